@@ -74,7 +74,7 @@ class HouseSign : public Component {
     seen_ = IsInSight() ? seen_ + clockNow().realDt : 0;
     if (seen_ >= kImpression && impression) std::exchange(impression, nullptr)();
 
-    const bool down = touch().down();
+    const bool down = touch().isDown();
     const float far = glm::length(touch().point() - pressedAt_) * UIRoot::unitsPerPixel();
     if (down && !down_) {
       pressedAt_ = touch().point();

@@ -42,7 +42,7 @@ bool ImmersiveInterstitialPanel::Show(std::function<void()> onHide) {
   showing_ = true;
   onHide_ = std::move(onHide);
   shownFor_ = 0;
-  node().get<Panel>()->opens();
+  node().get<Panel>()->startOpening();
   Update(0);
   return true;
 }
@@ -68,7 +68,7 @@ void ImmersiveInterstitialPanel::Update(float) {
 /// The player can use the screen below before the panel has faded out.
 void ImmersiveInterstitialPanel::ForceClose() {
   if (!std::exchange(showing_, false)) return;
-  node().get<Panel>()->closes();
+  node().get<Panel>()->startClosing();
   advert_->SetWanted(false);
   HoldMatch(false);
   if (const auto call = std::exchange(onHide_, nullptr)) call();

@@ -51,7 +51,7 @@ void Press() {
   for (float y = 10; y < 480; y += 20)
     for (float x = 10; x < 480 * surfaceSize().x / surfaceSize().y; x += 20) {
       const Vec2 at = Vec2(x, y) * (surfaceSize().y / 480);
-      const Widget* widget = touch().topmost(at);
+      const Widget* widget = touch().widgetAt(at);
       for (const Node* node = widget ? &widget->node() : nullptr; node; node = node->parent()) {
         if (std::ranges::count(kWays, node->name()) > 0 && (mayLeave || node->name() != "leave"))
           found.push_back(at);

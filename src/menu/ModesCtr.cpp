@@ -68,7 +68,8 @@ bool VsModeCardBtn::OnDrag(Vec2 delta) {
 bool VsModeCardBtn::ComesToTheMiddle() {
   if (IsSelectedSelf()) return false;
   vsGroupDragCtr->Loc(vsGroupDragCtr->PositionOf(id), true, 8);
-  touch().changed(node());  // the next tap pays the fee: a press that has already begun must not count
+  // The next tap pays the fee, so a press that has already begun must not count.
+  touch().clickEffectChanged(node());
   return true;
 }
 

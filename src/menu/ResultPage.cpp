@@ -99,7 +99,7 @@ void ResultPage::PushBlade(float part) {
 void ResultPage::ShowButtons(Offer offer) {
   // The player may be tapping to close several dialogs. Without this pause, such a tap could pay for a
   // rematch.
-  node().get<Panel>()->opens();
+  node().get<Panel>()->startOpening();
   // If the back button is the only button, it is in the middle.
   const float x = offer == Offer::WayBack ? 0 : backX_;
   back->activeSelf() ? void(tween(*this, localX(*back), x, 0.3f)) : back->setX(x);

@@ -328,7 +328,7 @@ TEST_F(Hud, ASmallMoveOnAControlDoesNotAcceptTheBallInHand) {
     touch().fingerMove(at - Vec2(0, 60));
     stage.steps();
     EXPECT_TRUE(match.aim.shown) << control->name();
-    touch().cancelPress();
+    touch().cancelPresses();
   }
 }
 
@@ -388,7 +388,7 @@ TEST_F(Hud, APocketIsCalledOnReleaseButNotAfterACancel) {
     stage.steps(4);
   };
   press();
-  touch().cancelPress();  // as by Esc or a phone call
+  touch().cancelPresses();  // as by Esc or a phone call
   stage.steps(4);
   EXPECT_EQ(match.pocketCall.Called(), -1);
   press();
@@ -413,7 +413,7 @@ TEST_F(Hud, AControlAlsoTakesTouchesJustBesideIt) {
   for (const auto& [path, way] : towardTheTable) {
     const Widget& control = *hud->node().find(path)->get<Widget>();
     const Vec2 beside = way * (control.size / 2.0f + kMiss) * (surfaceSize().y / 480);
-    EXPECT_EQ(touch().topmost(Touch::pixelOf(control) + beside), &control) << path;
+    EXPECT_EQ(touch().widgetAt(Touch::pixelOf(control) + beside), &control) << path;
   }
 }
 

@@ -250,7 +250,7 @@ TEST_F(MenuScreenTest, ASecondPressDoesNotCancelAnAcceptedRematch) {
   const Vec2 yes = Touch::pixelOf(*page.accept->get<Widget>());
   page.onAccept();
   stage.seconds(0.5f);
-  const Widget* under = touch().topmost(yes);
+  const Widget* under = touch().widgetAt(yes);
   EXPECT_FALSE(under && &under->node() == page.back.get())
       << "the back button is where the accept button was";
 

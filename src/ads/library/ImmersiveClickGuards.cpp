@@ -14,7 +14,7 @@ bool IsInside(const Widget& widget, const Node* around) {
 }  // namespace
 
 void ImmersiveClickGuard::Update(float) {
-  const bool open = !touch().down() || Allows(touch().topmost(touch().point()));
+  const bool open = !touch().isDown() || Allows(touch().widgetAt(touch().point()));
   for (Volume* volume : node().allBelow<Volume>())
     if (volume->enabled() != open) volume->setEnabled(open);
 }

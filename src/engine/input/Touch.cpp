@@ -17,14 +17,14 @@
 
 namespace {
 // Design units
-constexpr float kRolls = 5;  // beyond the start of a drag; on a phone, 1.7 mm from the start of the press
-constexpr float kNear = 24;  // largest distance between taps at the same point
+constexpr float kMaxThumbRoll = 5;        // beyond kDragStart; both together are 1.7 mm on a phone
+constexpr float kSamePointDistance = 24;  // taps that are closer together count as taps at the same point
 // Seconds
-constexpr double kTwice = 0.3;    // longest time between the halves of a double tap
-constexpr double kTapsOn = 0.65;  // longest time between taps when the player doesn't look in between
+constexpr double kDoubleTapTime = 0.3;     // longest time between the two taps
+constexpr double kRepeatedTapTime = 0.65;  // after a longer pause, the player has looked at the screen
 
 /// Converts a distance to design units.
-float lengthOf(Vec2 pixels) { return glm::length(pixels) * UIRoot::unitsPerPixel(); }
+float lengthInUnits(Vec2 pixels) { return glm::length(pixels) * UIRoot::unitsPerPixel(); }
 
 /// Returns the active cameras. The camera that draws last comes first.
 std::vector<Camera*> camerasFromTheTop() {
@@ -49,41 +49,42 @@ std::array<Vec2, 4> touchCorners(const Widget& widget, const Camera& camera) {
 
 /// Returns whether a point is inside a rectangle, which may be rotated or mirrored. An inner point is on the
 /// same side of all edges.
-bool inside(const std::array<Vec2, 4>& corners, Vec2 p) {
+bool isInside(const std::array<Vec2, 4>& corners, Vec2 p) {
   if (corners[0] == corners[2]) return false;
-  int left = 0, right = 0;
+  bool isLeftOfAnEdge = false, isRightOfAnEdge = false;
   for (size_t i = 0; i < 4; ++i) {
-    const Vec2 edge = corners[(i + 1) % 4] - corners[i], to = p - corners[i];
-    const float side = edge.x * to.y - edge.y * to.x;
-    left += side > 0;
-    right += side < 0;
+    const Vec2 edge = corners[(i + 1) % 4] - corners[i], toPoint = p - corners[i];
+    const float side = edge.x * toPoint.y - edge.y * toPoint.x;
+    isLeftOfAnEdge |= side > 0;
+    isRightOfAnEdge |= side < 0;
   }
-  return left == 0 || right == 0;
+  return !isLeftOfAnEdge || !isRightOfAnEdge;
 }
 
-/// Returns who gets a press on a widget. When the panels around it differ, `Passes` wins over `Stops`, and
-/// `Stops` over `Heard`.
-Panel::Press pressOn(const Widget& widget) {
-  auto press = Panel::Press::Heard;
+/// Returns who gets a press on a widget. When the panels around the widget differ, `Behind` wins over
+/// `Nobody`, and `Nobody` over `Widget`.
+Panel::PressReceiver pressReceiver(const Widget& widget) {
+  auto receiver = Panel::PressReceiver::Widget;
   for (const Node* node = &widget.node(); node; node = node->parent())
-    if (const Panel* panel = node->get<Panel>()) press = std::max(press, panel->press(widget));
-  return press;
+    if (const Panel* panel = node->get<Panel>()) receiver = std::max(receiver, panel->pressReceiver(widget));
+  return receiver;
 }
 
-/// Returns whether a tapped node is gone, or is a button whose panel is closing. The background of a panel
-/// doesn't count: a player who closes a menu by a tap beside it wants to reach what is behind it.
-bool hasClosed(const Node* node) {
+/// Returns whether a tapped node is gone, or is a button whose panel is closing. Returns false for the
+/// background of a panel: a player who closes a menu by a tap beside it wants to reach what is behind it.
+bool isGoneOrClosing(const Node* node) {
   if (!node) return true;
   const Widget* widget = node->get<Widget>();
-  return node->get<Button>() && !Panel::isGround(*widget) && pressOn(*widget) != Panel::Press::Heard;
+  return node->get<Button>() && !Panel::isBackground(*widget) &&
+         pressReceiver(*widget) != Panel::PressReceiver::Widget;
 }
 
-bool leaves(const Node* node) {
+bool isCloseButton(const Node* node) {
   const Button* button = node ? node->get<Button>() : nullptr;
   return button && button->leaves;
 }
 
-bool hasComeSince(const Widget& widget, double time) {
+bool hasOpenedSince(const Widget& widget, double time) {
   for (const Node* node = &widget.node(); node; node = node->parent())
     if (const Panel* panel = node->get<Panel>(); panel && panel->hasOpenedSince(time)) return true;
   return false;
@@ -95,10 +96,11 @@ Widget* pressTargetAt(Vec2 pixel) {
     const auto& items = painter().gather(*camera);
     for (auto item = items.rbegin(); item != items.rend(); ++item) {
       if (!item->widget->touch || !item->clip.contains(pixel) ||
-          !inside(touchCorners(*item->widget, *camera), pixel))
+          !isInside(touchCorners(*item->widget, *camera), pixel))
         continue;
-      const auto press = pressOn(*item->widget);
-      if (press != Panel::Press::Passes) return press == Panel::Press::Heard ? item->widget : nullptr;
+      const auto receiver = pressReceiver(*item->widget);
+      if (receiver == Panel::PressReceiver::Widget) return item->widget;
+      if (receiver == Panel::PressReceiver::Nobody) return nullptr;
     }
   }
   return nullptr;
@@ -116,9 +118,9 @@ Touch& touch() {
 
 void Touch::reset() {
   events_.clear();
-  press_ = {};
+  current_ = {};
   others_.clear();
-  last_ = {};
+  lastClick_ = {};
   for (auto* signal : {&onBack, &onResize, &onPause, &onResume, &onQuit}) signal->clear();
 }
 
@@ -136,26 +138,27 @@ void Touch::typed(std::string_view utf8) {
 void Touch::step() {
   // Events that a handler adds wait for the next step
   for (const Event& event : std::exchange(events_, {})) handle(event);
-  for (const int finger : fingers())
-    if (turnTo(finger)) drag();
+  for (const int finger : fingersDown())
+    if (selectFinger(finger)) sendDrag();
 }
 
 void Touch::handle(const Event& event) {
   switch (event.kind) {
     case Event::Kind::Down:
-      if (turnTo(event.finger)) endPress();  // the finger has lifted, but the system didn't report it
-      if (press_.isDown) others_.push_back(press_);
-      return press(event.at, event.finger);
+      if (selectFinger(event.finger))
+        cancelCurrent();  // the finger has lifted, but the system didn't report it
+      if (current_.isDown) others_.push_back(current_);
+      return startPress(event.point, event.finger);
     case Event::Kind::Move:
-      if (turnTo(event.finger) || !press_.isDown) press_.at = event.at;
+      if (selectFinger(event.finger) || !current_.isDown) current_.point = event.point;
       return;
     case Event::Kind::Up:
-      if (!turnTo(event.finger)) return;
-      press_.at = event.at;
-      drag();
+      if (!selectFinger(event.finger)) return;
+      current_.point = event.point;
+      sendDrag();
       return release();
     case Event::Kind::Wheel:
-      if (const Widget* under = pressTargetAt(event.at))
+      if (const Widget* under = pressTargetAt(event.point))
         if (auto* list = under->node().above<ScrollView>()) list->wheel(event.notches);
       return;
     case Event::Kind::Key:
@@ -169,7 +172,7 @@ void Touch::handle(const Event& event) {
 void Touch::pressKey(const std::string& name) {
   Input* input = Input::current();
   if (name == "back") {
-    cancelPress();                    // a button that is held down must not click after this
+    cancelPresses();                  // a button that is held down must not click after this
     if (input) return input->blur();  // the first "back" only closes the keyboard, as on phones
     onBack();
   } else if (input && name == "enter") {
@@ -181,84 +184,87 @@ void Touch::pressKey(const std::string& name) {
 
 // ---- the press
 
-void Touch::press(Vec2 at, int finger) {
-  const Widget* on = pressTargetAt(at);
-  press_ = {.finger = finger, .from = at, .isDown = true};
-  press_.isIgnored = isIgnored(at, on);
-  press_.moved =
-      std::ranges::any_of(others_, [](const Press& other) { return other.on && other.on->get<Button>(); });
-  if (!press_.isIgnored) begin(on);
+void Touch::startPress(Vec2 point, int finger) {
+  const Widget* widget = pressTargetAt(point);
+  current_ = {.finger = finger, .start = point, .isDown = true};
+  current_.isIgnored = shouldIgnore(point, widget);
+  const auto holdsButton = [](const Press& other) { return other.node && other.node->get<Button>(); };
+  current_.cannotClick = std::ranges::any_of(others_, holdsButton);
+  if (!current_.isIgnored) pressNode(widget);
 }
 
-void Touch::begin(const Widget* on) {
-  if (on && pressed(on->node())) return;  // a second finger on the same node does nothing
-  press_.on = on ? &on->node() : nullptr;
-  if (Input* input = Input::current(); input && press_.on != &input->node()) input->blur();
-  tell("OnPress", [](Component& c) { c.OnPress(true); });
+void Touch::pressNode(const Widget* widget) {
+  if (widget && isPressed(widget->node())) return;  // a second finger on the same node does nothing
+  current_.node = widget ? &widget->node() : nullptr;
+  if (Input* input = Input::current(); input && current_.node != &input->node()) input->blur();
+  callComponents("OnPress", [](Component& c) { c.OnPress(true); });
 }
 
-bool Touch::isFar(const Press& press) { return lengthOf(press.at - press.from) >= dragStart(press.finger); }
+bool Touch::hasMovedFar(const Press& press) {
+  return lengthInUnits(press.point - press.start) >= dragStart(press.finger);
+}
 
-void Touch::drag() {
-  if (press_.at == press_.told) return;
-  if (!press_.drags && isFar(press_)) {
-    const Vec2 way = press_.at - press_.from;
-    press_.drags = true;
-    press_.carried = press_.from + way * (dragStart() / lengthOf(way));
+void Touch::sendDrag() {
+  if (current_.point == current_.lastDrag) return;
+  if (!current_.isDrag && hasMovedFar(current_)) {
+    const Vec2 distance = current_.point - current_.start;
+    current_.isDrag = true;
+    current_.lastMove = current_.start + distance * (dragStart() / lengthInUnits(distance));
   }
-  if (!press_.drags) return;
-  if (std::exchange(press_.isIgnored, false)) {  // a drag is never ignored: press what is here now
-    const Vec2 now = std::exchange(press_.at, press_.from);
-    begin(pressTargetAt(press_.from));
-    press_.at = now;
-    press_.moved = true;
+  if (!current_.isDrag) return;
+  if (std::exchange(current_.isIgnored, false)) {
+    // A drag is never ignored: press what is at its start now.
+    const Vec2 point = std::exchange(current_.point, current_.start);
+    pressNode(pressTargetAt(current_.start));
+    current_.point = point;
+    current_.cannotClick = true;
   }
-  press_.told = press_.at;
-  bool moves = false;
-  tell("OnDrag", [&](Component& c) { moves |= c.OnDrag(press_.at - press_.carried); });
-  if (!moves) return;
-  press_.carried = press_.at;
-  press_.moved = true;
+  current_.lastDrag = current_.point;
+  bool hasMoved = false;
+  callComponents("OnDrag", [&](Component& c) { hasMoved |= c.OnDrag(current_.point - current_.lastMove); });
+  if (!hasMoved) return;
+  current_.lastMove = current_.point;
+  current_.cannotClick = true;
 }
 
 void Touch::release() {
-  const bool clicks = isClick();
-  // `isDown` stays true during this call, because lists may reuse a row as soon as it is no longer pressed.
-  tell("OnPress", [](Component& c) { c.OnPress(false); });
-  press_.isDown = false;
-  if (press_.isIgnored) last_.lifted = clockNow().real;
-  if (!clicks) return;
-  last_ = {.on = press_.on, .at = press_.from, .clicked = clockNow().real};
-  tell("OnClick", [](Component& c) { c.OnClick(); });
+  const bool wasClick = isClick();
+  // `isDown` stays true during this call: lists may reuse a row as soon as the row is no longer pressed.
+  callComponents("OnPress", [](Component& c) { c.OnPress(false); });
+  current_.isDown = false;
+  if (current_.isIgnored) lastClick_.lastTapTime = clockNow().real;
+  if (!wasClick) return;
+  lastClick_ = {.node = current_.node, .point = current_.start, .time = clockNow().real};
+  callComponents("OnClick", [](Component& c) { c.OnClick(); });
 }
 
-void Touch::endPress() {
-  press_.isCancelled = press_.moved = true;
+void Touch::cancelCurrent() {
+  current_.isCancelled = current_.cannotClick = true;
   release();
 }
 
-void Touch::cancelPress() {
-  for (const int finger : fingers())
-    if (turnTo(finger)) endPress();
+void Touch::cancelPresses() {
+  for (const int finger : fingersDown())
+    if (selectFinger(finger)) cancelCurrent();
 }
 
 bool Touch::isClick() const {
-  const Widget* pressed = press_.on ? press_.on->get<Widget>() : nullptr;
-  if (!pressed || !pressed->touch || press_.moved) return false;
-  // Close to the start it is a click even if something has covered the widget since
-  return !isFar(press_) || pressTargetAt(press_.at) == pressed;
+  const Widget* pressed = current_.node ? current_.node->get<Widget>() : nullptr;
+  if (!pressed || !pressed->touch || current_.cannotClick) return false;
+  // Close to the start, it is a click even if something has covered the widget since the press.
+  return !hasMovedFar(current_) || pressTargetAt(current_.point) == pressed;
 }
 
-bool Touch::isThumbRoll(Vec2 pixels) const { return lengthOf(pixels) < kRolls && isClick(); }
+bool Touch::isThumbRoll(Vec2 pixels) const { return lengthInUnits(pixels) < kMaxThumbRoll && isClick(); }
 
 template <class Call>
-void Touch::tell(const char* hook, Call&& call) {
-  if (!press_.on || !press_.on->activeInTree()) {
-    press_.on = nullptr;
+void Touch::callComponents(const char* hook, Call&& call) {
+  if (!current_.node || !current_.node->activeInTree()) {
+    current_.node = nullptr;
     return;
   }
   std::vector<Ref<Component>> listeners;
-  for (auto& component : press_.on->components())
+  for (auto& component : current_.node->components())
     if (component->enabled()) listeners.emplace_back(component.get());
   for (auto& listener : listeners)
     if (listener && listener->active())
@@ -267,61 +273,64 @@ void Touch::tell(const char* hook, Call&& call) {
 
 // ---- several fingers
 
-std::vector<int> Touch::fingers() const {
+std::vector<int> Touch::fingersDown() const {
   std::vector<int> down;
   for (const Press& other : others_) down.push_back(other.finger);
-  if (press_.isDown) down.push_back(press_.finger);
+  if (current_.isDown) down.push_back(current_.finger);
   return down;
 }
 
-bool Touch::turnTo(int finger) {
-  if (press_.isDown && press_.finger == finger) return true;
+bool Touch::selectFinger(int finger) {
+  if (current_.isDown && current_.finger == finger) return true;
   const auto other = std::ranges::find(others_, finger, &Press::finger);
   if (other == others_.end()) return false;
   const Press found = *other;
   others_.erase(other);
-  if (press_.isDown) others_.push_back(press_);
-  press_ = found;
+  if (current_.isDown) others_.push_back(current_);
+  current_ = found;
   return true;
 }
 
-// ---- the taps before
+// ---- ignored taps
 
-bool Touch::isIgnored(Vec2 tap, const Widget* on) const {
+bool Touch::shouldIgnore(Vec2 tap, const Widget* widget) const {
   const double now = clockNow().real;
-  const bool isTwice = now - last_.clicked < kTwice;
-  const bool goesOut = on && leaves(&on->node()) && leaves(last_.on.get());  // one close button after another
-  const bool tapsOn = now - last_.lifted < kTapsOn && hasClosed(last_.on.get()) && !goesOut;
-  if ((!isTwice && !tapsOn) || lengthOf(tap - last_.at) >= kNear) return false;
+  const bool isDoubleTap = now - lastClick_.time < kDoubleTapTime;
+  const Node* clicked = lastClick_.node.get();
+  const bool closesNextScreen = widget && isCloseButton(&widget->node()) && isCloseButton(clicked);
+  const bool isRepeatedTap =
+      now - lastClick_.lastTapTime < kRepeatedTapTime && isGoneOrClosing(clicked) && !closesNextScreen;
+  if (!isDoubleTap && !isRepeatedTap) return false;
+  if (lengthInUnits(tap - lastClick_.point) >= kSamePointDistance) return false;
 
-  const auto isFirst = [this](const Widget* widget) {
-    return widget && &widget->node() == last_.on && !last_.changed;
+  const auto isClicked = [&](const Widget* target) {
+    return target && &target->node() == clicked && !lastClick_.hasNewEffect;
   };
-  const bool isThere = isFirst(on) || isFirst(pressTargetAt(last_.at));
-  return !isThere && !(on && hasComeSince(*on, last_.clicked));
+  const bool isStillThere = isClicked(widget) || isClicked(pressTargetAt(lastClick_.point));
+  return !isStillThere && !(widget && hasOpenedSince(*widget, lastClick_.time));
 }
 
-void Touch::changed(const Node& around) {
+void Touch::clickEffectChanged(const Node& root) {
   const auto isBelow = [&](const Node* node) {
-    while (node && node != &around) node = node->parent();
+    while (node && node != &root) node = node->parent();
     return node != nullptr;
   };
-  if (isBelow(last_.on.get())) last_.changed = true;
-  if (isBelow(press_.on.get())) press_.moved = true;
+  if (isBelow(lastClick_.node.get())) lastClick_.hasNewEffect = true;
+  if (isBelow(current_.node.get())) current_.cannotClick = true;
   for (Press& other : others_)
-    if (isBelow(other.on.get())) other.moved = true;
+    if (isBelow(other.node.get())) other.cannotClick = true;
 }
 
-// ---- places
+// ---- positions
 
-bool Touch::pressed(const Node& node) const {
-  const auto holds = [&](const Press& press) { return press.isDown && press.on == &node; };
-  return holds(press_) || std::ranges::any_of(others_, holds);
+bool Touch::isPressed(const Node& node) const {
+  const auto holds = [&](const Press& press) { return press.isDown && press.node == &node; };
+  return holds(current_) || std::ranges::any_of(others_, holds);
 }
 
-Widget* Touch::topmost(Vec2 pixel) const {
+Widget* Touch::widgetAt(Vec2 pixel) const {
   Widget* widget = pressTargetAt(pixel);
-  return isIgnored(pixel, widget) ? nullptr : widget;
+  return shouldIgnore(pixel, widget) ? nullptr : widget;
 }
 
 Vec2 Touch::pixelOf(const Widget& widget) {
@@ -336,18 +345,20 @@ Vec2 Touch::pixelOf(const Widget& widget) {
 Vec2 Touch::pointOn(const Node& node) const {
   for (const Camera* camera : camerasFromTheTop())
     if (camera->sees(node.layer())) {
-      const Ray ray = camera->rayThrough(press_.at);
-      const Vec3 from = node.toLocal(ray.origin), to = node.toLocal(ray.origin + ray.direction);
-      const float along = to.z - from.z;
-      return Vec2(from + (to - from) * (along != 0 ? -from.z / along : 0));
+      const Ray ray = camera->rayThrough(current_.point);
+      // Where the ray through the touch point meets the node's plane, z = 0
+      const Vec3 origin = node.toLocal(ray.origin);
+      const Vec3 direction = node.toLocal(ray.origin + ray.direction) - origin;
+      return Vec2(origin + direction * (direction.z != 0 ? -origin.z / direction.z : 0));
     }
   return Vec2(0);
 }
 
 Vec2 Touch::inUnitsOf(const Node& node, Vec2 pixels) {
   const Vec3 scale = node.worldScale();
-  const float world = 2 / surfaceSize().y;  // the interface's camera shows a height of 2 units
-  return {scale.x != 0 ? pixels.x * world / scale.x : 0, scale.y != 0 ? pixels.y * world / scale.y : 0};
+  const float worldPerPixel = 2 / surfaceSize().y;  // the interface's camera shows a height of 2 units
+  return {scale.x != 0 ? pixels.x * worldPerPixel / scale.x : 0,
+          scale.y != 0 ? pixels.y * worldPerPixel / scale.y : 0};
 }
 
 bool openWebPage(std::string_view url) {

@@ -56,24 +56,24 @@ class Touch : public Alive {
   void typed(std::string_view utf8);
 
   // ---- for components
-  Vec2 point() const { return press_.at; }      ///< the current or last touch point
-  int finger() const { return press_.finger; }  ///< the finger whose event is being handled
-  bool down() const { return press_.isDown || !others_.empty(); }
-  float dragStart() const { return dragStart(press_.finger); }  ///< of the current press, design units
-  bool pressed(const Node& node) const;                         ///< a finger holds this node
+  Vec2 point() const { return current_.point; }   ///< the current or last touch point
+  int finger() const { return current_.finger; }  ///< the finger whose event is being handled
+  bool isDown() const { return current_.isDown || !others_.empty(); }
+  float dragStart() const { return dragStart(current_.finger); }  ///< of the current press, design units
+  bool isPressed(const Node& node) const;                         ///< a finger holds this node
   Vec2 pointOn(const Node& node) const;                  ///< the touch point in the space of a flat node
   static Vec2 inUnitsOf(const Node& node, Vec2 pixels);  ///< converts a distance to units of the node
   /// Returns the widget that a press at this point would reach, or null. The camera that draws last is on
   /// top, then the panel with the highest depth, then the widget with the highest depth.
-  Widget* topmost(Vec2 pixel) const;
-  /// Call when a click on this node, or on something below it, has a new effect from now on. A press that has
+  Widget* widgetAt(Vec2 pixel) const;
+  /// Call when a click on this node, or on a node below it, has a new effect from now on. A press that has
   /// already begun then doesn't click, and the second half of a double tap is ignored.
-  void changed(const Node& around);
+  void clickEffectChanged(const Node& root);
   /// Call in `OnPress(true)` of something that is never clicked. Its drags start with the first pixel.
-  void dragFromFirstPixel() { press_.drags = true; }
+  void dragFromFirstPixel() { current_.isDrag = true; }
   /// Call in `OnPress(true)` when the press stops something that was moving. The press is then no click, and
   /// its drag starts with the first pixel.
-  void stops() { press_.drags = press_.moved = true; }
+  void turnIntoDrag() { current_.isDrag = current_.cannotClick = true; }
   /// Returns whether the current press would be a click if the finger lifted now.
   bool isClick() const;
   /// Returns whether a drag may still be a thumb that only rolls on the screen. If so, something that can be
@@ -83,8 +83,8 @@ class Touch : public Alive {
   /// Ends all presses while their fingers are still down, because the player has pressed Esc, or the window
   /// was hidden or resized. There is no click. Components still get `OnPress(false)`; an action that depends
   /// on the release, such as a shot, has to check `isCancelled`.
-  void cancelPress();
-  bool isCancelled() const { return press_.isCancelled; }  ///< the last press was cancelled
+  void cancelPresses();
+  bool isCancelled() const { return current_.isCancelled; }  ///< the last press was cancelled
 
   Signal<> onBack;             ///< Esc, the phone's back key
   Signal<> onResize;           ///< after all screens are laid out for the new size
@@ -100,52 +100,54 @@ class Touch : public Alive {
  private:
   struct Event {
     enum class Kind { Down, Move, Up, Wheel, Key, Text } kind;
-    Vec2 at{0};
+    Vec2 point{0};
     int finger = 0;
     float notches = 0;
     std::string text;
   };
   struct Press {
     int finger = 0;
-    Ref<Node> on;         ///< the pressed node
-    Vec2 from{0};         ///< where the press began
-    Vec2 at = from;       ///< where the finger is
-    Vec2 told = from;     ///< where the finger was at the last OnDrag
-    Vec2 carried = from;  ///< where it was when OnDrag last moved something; the next OnDrag counts from here
+    Ref<Node> node;         ///< the pressed node
+    Vec2 start{0};          ///< where the press began
+    Vec2 point = start;     ///< where the finger is
+    Vec2 lastDrag = start;  ///< where the finger was at the last OnDrag
+    Vec2 lastMove =
+        start;  ///< where the finger was when OnDrag last moved something; OnDrag gets the distance from here
     bool isDown = false, isCancelled = false;
-    bool isIgnored = false;  ///< no component is called, unless the press becomes a drag
-    bool drags = false;      ///< the finger has moved far enough for a drag
-    bool moved = false;      ///< something has moved with the finger, or something else prevents a click
+    bool isIgnored = false;    ///< no component is called, unless the press becomes a drag
+    bool isDrag = false;       ///< the finger has moved far enough for a drag
+    bool cannotClick = false;  ///< something has moved with the finger, or something else prevents a click
   };
   /// The last click. The taps that follow it at the same point may be ignored.
-  struct Tap {
-    Ref<Node> on;
-    Vec2 at{0};
-    double clicked = -1;      ///< s, real time
-    double lifted = clicked;  ///< s, real time, of the last tap there, ignored or not
-    bool changed = false;     ///< see `changed()`
+  struct Click {
+    Ref<Node> node;
+    Vec2 point{0};
+    double time = -1;           ///< s, real time
+    double lastTapTime = time;  ///< s, real time: of the click or of the last ignored tap after it
+    bool hasNewEffect = false;  ///< see clickEffectChanged
   };
 
   static float dragStart(int finger) { return finger == kMouse ? kDragStart / 2 : kDragStart; }
-  static bool isFar(const Press& press);  ///< the finger is far enough from the start for a drag
+  static bool hasMovedFar(const Press& press);  ///< far enough for a drag
   void handle(const Event& event);
-  void press(Vec2 at, int finger);
-  void begin(const Widget* on);
-  void drag();
+  void startPress(Vec2 point, int finger);
+  void pressNode(const Widget* widget);
+  void sendDrag();
   void release();
-  void endPress();
-  std::vector<int> fingers() const;  ///< the fingers that are down
-  bool turnTo(int finger);           ///< makes the finger's press the current one; false when it isn't down
-  bool isIgnored(Vec2 tap, const Widget* on) const;
+  void cancelCurrent();
+  std::vector<int> fingersDown() const;
+  /// Makes the press of a finger the current press. Returns false when the finger isn't down.
+  bool selectFinger(int finger);
+  bool shouldIgnore(Vec2 tap, const Widget* widget) const;
   void pressKey(const std::string& name);
   /// Calls each component of the pressed node. A component may destroy the others and the node.
   template <class Call>
-  void tell(const char* hook, Call&& call);
+  void callComponents(const char* hook, Call&& call);
 
   std::vector<Event> events_;
-  Press press_;                ///< the press that is being handled, or was handled last
+  Press current_;              ///< the press that is being handled, or was handled last
   std::vector<Press> others_;  ///< the presses of the other fingers that are down
-  Tap last_;
+  Click lastClick_;
 };
 Touch& touch();
 

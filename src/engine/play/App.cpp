@@ -83,7 +83,7 @@ class Window {
     if (!hidden) passed();  // sets the wall clock, which `onResume` handlers read
     hidden_ = hidden;
     holdSound(hidden);
-    touch().cancelPress();
+    touch().cancelPresses();
     hidden ? touch().onPause() : touch().onResume();
   }
   void handle(const SDL_Event& event) {
@@ -342,7 +342,7 @@ Options readOptions(int argc, char** argv) {
 }
 
 void resizeApp(int width, int height) {
-  touch().cancelPress();
+  touch().cancelPresses();
   renderer()->resize(width, height);
   for (Anchor* anchor : scenes().all<Anchor>()) anchor->Apply();
   touch().onResize();

@@ -124,7 +124,7 @@ Result drag(Call& call) {
     return failed(call, "drag PATH dx,dy seconds [hold]");
   if (!pressed) {
     Vec2 from = touch().point();  // after a drag with `hold`, continues from there
-    if (!touch().down()) {
+    if (!touch().isDown()) {
       if (!place(call, from)) return call.error.empty() ? Result::Running : Result::Failed;
       hand().down(from);
     }
@@ -223,7 +223,7 @@ bool anyWayOn() {
   for (int y = 0; y < 18; ++y)
     for (int x = 0; x < 32; ++x)
       if (const Widget* widget =
-              touch().topmost({(float(x) + 0.5f) * surface.x / 32, (float(y) + 0.5f) * surface.y / 18}))
+              touch().widgetAt({(float(x) + 0.5f) * surface.x / 32, (float(y) + 0.5f) * surface.y / 18}))
         if (widget->node().components().size() > 1) return true;  // a node with only a widget blocks presses
   return false;
 }
@@ -234,7 +234,7 @@ Vec2 somewhere() {
   Vec2 at;
   for (int tries = 0; tries < 6; ++tries) {
     at = {chance().range(0.0f, surface.x), chance().range(0.0f, surface.y)};
-    const Widget* widget = touch().topmost(at);
+    const Widget* widget = touch().widgetAt(at);
     if (widget && widget->node().components().size() > 1) break;
   }
   return at;
@@ -322,7 +322,7 @@ void addScriptCommands() {
   Script::add("app minimise", [](Call& call) {
     float seconds = 0;
     if (!call.words.empty() && !number(call.words[0], seconds)) return failed(call, "app minimise [seconds]");
-    touch().cancelPress();
+    touch().cancelPresses();
     touch().onPause();
     loop().clock.wallMs += int64_t(seconds * 1000);
     return Result::Done;

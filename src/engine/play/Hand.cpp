@@ -62,19 +62,19 @@ float unit() { return surfaceSize().y / 480; }
 /// direction, so that the list doesn't scroll.
 Vec2 beside(Vec2 at) {
   constexpr float kStep = 8;  // design units
-  const Widget* on = touch().topmost(at);
+  const Widget* on = touch().widgetAt(at);
   const ScrollView* list = on ? on->node().above<ScrollView>() : nullptr;
   const bool sideways = list ? list->vertical : chance().range(0, 2) == 0;
   const Vec2 way = Vec2(sideways, !sideways) * kStep * unit() * (chance().range(0, 2) ? 1.0f : -1.0f);
   const Vec2 end = surfaceSize();
   Vec2 to = at + way;
-  while (touch().topmost(to) == on && to.x > 0 && to.y > 0 && to.x < end.x && to.y < end.y) to += way;
+  while (touch().widgetAt(to) == on && to.x > 0 && to.y > 0 && to.x < end.x && to.y < end.y) to += way;
   return to + way;
 }
 
 template <class T>
 bool liesAt(Vec2 at) {
-  const Widget* widget = touch().topmost(at);
+  const Widget* widget = touch().widgetAt(at);
   return widget && widget->node().get<T>();
 }
 

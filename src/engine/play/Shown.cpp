@@ -116,7 +116,7 @@ bool canTouch(Node& node, std::string* why) {
       owner = up;
       break;
     }
-  const Widget* top = touch().topmost(at);
+  const Widget* top = touch().widgetAt(at);
   if (!top) return widget->touch ? no("is cut off by its panel") : true;
   if (isBelow(&top->node(), *owner) || isBelow(&top->node(), node)) return true;
   if (!widget->touch && isBelow(owner, top->node())) return true;

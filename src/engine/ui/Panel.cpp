@@ -6,26 +6,26 @@
 
 int Panel::drawDepth() const {
   if (!above) return depth;
-  const Panel* around = node().parent() ? node().parent()->above<Panel>() : nullptr;
-  return above + (around ? around->drawDepth() : 0);
+  const Panel* outer = node().parent() ? node().parent()->above<Panel>() : nullptr;
+  return above + (outer ? outer->drawDepth() : 0);
 }
 
-Panel::Press Panel::press(const Widget& on) const {
-  constexpr double kMoment = 0.3;
-  const bool isFresh = clockNow().real - since_ < kMoment;
-  if (!closing_) return isFresh ? Press::Stops : Press::Heard;
-  return isFresh && !isGround(on) ? Press::Stops : Press::Passes;
+Panel::PressReceiver Panel::pressReceiver(const Widget& widget) const {
+  constexpr double kReactionTime = 0.3;  // s: a press within this time was meant for what was there before
+  const bool isTooEarly = clockNow().real - changeTime_ < kReactionTime;
+  if (!closing_) return isTooEarly ? PressReceiver::Nobody : PressReceiver::Widget;
+  return isTooEarly && !isBackground(widget) ? PressReceiver::Nobody : PressReceiver::Behind;
 }
-bool Panel::isGround(const Widget& widget) {
+bool Panel::isBackground(const Widget& widget) {
   return widget.size.x + 1 > UIRoot::screenWidth() && widget.size.y + 1 > 480;
 }
-void Panel::opens() {
+void Panel::startOpening() {
   closing_ = false;
-  since_ = clockNow().real;
+  changeTime_ = clockNow().real;
 }
-void Panel::closes() {
+void Panel::startClosing() {
   closing_ = true;
-  since_ = clockNow().real;
+  changeTime_ = clockNow().real;
 }
 
 void Panel::setClipOffset(Vec2 offset) {

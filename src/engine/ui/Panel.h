@@ -16,18 +16,18 @@ class Panel : public Component {
   Maybe<Widget> clipTo;               ///< the clip rectangle is as large as this widget plus `clipSize`
   std::function<void()> onClipMoved;  ///< a single handler: assign to replace it
 
-  /// Who gets a press on a widget below this panel: the widget, nobody, or what is behind the panel.
-  enum class Press { Heard, Stops, Passes };
-  Press press(const Widget& on) const;
+  /// Who gets a press on a widget below this panel. `Behind`: the widget behind the panel.
+  enum class PressReceiver { Widget, Nobody, Behind };
+  PressReceiver pressReceiver(const Widget& widget) const;
   /// Returns whether a widget is the background of a dialog: as large as the screen.
-  static bool isGround(const Widget& widget);
+  static bool isBackground(const Widget& widget);
   /// Call when the panel opens. It ignores presses for 0.3 s, because the player may have aimed at what was
   /// there before.
-  void opens();
+  void startOpening();
   /// Call when the panel starts to close. Its widgets get no more presses. A press on its background reaches
   /// the screen behind it at once; any other press is ignored for 0.3 s, and reaches the screen after that.
-  void closes();
-  bool hasOpenedSince(double time) const { return !closing_ && since_ >= time; }
+  void startClosing();
+  bool hasOpenedSince(double time) const { return !closing_ && changeTime_ >= time; }
   Panel* asPanel() override { return this; }
   int drawDepth() const;
   void setClipOffset(Vec2 offset);
@@ -37,7 +37,7 @@ class Panel : public Component {
 
  private:
   bool closing_ = false;
-  double since_ = -1;  // when it opened or started to close: s, real time
+  double changeTime_ = -1;  // when the panel opened or started to close: s, real time
 };
 
 /// The root of a 2D interface: 480 design units fill the height, so its node is scaled by 1/240.

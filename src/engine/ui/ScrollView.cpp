@@ -173,7 +173,7 @@ void ScrollView::press(bool down) {
   if (down) {
     finger_ = touch().finger();
     const Vec2 ahead = springing_ ? Vec2(springTarget_ - node().position()) : runOn(speed_, 1);
-    if (glm::length(ahead) > Touch::kDragStart) touch().stops();
+    if (glm::length(ahead) > Touch::kDragStart) touch().turnIntoDrag();
     stopSpring();
     speed_ = Vec2(0);
     contentChanged();  // rows may have been added or removed

@@ -83,7 +83,7 @@ void PotEffectView::Hide() {
 
 /// Shows the next text when it is time. A touch ends only the text that is shown, not the waiting texts.
 void PotEffectView::Update(float) {
-  const bool wasTouched = std::exchange(touched_, touch().down());
+  const bool wasTouched = std::exchange(touched_, touch().isDown());
   if (showing_ && touched_ && !wasTouched) {
     play_.kill();
     Hide();

@@ -95,7 +95,7 @@ void SpinBigCtr::Grow() {
     bg_UISprite->setAlpha(0);
   }
   closing = false;
-  node().above<Panel>()->opens();
+  node().above<Panel>()->startOpening();
   SetItemVisible(&node(), true);
   SetItemVisible(bg_UISprite, true);
   move_.kill();
@@ -107,7 +107,7 @@ void SpinBigCtr::Grow() {
 
 void SpinBigCtr::Shrink() {
   closing = true;
-  node().above<Panel>()->closes();
+  node().above<Panel>()->startClosing();
   move_.kill();
   move_ = sequence(*this);
   move_.append(tween(*this, localPosition(node()), SmallPlace(), kGrow));

@@ -138,7 +138,7 @@ void TutorialGroupCtr::Update(float) {
   if (!tutorailing) return;
   if (kSteps[curStepId].shoots) {
     pull->setWorldPosition(Hud().forceCtr->node().worldPosition());
-    pull->find("hand")->setActive(!touch().down());
+    pull->find("hand")->setActive(!touch().isDown());
   }
   if (!kSteps[curStepId].aims) return;
   if (PlaySceneCtr::Instance()->poolCtr->lesson.IsAimTutoiralTargetBall()) return SetStep(Shoot);
@@ -154,7 +154,7 @@ void TutorialGroupCtr::PointTheWay() {
   target->setPosition(Vec3((Vec2(ball) - surfaceSize() / 2.0f) * UIRoot::unitsPerPixel(), 0));
 
   const bool above = scene.IsView2D(), left = scene.poolCtr->lesson.GetCueAndTargetPanelRelation() == 0;
-  const bool own = touch().down();
+  const bool own = touch().isDown();
   const int state = (own ? 4 : 0) + (above ? 2 : 0) + (left ? 1 : 0);
   if (state == std::exchange(lastState, state)) return;
   SetItemVisible(sweep, false);

@@ -67,8 +67,8 @@ void Slot3dUICtr::ShowControls(int spinType) {
   type_ = spinType;
   // The buttons now belong to another wheel, which may cost gems. So presses that were meant for the old
   // wheel must not count.
-  node().get<Panel>()->opens();
-  touch().changed(node());
+  node().get<Panel>()->startOpening();
+  touch().clickEffectChanged(node());
   for (const auto& view : prizes) view->node().setActive(false);
   prizes[size_t(spinType - 1)]->node().setActive(true);
   for (size_t i = 0; i < groups.size(); ++i) groups[i]->setActive(int(i) + 1 == spinType);

@@ -112,9 +112,9 @@ void SimpleScrollDragPanel::_TouchDown() {
   // If the strip is about to stop and the pressed card stays under the finger, the press can click the card.
   // Otherwise the press only stops the strip.
   const Vec2 ahead(spring->Ahead());
-  const Widget* then = touch().topmost(touch().point() - ahead / ToDesign(Vec2(1)));
-  const bool arrives = glm::length(ahead) < float(itemSize) / 5 && then && touch().pressed(then->node());
-  if (flung && !arrives) touch().stops();
+  const Widget* then = touch().widgetAt(touch().point() - ahead / ToDesign(Vec2(1)));
+  const bool arrives = glm::length(ahead) < float(itemSize) / 5 && then && touch().isPressed(then->node());
+  if (flung && !arrives) touch().turnIntoDrag();
   spring->setEnabled(false);
 }
 void SimpleScrollDragPanel::_TouchUp() {

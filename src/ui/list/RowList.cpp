@@ -13,8 +13,8 @@ constexpr int kSpareLines = 2;
 
 /// Returns whether a finger is on the row. That finger scrolls the list, so the row has to stay.
 bool Pressed(const Node& row) {
-  return touch().pressed(row) || std::any_of(row.children().begin(), row.children().end(),
-                                             [](auto& child) { return Pressed(*child); });
+  return touch().isPressed(row) || std::any_of(row.children().begin(), row.children().end(),
+                                               [](auto& child) { return Pressed(*child); });
 }
 Vec2 SizeOf(const Node& row) {
   const Widget* widget = row.get<Widget>();
@@ -171,7 +171,7 @@ void RowList::Place(bool fillAll) {
 
 void RowList::Rename(Row& row) const {
   std::string now = nameOf ? nameOf(row.index) : std::to_string(count_);
-  if (std::exchange(row.name, now) != now) touch().changed(*row.node);
+  if (std::exchange(row.name, now) != now) touch().clickEffectChanged(*row.node);
 }
 
 Node* RowList::RowAt(int index) const {

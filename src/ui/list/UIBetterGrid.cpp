@@ -9,8 +9,8 @@
 namespace {
 /// Returns whether a finger is on the row. That finger scrolls the list, so the row has to stay.
 bool Pressed(const Node& row) {
-  return touch().pressed(row) || std::any_of(row.children().begin(), row.children().end(),
-                                             [](auto& child) { return Pressed(*child); });
+  return touch().isPressed(row) || std::any_of(row.children().begin(), row.children().end(),
+                                               [](auto& child) { return Pressed(*child); });
 }
 }  // namespace
 

@@ -30,14 +30,14 @@ void BasePanel::ToStack() {
 
 void BasePanel::Appear() {
   ShowAsLaidOut(node());
-  if (auto* panel = node().get<Panel>()) panel->opens();
+  if (auto* panel = node().get<Panel>()) panel->startOpening();
   SetVisible(true);
   if (onAppear) onAppear();
 }
 
 void BasePanel::Recede() {
-  if (auto* panel = node().get<Panel>()) panel->closes();
-  touch().changed(node());  // a finger that is already on the panel must not click either
+  if (auto* panel = node().get<Panel>()) panel->startClosing();
+  touch().clickEffectChanged(node());  // a finger that is already on the panel must not click either
 }
 
 void BasePanel::SetVisible(bool visible) {

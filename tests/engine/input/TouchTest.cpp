@@ -169,7 +169,7 @@ TEST_F(TouchTest, ACancelledPressIsNoRelease) {
   const Vec2 at = surfaceSize() / 2.0f + Vec2(-50, 0);
   const std::pair<const char*, std::function<void()>> ends[] = {
       {"low let go, ", [] { touch().key("back"); }},
-      {"low let go, ", [] { touch().cancelPress(); }},
+      {"low let go, ", [] { touch().cancelPresses(); }},
       // The game has missed the release, so the next press arrives first.
       {"low let go, low down, low up, low click, ", [&] { touch().fingerDown(at); }},
   };
