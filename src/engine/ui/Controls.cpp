@@ -308,7 +308,7 @@ void Input::show() {
 
 void Input::Update(float) {
   if (!focused() || !caret_ || !label) return;
-  const Vec2 end = label->end();
+  const Vec2 end = label->caretPosition();
   caret_->setPosition({end.x, end.y + label->fontSize * Fonts::kCapHeight / 2, 0});
   caret_->get<Label>()->setAlpha(std::fmod(clockNow().real, 1.0) < 0.6 ? 1.0f : 0.0f);
 }

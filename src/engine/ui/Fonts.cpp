@@ -8,6 +8,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <glm/geometric.hpp>
 
 #include "engine/base/Log.h"
 #include "engine/draw/Atlas.h"
@@ -16,16 +17,16 @@
 #include "engine/scene/Resources.h"
 
 namespace {
-constexpr int kPixels = 48;  // font size at which the distance fields are made
-constexpr int kSpread = 8;   // pixels around a glyph in which distances are measured
-static_assert(Fonts::kRange == 2.0f * kSpread / kPixels);
-constexpr int kPageSize = 2048, kPicturePageSize = 1024;
-constexpr size_t kMostPages = 4;
+constexpr int kFieldFontSize = 48;  // font size at which the distance fields are made
+constexpr int kSpread = 8;          // pixels around a glyph in which distances are measured
+static_assert(Fonts::kRange == 2.0f * kSpread / kFieldFontSize);
+constexpr int kPageSize = 2048, kEmojiPageSize = 1024;
+constexpr size_t kMaxPages = 4;
 
-constexpr const char* kOwn[] = {"OpenSans-Regular", "OpenSans-Semibold", "OpenSans-Bold",
-                                "OpenSans-ExtraBold"};
-constexpr const char* kOwnItalic[] = {"OpenSans-Italic", "OpenSans-SemiboldItalic", "OpenSans-BoldItalic",
-                                      "OpenSans-ExtraBoldItalic"};
+constexpr const char* kOpenSans[] = {"OpenSans-Regular", "OpenSans-Semibold", "OpenSans-Bold",
+                                     "OpenSans-ExtraBold"};
+constexpr const char* kOpenSansItalic[] = {"OpenSans-Italic", "OpenSans-SemiboldItalic",
+                                           "OpenSans-BoldItalic", "OpenSans-ExtraBoldItalic"};
 constexpr const char* kEmoji = "NotoColorEmoji";
 constexpr const char* kChinese = "DroidSansFallbackFull";  // also for Japanese
 
@@ -33,18 +34,19 @@ bool isKorean(char32_t c) {
   return (c >= 0x1100 && c <= 0x11FF) || (c >= 0x3130 && c <= 0x318F) || (c >= 0xAC00 && c <= 0xD7A3);
 }
 /// Fonts for other scripts. The search for a character opens them in this order, until one has the character.
-constexpr const char* kScripts[] = {"Arabic",   "Hebrew",    "Thai",     "Devanagari",         "Bengali",
-                                    "Tamil",    "Telugu",    "Georgian", "Armenian",           "Khmer",
-                                    "Myanmar",  "Sinhala",   "Lao",      "Gujarati",           "Gurmukhi",
-                                    "Kannada",  "Malayalam", "Oriya",    "Ethiopic",           "Cherokee",
-                                    "Thaana",   "Mongolian", "Syriac",   "CanadianAboriginal", "Symbols",
-                                    "Symbols2", "Math"};
+constexpr const char* kOtherScripts[] = {
+    "Arabic",   "Hebrew",   "Thai",     "Devanagari", "Bengali",   "Tamil",
+    "Telugu",   "Georgian", "Armenian", "Khmer",      "Myanmar",   "Sinhala",
+    "Lao",      "Gujarati", "Gurmukhi", "Kannada",    "Malayalam", "Oriya",
+    "Ethiopic", "Cherokee", "Thaana",   "Mongolian",  "Syriac",    "CanadianAboriginal",
+    "Symbols",  "Symbols2", "Math"};
 
 /// Returns the distance in pixels from the centre of a pixel to the glyph's edge; negative when the centre is
-/// inside. `toInside` is the direction across the edge, `covered` the part of the pixel that is inside.
-float toEdge(Vec2 toInside, float covered) {
-  const float a = std::max(std::abs(toInside.x), std::abs(toInside.y)),
-              b = std::min(std::abs(toInside.x), std::abs(toInside.y));
+/// inside. `inwards` is the direction across the edge, with length 1. `covered` is the part of the pixel that
+/// is inside.
+float distanceToEdge(Vec2 inwards, float covered) {
+  const float a = std::max(std::abs(inwards.x), std::abs(inwards.y)),
+              b = std::min(std::abs(inwards.x), std::abs(inwards.y));
   const float corner = 0.5f * b / a;  // covered part when the edge passes the pixel's second corner
   if (covered < corner) return 0.5f * (a + b) - std::sqrt(2 * a * b * covered);
   if (covered > 1 - corner) return std::sqrt(2 * a * b * (1 - covered)) - 0.5f * (a + b);
@@ -61,7 +63,7 @@ std::vector<uint8_t> distancesOf(const FT_Bitmap& from) {
       covered[size_t((height - 1 - kSpread - y) * width + kSpread + x)] =
           float(from.buffer[y * from.pitch + x]) / 255;
 
-  std::vector<Vec2> ways(covered.size(), Vec2(1e4f));  // from each pixel to the nearest point of the edge
+  std::vector<Vec2> toEdge(covered.size(), Vec2(1e4f));  // from each pixel to the nearest point of the edge
   for (int y = 1; y < height - 1; ++y)
     for (int x = 1; x < width - 1; ++x) {
       const int i = y * width + x;
@@ -72,28 +74,35 @@ std::vector<uint8_t> distancesOf(const FT_Bitmap& from) {
         return c[along + across] + c[along - across] - c[-along + across] - c[-along - across] +
                1.4142f * (c[along] - c[-along]);
       };
-      const Vec2 rise{slope(1, width), slope(width, 1)};
-      const float steep = std::hypot(rise.x, rise.y);
-      ways[size_t(i)] = steep > 1e-4f ? rise / steep * toEdge(rise / steep, *c) : Vec2(0.5f - *c, 0);
+      const Vec2 gradient{slope(1, width), slope(width, 1)};
+      const float steepness = std::hypot(gradient.x, gradient.y);
+      Vec2& nearest = toEdge[size_t(i)];
+      if (steepness > 1e-4f)
+        nearest = gradient / steepness * distanceToEdge(gradient / steepness, *c);
+      else
+        nearest = Vec2(0.5f - *c, 0);
     }
 
-  const auto ask = [&](int x, int y, int dx, int dy) {
+  // Each pixel takes over the nearest point of a neighbour if that is nearer than its present one. One pass
+  // upwards and one downwards reach all pixels.
+  const auto compareWithNeighbour = [&](int x, int y, int dx, int dy) {
     if (x + dx < 0 || x + dx >= width || y + dy < 0 || y + dy >= height) return;
-    const Vec2 way = ways[size_t((y + dy) * width + x + dx)] + Vec2(dx, dy);
-    Vec2& own = ways[size_t(y * width + x)];
-    if (way.x * way.x + way.y * way.y < own.x * own.x + own.y * own.y) own = way;
+    const Vec2 candidate = toEdge[size_t((y + dy) * width + x + dx)] + Vec2(dx, dy);
+    Vec2& nearest = toEdge[size_t(y * width + x)];
+    if (glm::dot(candidate, candidate) < glm::dot(nearest, nearest)) nearest = candidate;
   };
   for (const int up : {1, -1})
     for (int row = 0; row < height; ++row) {
       const int y = up > 0 ? row : height - 1 - row;
       for (int x = 0; x < width; ++x)
-        for (const auto& [dx, dy] : {std::pair{-1, 0}, {-1, -up}, {0, -up}, {1, -up}}) ask(x, y, dx, dy);
-      for (int x = width - 1; x >= 0; --x) ask(x, y, 1, 0);
+        for (const auto& [dx, dy] : {std::pair{-1, 0}, {-1, -up}, {0, -up}, {1, -up}})
+          compareWithNeighbour(x, y, dx, dy);
+      for (int x = width - 1; x >= 0; --x) compareWithNeighbour(x, y, 1, 0);
     }
 
   std::vector<uint8_t> distances(covered.size());
   for (size_t i = 0; i < distances.size(); ++i) {
-    const float distance = std::hypot(ways[i].x, ways[i].y) / (2 * kSpread);
+    const float distance = std::hypot(toEdge[i].x, toEdge[i].y) / (2 * kSpread);
     distances[i] =
         uint8_t(std::clamp(0.5f + (covered[i] >= 0.5f ? distance : -distance), 0.0f, 1.0f) * 255 + 0.5f);
   }
@@ -136,60 +145,60 @@ int Fonts::load(const std::string& name) {
   hb_font_set_scale(font, 1024, 1024);
   hb_face_destroy(face);
   hb_blob_destroy(blob);
-  faces_.push_back(std::make_unique<Face>(Face{file, name.find("Bold") != name.npos, font, nullptr}));
-  return index = int(faces_.size()) - 1;
+  fonts_.push_back(std::make_unique<Face>(Face{file, name.find("Bold") != name.npos, font, nullptr}));
+  return index = int(fonts_.size()) - 1;
 }
 
 bool Fonts::has(int font, char32_t character) {
   hb_codepoint_t glyph;
-  return font >= 0 && hb_font_get_nominal_glyph(faces_[size_t(font)]->shaper, character, &glyph);
+  return font >= 0 && hb_font_get_nominal_glyph(fonts_[size_t(font)]->shaper, character, &glyph);
 }
 
-int Fonts::find(char32_t character, Weight weight, bool italic, bool picture) {
+int Fonts::find(char32_t character, Weight weight, bool italic, bool preferEmoji) {
   const uint64_t key =
-      uint64_t(character) << 8 | uint64_t(weight) << 2 | uint64_t(italic) << 1 | uint64_t(picture);
-  const auto known = found_.find(key);
-  if (known != found_.end()) return known->second;
+      uint64_t(character) << 8 | uint64_t(weight) << 2 | uint64_t(italic) << 1 | uint64_t(preferEmoji);
+  const auto known = fontOfCharacter_.find(key);
+  if (known != fontOfCharacter_.end()) return known->second;
 
   int found = -1;
-  const auto ask = [&](const std::string& name) {
+  const auto tryFont = [&](const std::string& name) {
     if (found >= 0) return;
     const int font = load(name);
     if (has(font, character)) found = font;
   };
-  const std::string cut = weight >= Weight::Bold ? "-Bold" : "-Regular";
-  if (picture) ask(kEmoji);
-  ask((italic ? kOwnItalic : kOwn)[int(weight)]);
-  ask("NotoSans" + cut);
-  if (isKorean(character)) ask(weight >= Weight::Bold ? "NanumGothicBold" : "NanumGothic");
-  ask(kChinese);
-  ask(kEmoji);
-  for (const char* script : kScripts) {
-    ask("NotoSans" + std::string(script) + cut);
-    ask("NotoSans" + std::string(script) + "-Regular");
+  const std::string style = weight >= Weight::Bold ? "-Bold" : "-Regular";
+  if (preferEmoji) tryFont(kEmoji);
+  tryFont((italic ? kOpenSansItalic : kOpenSans)[int(weight)]);
+  tryFont("NotoSans" + style);
+  if (isKorean(character)) tryFont(weight >= Weight::Bold ? "NanumGothicBold" : "NanumGothic");
+  tryFont(kChinese);
+  tryFont(kEmoji);
+  for (const char* script : kOtherScripts) {
+    tryFont("NotoSans" + std::string(script) + style);
+    tryFont("NotoSans" + std::string(script) + "-Regular");
   }
-  if (found < 0) found = load(kOwn[int(weight)]);
+  if (found < 0) found = load(kOpenSans[int(weight)]);
   if (found < 0) throw std::runtime_error("no fonts in " + assetRoot() + "/fonts");
   const auto emoji = byName_.find(kEmoji);
   hb_codepoint_t glyph;
   if (emoji != byName_.end() && emoji->second == found &&
       hb_font_get_nominal_glyph(shaper(found), character, &glyph))
-    emoji_[glyph] = character;
-  return found_[key] = found;
+    emojiCharacters_[glyph] = character;
+  return fontOfCharacter_[key] = found;
 }
 
-hb_font_t* Fonts::shaper(int font) { return faces_[size_t(font)]->shaper; }
+hb_font_t* Fonts::shaper(int font) { return fonts_[size_t(font)]->shaper; }
 
-float Fonts::thicken(int font, Weight weight) const {
-  return weight >= Weight::Bold && !faces_[size_t(font)]->bold ? 0.018f : 0;
+float Fonts::boldOffset(int font, Weight weight) const {
+  return weight >= Weight::Bold && !fonts_[size_t(font)]->bold ? 0.018f : 0;
 }
 
-const Glyph& Fonts::glyph(int font, uint32_t id, bool large) {
+const Glyph& Fonts::glyph(int font, uint32_t id, bool isLarge) {
   checkDevice();
-  const uint64_t key = uint64_t(large) << 63 | uint64_t(font) << 32 | id;
+  const uint64_t key = uint64_t(isLarge) << 63 | uint64_t(font) << 32 | id;
   const auto known = glyphs_.find(key);
   if (known != glyphs_.end()) return known->second;
-  const Glyph made = draw(*faces_[size_t(font)], id, large);
+  const Glyph made = draw(*fonts_[size_t(font)], id, isLarge);
   return glyphs_[key] = made;  // `draw` may have cleared the map
 }
 
@@ -198,46 +207,47 @@ const Glyph& Fonts::solid() {
   if (!solid_.texture) {
     const std::vector<uint8_t> inside(16, 255);
     solid_ = {};
-    place(distances_, false, 4, 4, inside.data(), solid_);
+    addToPage(fieldPages_, false, 4, 4, inside.data(), solid_);
     solid_.uv = {solid_.uv.x + solid_.uv.w / 2, solid_.uv.y + solid_.uv.h / 2, 0, 0};
   }
   return solid_;
 }
 
-Glyph Fonts::draw(Face& face, uint32_t id, bool large) {
+Glyph Fonts::draw(Face& face, uint32_t id, bool isLarge) {
   Glyph glyph;
   if (!face.drawer && FT_New_Face(freetype(), face.file.c_str(), 0, &face.drawer) != 0) return glyph;
   const FT_Face ft = face.drawer;
 
   // The emoji font has images of a single size. Use half of it in texts, and the full size for large signs.
   if (FT_HAS_COLOR(ft) && ft->num_fixed_sizes > 0) {
-    if (sign(id, glyph)) return glyph;
+    if (useEmojiSprite(id, glyph)) return glyph;
     if (FT_Select_Size(ft, 0) != 0 || FT_Load_Glyph(ft, id, FT_LOAD_COLOR) != 0) return glyph;
     const FT_Bitmap& from = ft->glyph->bitmap;
     if (from.pixel_mode != FT_PIXEL_MODE_BGRA) return glyph;
-    const int part = large ? 1 : 2;
-    const int width = (int(from.width) + part - 1) / part, height = (int(from.rows) + part - 1) / part;
+    const int reduction = isLarge ? 1 : 2;
+    const int width = (int(from.width) + reduction - 1) / reduction,
+              height = (int(from.rows) + reduction - 1) / reduction;
     std::vector<uint8_t> rgba(size_t(width * height) * 4);
     constexpr int kFromBgr[] = {2, 1, 0, 3};
     for (int y = 0; y < height; ++y)
       for (int x = 0; x < width; ++x)
         for (int c = 0; c < 4; ++c) {
           int sum = 0;
-          for (int fy = y * part; fy < (y + 1) * part; ++fy)
-            for (int fx = x * part; fx < (x + 1) * part; ++fx)
+          for (int fy = y * reduction; fy < (y + 1) * reduction; ++fy)
+            for (int fx = x * reduction; fx < (x + 1) * reduction; ++fx)
               if (fx < int(from.width) && fy < int(from.rows))
                 sum += from.buffer[fy * from.pitch + fx * 4 + kFromBgr[c]];
-          rgba[size_t(((height - 1 - y) * width + x) * 4 + c)] = uint8_t(sum / (part * part));
+          rgba[size_t(((height - 1 - y) * width + x) * 4 + c)] = uint8_t(sum / (reduction * reduction));
         }
     const float em = float(ft->available_sizes[0].y_ppem) / 64;
     glyph.colored = true;
-    glyph.place = {float(ft->glyph->bitmap_left) / em, float(ft->glyph->bitmap_top - height * part) / em,
-                   float(width * part) / em, float(height * part) / em};
-    place(pictures_, true, width, height, rgba.data(), glyph);
+    glyph.rect = {float(ft->glyph->bitmap_left) / em, float(ft->glyph->bitmap_top - height * reduction) / em,
+                  float(width * reduction) / em, float(height * reduction) / em};
+    addToPage(emojiPages_, true, width, height, rgba.data(), glyph);
     return glyph;
   }
 
-  FT_Set_Pixel_Sizes(ft, 0, kPixels);
+  FT_Set_Pixel_Sizes(ft, 0, kFieldFontSize);
   if (FT_Load_Glyph(ft, id, FT_LOAD_NO_HINTING | FT_LOAD_NO_BITMAP) != 0 || ft->glyph->outline.n_points == 0)
     return glyph;
   // Measure distances in the rendered image, not from the outline: outlines may overlap themselves.
@@ -245,43 +255,44 @@ Glyph Fonts::draw(Face& face, uint32_t id, bool large) {
   const FT_Bitmap& from = ft->glyph->bitmap;
   const int width = int(from.width) + 2 * kSpread, height = int(from.rows) + 2 * kSpread;
   const std::vector<uint8_t> bytes = distancesOf(from);
-  glyph.place = {float(ft->glyph->bitmap_left - kSpread) / kPixels,
-                 float(ft->glyph->bitmap_top + kSpread - height) / kPixels, float(width) / kPixels,
-                 float(height) / kPixels};
-  place(distances_, false, width, height, bytes.data(), glyph);
+  glyph.rect = {float(ft->glyph->bitmap_left - kSpread) / kFieldFontSize,
+                float(ft->glyph->bitmap_top + kSpread - height) / kFieldFontSize,
+                float(width) / kFieldFontSize, float(height) / kFieldFontSize};
+  addToPage(fieldPages_, false, width, height, bytes.data(), glyph);
   return glyph;
 }
 
-bool Fonts::sign(uint32_t id, Glyph& glyph) {
-  const auto character = emoji_.find(id);
-  if (character == emoji_.end()) return false;
+bool Fonts::useEmojiSprite(uint32_t id, Glyph& glyph) {
+  const auto character = emojiCharacters_.find(id);
+  if (character == emojiCharacters_.end()) return false;
   const auto [atlas, sprite] = atlases().find(fmt::format("signs:{:x}", uint32_t(character->second)));
   if (!sprite) return false;
-  signs_ = atlas;
-  constexpr Rect kPlace{0.04f, -0.25f, 1.17f, 1.17f};  // where the emoji font places its own glyphs
-  const Vec2 unit{kPlace.w / sprite->size.x, kPlace.h / sprite->size.y};
-  const Rect& part = sprite->trimmed;
+  emojiSprites_ = atlas;
+  constexpr Rect kEmojiRect{0.04f, -0.25f, 1.17f, 1.17f};  // where the emoji font places its own glyphs
+  const Vec2 unit{kEmojiRect.w / sprite->size.x, kEmojiRect.h / sprite->size.y};
+  const Rect& trimmed = sprite->trimmed;
   glyph.colored = true;
   glyph.texture = atlas->page(sprite->page).get();
   glyph.uv = sprite->uv;
-  glyph.place = {kPlace.x + part.x * unit.x, kPlace.y + part.y * unit.y, part.w * unit.x, part.h * unit.y};
+  glyph.rect = {kEmojiRect.x + trimmed.x * unit.x, kEmojiRect.y + trimmed.y * unit.y, trimmed.w * unit.x,
+                trimmed.h * unit.y};
   return true;
 }
 
-bool Fonts::place(std::vector<Page>& pages, bool colored, int width, int height, const uint8_t* bytes,
-                  Glyph& glyph) {
-  const int side = colored ? kPicturePageSize : kPageSize;
+bool Fonts::addToPage(std::vector<Page>& pages, bool colored, int width, int height, const uint8_t* bytes,
+                      Glyph& glyph) {
+  const int side = colored ? kEmojiPageSize : kPageSize;
   if (width + 2 > side || height + 2 > side) return false;
   const auto fits = [&](Page& page) {
     if (page.x + width + 1 > side) {
       page.x = 1;
-      page.y += page.row + 1;
-      page.row = 0;
+      page.y += page.rowHeight + 1;
+      page.rowHeight = 0;
     }
     return page.y + height + 1 <= side;
   };
   if (pages.empty() || !fits(pages.back())) {
-    if (pages.size() >= kMostPages) forgetGlyphs();
+    if (pages.size() >= kMaxPages) clearGlyphs();
     const std::vector<uint8_t> blank(size_t(side * side) * (colored ? 4 : 1));
     pages.push_back({Texture::make(side, side, colored ? Texture::Format::RGBA : Texture::Format::Alpha,
                                    blank.data(), {})});
@@ -292,24 +303,24 @@ bool Fonts::place(std::vector<Page>& pages, bool colored, int width, int height,
   glyph.texture = page.texture.get();
   glyph.uv = {float(page.x) * s, float(page.y) * s, float(width) * s, float(height) * s};
   page.x += width + 1;
-  page.row = std::max(page.row, height);
+  page.rowHeight = std::max(page.rowHeight, height);
   return true;
 }
 
 void Fonts::checkDevice() {
   if (device_ == graphicsDevice()) return;
-  forgetGlyphs();
+  clearGlyphs();
   device_ = graphicsDevice();
 }
 
 /// Starts with empty pages. Keeps the old pages until the next call, because the current frame may still draw
 /// from them.
-void Fonts::forgetGlyphs() {
-  old_.clear();
-  std::move(distances_.begin(), distances_.end(), std::back_inserter(old_));
-  std::move(pictures_.begin(), pictures_.end(), std::back_inserter(old_));
-  distances_.clear();
-  pictures_.clear();
+void Fonts::clearGlyphs() {
+  previousPages_.clear();
+  std::move(fieldPages_.begin(), fieldPages_.end(), std::back_inserter(previousPages_));
+  std::move(emojiPages_.begin(), emojiPages_.end(), std::back_inserter(previousPages_));
+  fieldPages_.clear();
+  emojiPages_.clear();
   glyphs_.clear();
   solid_ = {};
 }

@@ -17,7 +17,7 @@ enum class Weight { Regular, SemiBold, Bold, ExtraBold };
 /// baseline.
 struct Glyph {
   const Texture* texture = nullptr;  ///< null: nothing to draw
-  Rect place;
+  Rect rect;
   Rect uv;
   bool colored = false;  ///< an emoji: an image in its own colours, not a distance field
 };
@@ -33,15 +33,14 @@ class Fonts {
   static constexpr float kCapHeight = 0.714f;
 
   /// Returns the font for a character. If no font has it, returns Open Sans, which draws a placeholder.
-  /// `picture`: prefer the emoji font.
-  int find(char32_t character, Weight weight, bool italic, bool picture);
+  int find(char32_t character, Weight weight, bool italic, bool preferEmoji);
   bool has(int font, char32_t character);
   hb_font_t* shaper(int font);  ///< its lengths are 1/1024 of the font size
   /// Returns how far the edge of a glyph is moved outwards to make it bold, relative to the font size. 0 if
   /// the font is bold itself.
-  float thicken(int font, Weight weight) const;
-  /// `large`: for an emoji that is drawn larger than about 60 pixels.
-  const Glyph& glyph(int font, uint32_t id, bool large = false);
+  float boldOffset(int font, Weight weight) const;
+  /// `isLarge`: for an emoji that is drawn larger than about 60 pixels.
+  const Glyph& glyph(int font, uint32_t id, bool isLarge = false);
   /// Returns a point of the atlas that is completely inside a glyph, to draw lines and boxes with.
   const Glyph& solid();
 
@@ -49,24 +48,25 @@ class Fonts {
   struct Face;
   struct Page {
     std::shared_ptr<Texture> texture;
-    int x = 1, y = 1, row = 0;
+    int x = 1, y = 1;   // position of the next image
+    int rowHeight = 0;  // height of the current row
   };
   int load(const std::string& name);
-  Glyph draw(Face& face, uint32_t id, bool large);
-  /// Uses the game's own drawing for a glyph of the emoji font; false if there is none.
-  bool sign(uint32_t id, Glyph& glyph);
-  bool place(std::vector<Page>& pages, bool colored, int width, int height, const uint8_t* bytes,
-             Glyph& glyph);
+  Glyph draw(Face& face, uint32_t id, bool isLarge);
+  /// Uses a sprite for a glyph of the emoji font. Returns false if there is none.
+  bool useEmojiSprite(uint32_t id, Glyph& glyph);
+  bool addToPage(std::vector<Page>& pages, bool colored, int width, int height, const uint8_t* bytes,
+                 Glyph& glyph);
   void checkDevice();  // a new graphics device has none of the pages
-  void forgetGlyphs();
+  void clearGlyphs();
 
-  std::vector<std::unique_ptr<Face>> faces_;
+  std::vector<std::unique_ptr<Face>> fonts_;
   std::unordered_map<std::string, int> byName_;
-  std::unordered_map<uint64_t, int> found_;       // character, weight, italic, picture -> font
-  std::unordered_map<uint64_t, Glyph> glyphs_;    // large, font, id -> glyph
-  std::unordered_map<uint32_t, char32_t> emoji_;  // glyph of the emoji font -> character
-  std::shared_ptr<Atlas> signs_;
-  std::vector<Page> distances_, pictures_, old_;
+  std::unordered_map<uint64_t, int> fontOfCharacter_;       // character, weight, italic, preferEmoji -> font
+  std::unordered_map<uint64_t, Glyph> glyphs_;              // isLarge, font, id -> glyph
+  std::unordered_map<uint32_t, char32_t> emojiCharacters_;  // glyph of the emoji font -> character
+  std::shared_ptr<Atlas> emojiSprites_;
+  std::vector<Page> fieldPages_, emojiPages_, previousPages_;
   Glyph solid_;
   int device_ = 0;  // the graphics device that holds the pages
 };

@@ -43,18 +43,18 @@ class Label : public Widget {
   /// own line breaks.
   Vec2 printedSize(float lineWidth = 0) const;
   /// Returns the scale at which the text fits the widget.
-  float printedScale() const { return laid().scale; }
+  float printedScale() const { return currentLayout().scale; }
   /// Returns false if the text doesn't even fit at 80 % of its size. The layout check reports that.
-  bool fits() const { return laid().fits; }
+  bool fits() const { return currentLayout().fits; }
   /// Returns where the caret belongs, in the space of the node: behind the last letter, in Arabic to its
   /// left.
-  Vec2 end() const;
+  Vec2 caretPosition() const;
 
   void Create() override;
   void Check(const LayoutFault& fault) override {
     if (!fits()) fault("text", "does not fit: " + text);
   }
-  Rect localRect() const override { return rectOf(laid().box); }
+  Rect localRect() const override { return rectOf(currentLayout().box); }
   void Paint(Painter& painter, float alpha) override;
 
  private:
@@ -62,12 +62,11 @@ class Label : public Widget {
     size_t first, count;  // glyphs
     float width;          // design units
   };
-  /// The text as it is laid out in the widget. It is computed anew when something that it depends on has
-  /// changed.
+  /// The text as it is laid out in the widget. Computed again when a value of LayoutKey changes.
   struct TextLayout {
-    std::vector<ShapedText::Placed> glyphs;
+    std::vector<ShapedText::PlacedGlyph> glyphs;
     std::vector<Line> lines;
-    ShapedText::End end;  // of the last line
+    ShapedText::LineEnd end;  // of the last line
     float scale = 1;
     Vec2 box{0};  // the widget's size; with Wrap and Fit, the text sets it
     bool fits = true;
@@ -79,12 +78,12 @@ class Label : public Widget {
     friend bool operator==(const LayoutKey&, const LayoutKey&) = default;
   };
   const ShapedText& shaped() const;
-  const TextLayout& laid() const;
-  void layOut(const ShapedText& text) const;
-  float pitch() const { return fontSize * 1.36f + lineSpacing; }
-  /// Left end of a line's baseline.
+  const TextLayout& currentLayout() const;
+  void computeLayout(const ShapedText& shapedText) const;
+  float lineHeight() const { return fontSize * 1.36f + lineSpacing; }
+  /// Returns the left end of a line's baseline.
   Vec2 baseline(size_t line) const;
-  Align side() const;
+  Align usedAlign() const;  ///< with Align::Auto replaced
 
   mutable ShapedText shaped_;
   mutable std::string shapedText_;

@@ -17,13 +17,16 @@ Painter& painter() {
 }
 
 namespace {
-Rect meet(Rect a, Rect b) {
+constexpr float kInvisible = 0.002f;  // alpha: half a step of an 8-bit colour
+
+Rect intersection(Rect a, Rect b) {
   const float x = std::max(a.x, b.x), y = std::max(a.y, b.y);
-  return {x, y, std::max(0.0f, std::min(a.x + a.w, b.x + b.w) - x),
-          std::max(0.0f, std::min(a.y + a.h, b.y + b.h) - y)};
+  const float right = std::min(a.x + a.w, b.x + b.w), top = std::min(a.y + a.h, b.y + b.h);
+  return {x, y, std::max(0.0f, right - x), std::max(0.0f, top - y)};
 }
 
-Rect onScreen(const Camera& camera, const std::array<Vec3, 4>& corners) {
+/// Returns the smallest rectangle around the corners: pixels.
+Rect screenBounds(const Camera& camera, const std::array<Vec3, 4>& corners) {
   Vec2 low(1e9f), high(-1e9f);
   for (const Vec3& corner : corners) {
     const Vec3 at = camera.worldToScreen(corner);
@@ -34,41 +37,42 @@ Rect onScreen(const Camera& camera, const std::array<Vec3, 4>& corners) {
 }
 }  // namespace
 
-void Painter::collect(const Node& node, const Item& above, int layer, const Camera& camera) {
+void Painter::collect(const Node& node, const Item& parentItem, int layer, const Camera& camera) {
   if (!node.activeInTree()) return;
-  Item here = above;
-  here.widget = nullptr;
-  Panel* own = nullptr;
+  Item item = parentItem;
+  item.widget = nullptr;
+  Panel* panel = nullptr;
   for (auto& component : node.components()) {
     if (!component->enabled()) continue;
-    if (Panel* found = component->asPanel()) own = found;
-    if (Widget* found = component->asWidget()) here.widget = found;
+    if (Panel* found = component->asPanel()) panel = found;
+    if (Widget* found = component->asWidget()) item.widget = found;
   }
-  if (own) {
-    here.depth = 0;
-    here.panel = own;
-    here.panelDepth = own->drawDepth();
-    here.panelOrder = ++panels_;
-    here.alpha *= own->alpha;
-    if (own->clip) here.clip = meet(here.clip, onScreen(camera, own->worldCorners()));
+  if (panel) {
+    item.depth = 0;
+    item.panel = panel;
+    item.panelDepth = panel->drawDepth();
+    item.panelOrder = ++panelCount_;
+    item.alpha *= panel->alpha;
+    if (panel->clip) item.clip = intersection(item.clip, screenBounds(camera, panel->worldCorners()));
   }
-  if (here.alpha <= 0.002f) return;
-  if (here.widget) {
-    if (here.widget->depth != 0) here.depth = here.widget->depth;
-    if (here.panel && layers_ >> layer & 1) {
-      here.order = int(items_.size());
-      items_.push_back(here);
+  if (item.alpha <= kInvisible) return;
+  if (item.widget) {
+    if (item.widget->depth != 0) item.depth = item.widget->depth;
+    const bool isOnSeenLayer = seenLayers_ >> layer & 1;
+    if (item.panel && isOnSeenLayer) {
+      item.order = int(items_.size());
+      items_.push_back(item);
     }
-    here.alpha *= here.widget->alpha();
+    item.alpha *= item.widget->alpha();
   }
   for (auto& child : node.children())
-    collect(*child, here, child->ownLayer() >= 0 ? child->ownLayer() : layer, camera);
+    collect(*child, item, child->ownLayer() >= 0 ? child->ownLayer() : layer, camera);
 }
 
 const std::vector<Painter::Item>& Painter::gather(const Camera& camera) {
   items_.clear();
-  panels_ = 0;
-  layers_ = camera.layerBits();
+  panelCount_ = 0;
+  seenLayers_ = camera.layerBits();
   const Vec2 surface = surfaceSize();
   const Item top{nullptr, nullptr, 1, {0, 0, surface.x, surface.y}, 0, 0, 0, 0};
   for (auto& root : scenes().roots()) collect(*root, top, root->layer(), camera);
@@ -81,15 +85,15 @@ const std::vector<Painter::Item>& Painter::gather(const Camera& camera) {
   return items_;
 }
 
-/// Returns true for a widget outside its clip rectangle, such as a row that a list has scrolled away. It need
-/// not be drawn.
-bool Painter::outside(const Item& item, const Camera& camera) const {
+/// Returns whether a widget is outside its clip rectangle and needn't be drawn, such as a row that a list has
+/// scrolled away.
+bool Painter::isOutsideClip(const Item& item, const Camera& camera) const {
   if (item.clip.w <= 0 || item.clip.h <= 0) return true;
   if (!item.panel->clip || !item.widget->staysInside()) return false;
-  const Rect shown = onScreen(camera, item.widget->worldCorners());
-  constexpr float kOutline = 8;
-  return shown.x > item.clip.x + item.clip.w + kOutline || shown.x + shown.w < item.clip.x - kOutline ||
-         shown.y > item.clip.y + item.clip.h + kOutline || shown.y + shown.h < item.clip.y - kOutline;
+  constexpr float kOutline = 8;  // pixels by which the outline of a text may exceed the widget
+  const Rect bounds = screenBounds(camera, item.widget->worldCorners()), &clip = item.clip;
+  return bounds.x > clip.x + clip.w + kOutline || bounds.x + bounds.w < clip.x - kOutline ||
+         bounds.y > clip.y + clip.h + kOutline || bounds.y + bounds.h < clip.y - kOutline;
 }
 
 void Painter::draw(const Camera& camera) {
@@ -101,11 +105,11 @@ void Painter::draw(const Camera& camera) {
   right_ = camera.node().right();
   up_ = camera.node().up();
   for (const Item& item : items_) {
-    if (outside(item, camera)) continue;
+    if (isOutsideClip(item, camera)) continue;
     clip_ = item.clip;
     item.widget->Paint(*this, item.alpha);
   }
-  send();
+  drawBatches();
 }
 
 void Painter::prepare() {
@@ -123,42 +127,45 @@ void Painter::prepare() {
     // Smaller mipmaps would mix neighbours in the atlas.
     glSamplerParameterf(samplers_[i], GL_TEXTURE_MAX_LOD, 2);
   }
-  indexed_ = 0;
+  indexedQuads_ = 0;
   glGenVertexArrays(1, &vertexArray_);
   glGenBuffers(1, &vertexBuffer_);
   glGenBuffers(1, &indexBuffer_);
   glBindVertexArray(vertexArray_);
   glBindBuffer(GL_ARRAY_BUFFER, vertexBuffer_);
   glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, indexBuffer_);
-  const auto part = [](GLuint place, GLint size, GLenum type, GLboolean normalize, size_t offset) {
-    glEnableVertexAttribArray(place);
-    glVertexAttribPointer(place, size, type, normalize, sizeof(Vertex),
+  const auto attribute = [](GLuint index, GLint size, GLenum type, GLboolean normalize, size_t offset) {
+    glEnableVertexAttribArray(index);
+    glVertexAttribPointer(index, size, type, normalize, sizeof(Vertex),
                           reinterpret_cast<const void*>(offset));
   };
-  part(0, 3, GL_FLOAT, GL_FALSE, offsetof(Vertex, at));
-  part(1, 2, GL_FLOAT, GL_FALSE, offsetof(Vertex, uv));
-  part(2, 4, GL_UNSIGNED_BYTE, GL_TRUE, offsetof(Vertex, tint));
-  part(3, 2, GL_FLOAT, GL_FALSE, offsetof(Vertex, look));
+  attribute(0, 3, GL_FLOAT, GL_FALSE, offsetof(Vertex, at));
+  attribute(1, 2, GL_FLOAT, GL_FALSE, offsetof(Vertex, uv));
+  attribute(2, 4, GL_UNSIGNED_BYTE, GL_TRUE, offsetof(Vertex, tint));
+  attribute(3, 2, GL_FLOAT, GL_FALSE, offsetof(Vertex, shaderValues));
 }
 
 void Painter::picture(const Texture& texture, const Quad& quad, Color tint, const Material* material) {
   const bool grey = tint.r == 0 && tint.g == 0 && tint.b == 0;
-  if (grey || !material) return add(texture, (grey ? grey_ : picture_).get(), nullptr, quad, tint, nullptr);
-  const Material::Value* own = material->get("_MainTex");
-  const auto* main = own ? std::get_if<std::shared_ptr<Texture>>(own) : nullptr;
-  add(main && *main ? **main : texture, &material->program(), material, quad, tint, nullptr);
+  if (grey || !material)
+    return addQuad(texture, (grey ? grey_ : picture_).get(), nullptr, quad, tint, nullptr);
+  // A material may have a texture of its own.
+  const Material::Value* value = material->get("_MainTex");
+  const auto* ownTexture = value ? std::get_if<std::shared_ptr<Texture>>(value) : nullptr;
+  addQuad(ownTexture && *ownTexture ? **ownTexture : texture, &material->program(), material, quad, tint,
+          nullptr);
 }
 void Painter::light(const Texture& texture, const Quad& quad, Color tint) {
-  add(texture, picture_.get(), nullptr, quad, tint, nullptr, 0);
+  addQuad(texture, picture_.get(), nullptr, quad, tint, nullptr, 0);
 }
 void Painter::glyph(const Texture& texture, const Quad& quad, Color tint, float sharpness, float grow) {
-  const Vec2 look{sharpness, grow};
-  add(texture, glyph_.get(), nullptr, quad, tint, &look);
+  const Vec2 shaderValues{sharpness, grow};
+  addQuad(texture, glyph_.get(), nullptr, quad, tint, &shaderValues);
 }
 
-void Painter::add(const Texture& texture, Program* program, const Material* material, const Quad& quad,
-                  Color tint, const Vec2* look, float cover) {
-  if (tint.a <= 0.002f || !texture.id()) return;
+void Painter::addQuad(const Texture& texture, Program* program, const Material* material, const Quad& quad,
+                      Color tint, const Vec2* shaderValues, float alphaScale) {
+  if (tint.a <= kInvisible || !texture.id()) return;
   // Use mipmaps when more than two texels fall on a pixel.
   const float texels = std::abs(quad[3].uv.x - quad[0].uv.x) * float(texture.width());
   const float pixels = glm::length(quad[3].at - quad[0].at) * pixelsPerUnit_;
@@ -166,12 +173,12 @@ void Painter::add(const Texture& texture, Program* program, const Material* mate
   if (calls_.empty() || !(calls_.back().batch == batch)) calls_.push_back({batch, vertices_.size() / 4});
   const auto byte = [](float value) { return uint8_t(std::clamp(value, 0.0f, 1.0f) * 255 + 0.5f); };
   const uint8_t r = byte(tint.r * tint.a), g = byte(tint.g * tint.a), b = byte(tint.b * tint.a),
-                a = byte(tint.a * cover);
+                a = byte(tint.a * alphaScale);
   for (const Corner& corner : quad)
-    vertices_.push_back({corner.at, corner.uv, {r, g, b, a}, look ? *look : corner.across});
+    vertices_.push_back({corner.at, corner.uv, {r, g, b, a}, shaderValues ? *shaderValues : corner.inWidget});
 }
 
-void Painter::send() {
+void Painter::drawBatches() {
   const size_t quads = vertices_.size() / 4;
   if (quads == 0) return;
   glDisable(GL_DEPTH_TEST);
@@ -184,32 +191,32 @@ void Painter::send() {
   glBindBuffer(GL_ARRAY_BUFFER, vertexBuffer_);
   glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(vertices_.size() * sizeof(Vertex)), vertices_.data(),
                GL_STREAM_DRAW);
-  if (quads > indexed_) {
-    indexed_ = std::max(quads, std::max<size_t>(1024, indexed_ * 2));
+  if (quads > indexedQuads_) {
+    indexedQuads_ = std::max(quads, std::max<size_t>(1024, indexedQuads_ * 2));
     std::vector<uint32_t> indices;
-    indices.reserve(indexed_ * 6);
-    for (uint32_t i = 0; i < indexed_; ++i)
+    indices.reserve(indexedQuads_ * 6);
+    for (uint32_t i = 0; i < indexedQuads_; ++i)
       for (uint32_t corner : {0u, 1u, 2u, 0u, 2u, 3u}) indices.push_back(i * 4 + corner);
     glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(indices.size() * 4), indices.data(), GL_STATIC_DRAW);
   }
-  const Program* inUse = nullptr;
+  const Program* currentProgram = nullptr;
   for (size_t i = 0; i < calls_.size(); ++i) {
-    const auto& [batch, first] = calls_[i];
-    const size_t end = i + 1 < calls_.size() ? calls_[i + 1].firstQuad : quads;
-    const Rect& c = batch.clip;
-    const int left = int(std::lround(c.x)), low = int(std::lround(c.y));
-    glScissor(left, low + renderer()->margin(), int(std::lround(c.x + c.w)) - left,
-              int(std::lround(c.y + c.h)) - low);
-    if (inUse != batch.program) {
-      inUse = batch.program;
-      glUseProgram(inUse->id());
+    const auto& [batch, firstQuad] = calls_[i];
+    const size_t endQuad = i + 1 < calls_.size() ? calls_[i + 1].firstQuad : quads;
+    const Rect& clip = batch.clip;
+    const int left = int(std::lround(clip.x)), right = int(std::lround(clip.x + clip.w));
+    const int bottom = int(std::lround(clip.y)), top = int(std::lround(clip.y + clip.h));
+    glScissor(left, bottom + renderer()->margin(), right - left, top - bottom);
+    if (currentProgram != batch.program) {
+      currentProgram = batch.program;
+      glUseProgram(currentProgram->id());
       glUniformMatrix4fv(batch.program->uniform("viewProjection"), 1, GL_FALSE, &viewProjection_[0][0]);
     }
     if (batch.material) batch.material->apply();
     glBindTexture(GL_TEXTURE_2D, batch.texture->id());
-    glBindSampler(0, samplers_[batch.reduced]);
-    glDrawElements(GL_TRIANGLES, GLsizei((end - first) * 6), GL_UNSIGNED_INT,
-                   reinterpret_cast<const void*>(first * 6 * 4));
+    glBindSampler(0, samplers_[batch.usesMipmaps]);
+    glDrawElements(GL_TRIANGLES, GLsizei((endQuad - firstQuad) * 6), GL_UNSIGNED_INT,
+                   reinterpret_cast<const void*>(firstQuad * 6 * sizeof(uint32_t)));
   }
   glBindSampler(0, 0);
   glBindVertexArray(0);

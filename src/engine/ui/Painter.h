@@ -21,7 +21,7 @@ class Painter {
   struct Corner {
     Vec3 at;  ///< world space
     Vec2 uv;
-    Vec2 across{0};  ///< position in the whole widget, 0 to 1: for materials that move over it
+    Vec2 inWidget{0};  ///< position in the whole widget, 0 to 1: for materials that move over it
   };
   using Quad = std::array<Corner, 4>;  ///< bottom left, top left, top right, bottom right
 
@@ -58,15 +58,15 @@ class Painter {
   struct Vertex {
     Vec3 at;
     Vec2 uv;
-    uint8_t tint[4];  // premultiplied
-    Vec2 look;        // sharpness and grow of a glyph; place in the widget for materials
+    uint8_t tint[4];    // premultiplied
+    Vec2 shaderValues;  // for a glyph: sharpness and grow; for a material: position in the widget
   };
   /// What the quads of one draw call have in common.
   struct Batch {
     const Texture* texture = nullptr;
     const Material* material = nullptr;
     Program* program = nullptr;
-    bool reduced = false;  // drawn at less than half its size: uses mipmaps
+    bool usesMipmaps = false;  // the texture is drawn at less than half its size
     Rect clip;
     friend bool operator==(const Batch&, const Batch&) = default;
   };
@@ -74,26 +74,27 @@ class Painter {
     Batch batch;
     size_t firstQuad;
   };
-  void collect(const Node& node, const Item& above, int layer, const Camera& camera);
-  bool outside(const Item& item, const Camera& camera) const;
+  void collect(const Node& node, const Item& parentItem, int layer, const Camera& camera);
+  bool isOutsideClip(const Item& item, const Camera& camera) const;
   void prepare();
-  void add(const Texture& texture, Program* program, const Material* material, const Quad& quad, Color tint,
-           const Vec2* look, float cover = 1);
-  void send();
+  /// `alphaScale`: 0 for additive blending, otherwise 1.
+  void addQuad(const Texture& texture, Program* program, const Material* material, const Quad& quad,
+               Color tint, const Vec2* shaderValues, float alphaScale = 1);
+  void drawBatches();
 
   std::vector<Item> items_;
   std::vector<Vertex> vertices_;
   std::vector<Call> calls_;
   Rect clip_;
   float pixelsPerUnit_ = 1;
-  int panels_ = 0;
-  uint64_t layers_ = 0;  // that the camera sees, one bit each
+  int panelCount_ = 0;
+  uint64_t seenLayers_ = 0;  // layers that the camera sees, one bit each
   Mat4 viewProjection_{1};
   Vec3 right_{1, 0, 0}, up_{0, 1, 0};
 
   int device_ = 0;  // the graphics device that the following objects belong to
   std::shared_ptr<Program> picture_, grey_, glyph_;
   unsigned vertexArray_ = 0, vertexBuffer_ = 0, indexBuffer_ = 0, samplers_[2] = {};
-  size_t indexed_ = 0;
+  size_t indexedQuads_ = 0;  // number of quads in the index buffer
 };
 Painter& painter();

@@ -8,27 +8,28 @@
 #include "engine/scene/Node.h"
 #include "engine/ui/Painter.h"
 
-template <class Do>
-void Particles::each(bool withChildren, Do&& work) {
+template <class Work>
+void Particles::forEach(bool withChildren, Work&& work) {
   if (!withChildren) return work(*this);
-  for (Particles* one : node().allBelow<Particles>()) work(*one);
+  for (Particles* emitter : node().allBelow<Particles>()) work(*emitter);
 }
 
 void Particles::play(bool withChildren) {
-  each(withChildren, [](Particles& one) {
-    one.playing_ = true;
-    one.time_ = -one.delay;
-    one.owed_ = 0;
-    one.all_.reserve(size_t(one.burst) + size_t(one.rate * one.life * (1 + one.lifeSpread)) + 2);
+  forEach(withChildren, [](Particles& emitter) {
+    emitter.playing_ = true;
+    emitter.time_ = -emitter.delay;
+    emitter.pendingCount_ = 0;
+    emitter.particles_.reserve(size_t(emitter.burst) +
+                               size_t(emitter.rate * emitter.life * (1 + emitter.lifeSpread)) + 2);
   });
 }
 void Particles::stop(bool withChildren) {
-  each(withChildren, [](Particles& one) { one.playing_ = false; });
+  forEach(withChildren, [](Particles& emitter) { emitter.playing_ = false; });
 }
 void Particles::clear(bool withChildren) {
-  each(withChildren, [](Particles& one) {
-    one.playing_ = false;
-    one.all_.clear();
+  forEach(withChildren, [](Particles& emitter) {
+    emitter.playing_ = false;
+    emitter.particles_.clear();
   });
 }
 
@@ -38,15 +39,15 @@ void Particles::Enable() {
 
 void Particles::Update(float dt) {
   if (dt <= 0) return;
-  const float kept = std::pow(1 - std::clamp(drag, 0.0f, 1.0f), dt);
-  for (One& one : all_) {
-    one.age += dt;
-    one.speed.y -= gravity * dt;
-    one.speed *= kept;
-    one.at += one.speed * dt;
-    one.angle += one.turn * dt;
+  const float keptSpeed = std::pow(1 - std::clamp(drag, 0.0f, 1.0f), dt);
+  for (Particle& particle : particles_) {
+    particle.age += dt;
+    particle.speed.y -= gravity * dt;
+    particle.speed *= keptSpeed;
+    particle.at += particle.speed * dt;
+    particle.angle += particle.turn * dt;
   }
-  std::erase_if(all_, [](const One& one) { return one.age >= one.life; });
+  std::erase_if(particles_, [](const Particle& particle) { return particle.age >= particle.life; });
   if (!playing_) return;
 
   const float before = time_;
@@ -54,54 +55,60 @@ void Particles::Update(float dt) {
   if (time_ <= 0) return;
   if (before <= 0)
     for (int i = 0; i < burst; ++i) add(0);
-  owed_ += rate * std::min(dt, time_);
-  for (; owed_ >= 1; --owed_) add(owed_ / std::max(rate, 1.0f));
+  pendingCount_ += rate * std::min(dt, time_);
+  for (; pendingCount_ >= 1; --pendingCount_) add(pendingCount_ / std::max(rate, 1.0f));
   if (time_ < duration) return;
   playing_ = loop;
   time_ = 0;
 }
 
-float Particles::chance(float from, float to) {
+float Particles::randomBetween(float from, float to) {
   seed_ = seed_ * 1664525 + 1013904223;
   return from + (to - from) * float(seed_ >> 8) / float(1 << 24);
 }
 
 void Particles::add(float age) {
-  const float way = glm::radians(angle + chance(-spread, spread)),
-              fast = speed * (1 + chance(-speedSpread, speedSpread));
-  Vec3 direction{std::sin(way), std::cos(way), 0};
+  const float launchAngle = glm::radians(angle + randomBetween(-spread, spread));
+  const float launchSpeed = speed * (1 + randomBetween(-speedSpread, speedSpread));
+  Vec3 direction{std::sin(launchAngle), std::cos(launchAngle), 0};
   if (allAround) {
-    const float round = chance(0, 6.2831853f);
-    direction = {direction.x * std::cos(round), direction.y, direction.x * std::sin(round)};
+    const float turned = randomBetween(0, 6.2831853f);  // around the vertical axis
+    direction = {direction.x * std::cos(turned), direction.y, direction.x * std::sin(turned)};
   }
-  const Rect from = localRect();
-  const Vec3 at{from.x + from.w * chance(0, 1), from.y + from.h * chance(0, 1), 0};
-  all_.push_back({at + direction * fast * age, direction * fast, age,
-                  life * (1 + chance(-lifeSpread, lifeSpread)), 0, chance(-turn, turn)});
+  const Rect area = localRect();
+  const Vec3 at{area.x + area.w * randomBetween(0, 1), area.y + area.h * randomBetween(0, 1), 0};
+  particles_.push_back({at + direction * launchSpeed * age, direction * launchSpeed, age,
+                        life * (1 + randomBetween(-lifeSpread, lifeSpread)), 0, randomBetween(-turn, turn)});
 }
 
 void Particles::Paint(Painter& painter, float alpha) {
-  if (all_.empty()) return;
-  const auto found = atlases().find(spriteName);
-  if (!found.sprite) return;
-  const AtlasSprite& s = *found.sprite;
-  const Texture& texture = *found.atlas->page(s.page);
-  const float scale = node().worldScale().x, height = std::max(s.size.x, s.size.y);
-  for (const One& one : all_) {
-    const float t = one.age / one.life, size = glm::mix(startSize, endSize, t) * scale / height;
+  if (particles_.empty()) return;
+  const auto art = atlases().find(spriteName);
+  if (!art.sprite) return;
+  const AtlasSprite& sprite = *art.sprite;
+  const Texture& texture = *art.atlas->page(sprite.page);
+  const float scale = node().worldScale().x, longerSide = std::max(sprite.size.x, sprite.size.y);
+  for (const Particle& particle : particles_) {
+    const float t = particle.age / particle.life;
+    const float unit = glm::mix(startSize, endSize, t) * scale / longerSide;  // world length of an art unit
     const Color& a = startColor;
     const Color& b = endColor;
     const Color tint{glm::mix(a.r, b.r, t) * color.r, glm::mix(a.g, b.g, t) * color.g,
                      glm::mix(a.b, b.b, t) * color.b, glm::mix(a.a, b.a, t) * color.a * alpha};
-    const float turned = glm::radians(one.angle), c = std::cos(turned) * size, d = std::sin(turned) * size;
-    const Vec3 x = painter.right() * c - painter.up() * d, y = painter.right() * d + painter.up() * c;
+    const float angle = glm::radians(particle.angle), cosine = std::cos(angle) * unit,
+                sine = std::sin(angle) * unit;
+    const Vec3 x = painter.right() * cosine - painter.up() * sine;
+    const Vec3 y = painter.right() * sine + painter.up() * cosine;
     // Only the visible part of a sprite is in the atlas. Place it relative to the middle of the whole sprite.
-    const float left = s.trimmed.x - s.size.x / 2, low = s.trimmed.y - s.size.y / 2;
-    const Vec3 corner = node().toWorld(one.at) + x * left + y * low, w = x * s.trimmed.w, h = y * s.trimmed.h;
-    const Painter::Quad quad{{{corner, {s.uv.x, s.uv.y}},
-                              {corner + h, {s.uv.x, s.uv.y + s.uv.h}},
-                              {corner + w + h, {s.uv.x + s.uv.w, s.uv.y + s.uv.h}},
-                              {corner + w, {s.uv.x + s.uv.w, s.uv.y}}}};
+    const Rect& trimmed = sprite.trimmed;
+    const Rect& uv = sprite.uv;
+    const float left = trimmed.x - sprite.size.x / 2, bottom = trimmed.y - sprite.size.y / 2;
+    const Vec3 corner = node().toWorld(particle.at) + x * left + y * bottom;
+    const Vec3 width = x * trimmed.w, height = y * trimmed.h;
+    const Painter::Quad quad{{{corner, {uv.x, uv.y}},
+                              {corner + height, {uv.x, uv.y + uv.h}},
+                              {corner + width + height, {uv.x + uv.w, uv.y + uv.h}},
+                              {corner + width, {uv.x + uv.w, uv.y}}}};
     glow ? painter.light(texture, quad, tint) : painter.picture(texture, quad, tint);
   }
 }

@@ -31,11 +31,11 @@ class Particles : public Widget {
 
   /// Starts. Particles appear anywhere in the widget's rectangle, or at the node if its size is 0.
   void play(bool withChildren = true);
-  /// Adds no more particles. Those that fly go on to their end.
+  /// Adds no more particles. Those that are already flying continue to their end.
   void stop(bool withChildren = true);
   void clear(bool withChildren = true);
   bool playing() const { return playing_; }
-  size_t flying() const { return all_.size(); }
+  size_t flyingCount() const { return particles_.size(); }
 
   void Enable() override;
   void Disable() override { clear(false); }
@@ -44,17 +44,18 @@ class Particles : public Widget {
   bool staysInside() const override { return false; }
 
  private:
-  struct One {
+  struct Particle {
     Vec3 at, speed;
     float age, life, angle, turn;
   };
-  template <class Do>
-  void each(bool withChildren, Do&& work);
-  void add(float age);
-  float chance(float from, float to);
+  template <class Work>
+  void forEach(bool withChildren, Work&& work);
+  void add(float age);  ///< `age`: seconds since it should have appeared
+  float randomBetween(float from, float to);
 
-  std::vector<One> all_;
+  std::vector<Particle> particles_;
   bool playing_ = false;
-  float time_ = 0, owed_ = 0;
-  uint32_t seed_ = 1;  // separate from `chance()`, so that effects don't change the course of the game
+  float time_ = 0;          // s since the start of the emission; negative during `delay`
+  float pendingCount_ = 0;  // particles that are due, with a fraction: from `rate`
+  uint32_t seed_ = 1;       // own random numbers, so that effects don't change the course of the game
 };

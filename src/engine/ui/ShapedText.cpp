@@ -21,23 +21,22 @@ char32_t capital(char32_t c) {
 bool isBlank(char32_t c) {
   return c == ' ' || c == '\t' || c == 0x3000 || (c >= 0x2000 && c <= 0x200A) || c == '\n';
 }
-/// True in scripts where a line may break between any two characters.
+/// Returns whether a line may break between any two characters of this script.
 bool isIdeograph(char32_t c) {
   return (c >= 0x2E80 && c <= 0x9FFF) || (c >= 0xAC00 && c <= 0xD7A3) || (c >= 0xF900 && c <= 0xFAFF) ||
          (c >= 0xFF00 && c <= 0xFFEF) || (c >= 0x20000 && c <= 0x3FFFF);
 }
-bool isPicture(char32_t c) { return c >= 0x1F000 && c <= 0x1FAFF; }
-/// True for a character that may not begin a line.
-bool closes(char32_t c) {
+bool isEmoji(char32_t c) { return c >= 0x1F000 && c <= 0x1FAFF; }
+bool mustNotStartLine(char32_t c) {
   static constexpr std::u32string_view kClosing = U"、。，．：；！？）］｝〉》」』】〕…ー々’”!?.,:;)]}%";
   return kClosing.find(c) != kClosing.npos;
 }
-bool opens(char32_t c) {
+bool mustNotEndLine(char32_t c) {
   static constexpr std::u32string_view kOpening = U"（［｛〈《「『【〔‘“([{";
   return kOpening.find(c) != kOpening.npos;
 }
 
-std::optional<Color> colorCode(std::string_view text) {  // "[ffcc33]"
+std::optional<Color> parseColorCode(std::string_view text) {  // "[ffcc33]"
   if (text.size() < 8 || text[7] != ']') return {};
   int value = 0;
   for (char c : text.substr(1, 6)) {
@@ -66,7 +65,7 @@ void ShapedText::read(std::string_view text, const Look& look) {
   std::vector<int> colors{-1};
   while (!text.empty()) {
     if (text[0] == '[' && !look.literal) {
-      if (const auto color = colorCode(text)) {
+      if (const auto color = parseColorCode(text)) {
         colors.push_back(int(colors_.size()));
         colors_.push_back(*color);
         text.remove_prefix(8);
@@ -102,7 +101,7 @@ void ShapedText::chooseFonts() {
       continue;
     }
     const char32_t after = i + 1 < chars_.size() ? chars_[i + 1].code : 0;
-    const bool picture = after != 0xFE0E && (isPicture(c.code) || (c.code >= 0x2600 && c.code <= 0x27BF) ||
+    const bool picture = after != 0xFE0E && (isEmoji(c.code) || (c.code >= 0x2600 && c.code <= 0x27BF) ||
                                              c.code == 0x2B50 || after == 0xFE0F || after == 0x20E3);
     c.font = fonts().find(c.code, c.weight, c.italic, picture);
   }
@@ -126,10 +125,11 @@ void ShapedText::findDirections() {
       levels.resize(codes.size());
       fribidi_get_bidi_types(codes.data(), count, kinds.data());
       fribidi_get_bracket_types(codes.data(), count, kinds.data(), brackets.data());
-      FriBidiParType way = FRIBIDI_PAR_ON;
-      if (fribidi_get_par_embedding_levels_ex(kinds.data(), brackets.data(), count, &way, levels.data()))
-        for (size_t i = 0; i < codes.size(); ++i) chars_[from + i].level = uint8_t(levels[i]);
-      if (from == 0) rightToLeft_ = way == FRIBIDI_PAR_RTL;
+      FriBidiParType direction = FRIBIDI_PAR_ON;
+      if (fribidi_get_par_embedding_levels_ex(kinds.data(), brackets.data(), count, &direction,
+                                              levels.data()))
+        for (size_t i = 0; i < codes.size(); ++i) chars_[from + i].bidiLevel = uint8_t(levels[i]);
+      if (from == 0) rightToLeft_ = direction == FRIBIDI_PAR_RTL;
     }
     from = to + 1;
   }
@@ -141,37 +141,37 @@ void ShapedText::shape(float spacing) {
   for (size_t i = 0; i < chars_.size(); ++i) codes[i] = chars_[i].code == '\n' ? ' ' : chars_[i].code;
   hb_unicode_funcs_t* unicode = hb_unicode_funcs_get_default();
   const auto script = [&](size_t i) { return hb_unicode_script(unicode, codes[i]); };
-  const auto real = [](hb_script_t s) {
+  const auto isRealScript = [](hb_script_t s) {  // false for blanks, digits and marks
     return s != HB_SCRIPT_COMMON && s != HB_SCRIPT_INHERITED && s != HB_SCRIPT_UNKNOWN;
   };
   for (size_t from = 0; from < chars_.size();) {
     hb_script_t runScript = script(from);
     size_t to = from + 1;
     for (; to < chars_.size(); ++to) {
-      if (chars_[to].font != chars_[from].font || chars_[to].level != chars_[from].level) break;
+      if (chars_[to].font != chars_[from].font || chars_[to].bidiLevel != chars_[from].bidiLevel) break;
       if (chars_[to].code == '\n' || chars_[to - 1].code == '\n') break;
       const hb_script_t s = script(to);
-      if (real(s) && real(runScript) && s != runScript) break;
-      if (!real(runScript)) runScript = s;
+      if (isRealScript(s) && isRealScript(runScript) && s != runScript) break;
+      if (!isRealScript(runScript)) runScript = s;
     }
     hb_buffer_clear_contents(buffer);
     hb_buffer_add_utf32(buffer, codes.data(), int(codes.size()), unsigned(from), int(to - from));
-    hb_buffer_set_direction(buffer, chars_[from].level & 1 ? HB_DIRECTION_RTL : HB_DIRECTION_LTR);
-    hb_buffer_set_script(buffer, real(runScript) ? runScript : HB_SCRIPT_COMMON);
+    hb_buffer_set_direction(buffer, chars_[from].bidiLevel & 1 ? HB_DIRECTION_RTL : HB_DIRECTION_LTR);
+    hb_buffer_set_script(buffer, isRealScript(runScript) ? runScript : HB_SCRIPT_COMMON);
     hb_shape(fonts().shaper(chars_[from].font), buffer, nullptr, 0);
     unsigned count = 0;
     const hb_glyph_info_t* infos = hb_buffer_get_glyph_infos(buffer, &count);
-    const hb_glyph_position_t* places = hb_buffer_get_glyph_positions(buffer, &count);
+    const hb_glyph_position_t* positions = hb_buffer_get_glyph_positions(buffer, &count);
     runs_.push_back({from, to, glyphs_.size(), count});
     for (unsigned i = 0; i < count; ++i) {
       Char& c = chars_[infos[i].cluster];
-      float advance = float(places[i].x_advance) / 1024;
-      if (!c.begins) advance += spacing;
+      float advance = float(positions[i].x_advance) / 1024;
+      if (!c.startsCluster) advance += spacing;
       if (c.code == '\n') advance = 0;
-      c.begins = true;
+      c.startsCluster = true;
       c.advance += advance;
-      glyphs_.push_back({infos[i].codepoint, infos[i].cluster, advance, float(places[i].x_offset) / 1024,
-                         float(places[i].y_offset) / 1024});
+      glyphs_.push_back({infos[i].codepoint, infos[i].cluster, advance, float(positions[i].x_offset) / 1024,
+                         float(positions[i].y_offset) / 1024});
     }
     from = to;
   }
@@ -179,56 +179,60 @@ void ShapedText::shape(float spacing) {
 }
 
 bool ShapedText::mayBreakAfter(size_t i) const {
-  if (i + 1 >= chars_.size() || !chars_[i + 1].begins) return false;
+  if (i + 1 >= chars_.size() || !chars_[i + 1].startsCluster) return false;
   const char32_t c = chars_[i].code, after = chars_[i + 1].code;
   if (isBlank(after)) return false;  // blanks stay at the end of their line
   if (isBlank(c) || c == 0x200B) return true;
-  if (closes(after) || opens(c)) return false;
+  if (mustNotStartLine(after) || mustNotEndLine(c)) return false;
   if (c == '-' || c == 0x2013 || c == 0x2014)
     return i > 0 && !isBlank(chars_[i - 1].code) && (after < '0' || after > '9');
-  return isIdeograph(c) || isIdeograph(after) || isPicture(c) || isPicture(after);
+  return isIdeograph(c) || isIdeograph(after) || isEmoji(c) || isEmoji(after);
 }
 
 std::vector<ShapedText::Line> ShapedText::lines(float width) const {
   std::vector<Line> lines;
-  size_t from = 0;
-  const auto finish = [&](size_t to) {
-    size_t end = to;
-    while (end > from && isBlank(chars_[end - 1].code)) --end;
-    float wide = 0;
-    for (size_t i = from; i < end; ++i) wide += chars_[i].advance;
-    lines.push_back({from, end, wide});
-    from = to;
+  size_t lineStart = 0;
+  const auto widthUntil = [&](size_t end) {
+    float sum = 0;
+    for (size_t i = lineStart; i < end; ++i) sum += chars_[i].advance;
+    return sum;
   };
-  float wide = 0;
-  size_t chance = 0;  // last position so far where this line may break
+  const auto endLine = [&](size_t nextStart) {
+    size_t end = nextStart;
+    while (end > lineStart && isBlank(chars_[end - 1].code)) --end;
+    lines.push_back({lineStart, end, widthUntil(end)});
+    lineStart = nextStart;
+  };
+  float lineWidth = 0;
+  size_t lastBreak = 0;  // last position so far where this line may break
   for (size_t i = 0; i < chars_.size(); ++i) {
     const Char& c = chars_[i];
     if (c.code == '\n') {
-      finish(i);
-      from = chance = i + 1;
-      wide = 0;
+      endLine(i);
+      lineStart = lastBreak = i + 1;
+      lineWidth = 0;
       continue;
     }
-    while (width > 0 && c.begins && !isBlank(c.code) && wide + c.advance > width + 0.001f && i > from) {
-      finish(chance > from ? chance : i);
-      chance = from;
-      wide = 0;
-      for (size_t k = from; k < i; ++k) wide += chars_[k].advance;
+    const bool mustFit = width > 0 && c.startsCluster && !isBlank(c.code);
+    while (mustFit && lineWidth + c.advance > width + 0.001f && i > lineStart) {
+      endLine(lastBreak > lineStart ? lastBreak : i);
+      lastBreak = lineStart;
+      lineWidth = widthUntil(i);
     }
-    wide += c.advance;
-    if (mayBreakAfter(i)) chance = i + 1;
+    lineWidth += c.advance;
+    if (mayBreakAfter(i)) lastBreak = i + 1;
   }
-  finish(chars_.size());
+  endLine(chars_.size());
   return lines;
 }
 
 float ShapedText::widestWord() const {
-  float widest = 0, wide = 0;
+  float widest = 0, wordWidth = 0;
   for (size_t i = 0; i < chars_.size(); ++i) {
-    const bool blank = chars_[i].code == '\n' || isBlank(chars_[i].code);
-    if (!blank) widest = std::max(widest, wide += chars_[i].advance);
-    if (blank || mayBreakAfter(i)) wide = 0;
+    const bool blank = isBlank(chars_[i].code);
+    if (!blank) wordWidth += chars_[i].advance;
+    widest = std::max(widest, wordWidth);
+    if (blank || mayBreakAfter(i)) wordWidth = 0;
   }
   return widest;
 }
@@ -236,7 +240,7 @@ float ShapedText::widestWord() const {
 ShapedText::Line ShapedText::cut(const Line& line, float width) const {
   Line part{line.from, line.from, 0};
   for (size_t i = line.from; i < line.to; ++i) {
-    if (chars_[i].begins) {
+    if (chars_[i].startsCluster) {
       if (part.width + chars_[i].advance > width) break;
       part.width += chars_[i].advance;
     }
@@ -246,39 +250,39 @@ ShapedText::Line ShapedText::cut(const Line& line, float width) const {
   return part;
 }
 
-ShapedText::End ShapedText::place(const Line& line, std::vector<Placed>& into) const {
+ShapedText::LineEnd ShapedText::placeGlyphs(const Line& line, std::vector<PlacedGlyph>& into) const {
   // Collect the runs of the line in reading order. Then, from the deepest level up to 1, reverse every
   // sequence of runs that have at least this level.
   struct Piece {
     const Run* run;
-    uint8_t level;
+    uint8_t bidiLevel;
   };
   std::vector<Piece> pieces;
   uint8_t deepest = 0;
   for (const Run& run : runs_)
     if (run.from < line.to && run.to > line.from) {
-      pieces.push_back({&run, chars_[run.from].level});
-      deepest = std::max(deepest, pieces.back().level);
+      pieces.push_back({&run, chars_[run.from].bidiLevel});
+      deepest = std::max(deepest, pieces.back().bidiLevel);
     }
   for (uint8_t level = deepest; level > 0; --level)
     for (size_t i = 0; i < pieces.size();) {
       size_t end = i;
-      while (end < pieces.size() && pieces[end].level >= level) ++end;
+      while (end < pieces.size() && pieces[end].bidiLevel >= level) ++end;
       if (end > i) std::reverse(pieces.begin() + long(i), pieces.begin() + long(end));
       i = std::max(end, i + 1);
     }
   float x = 0;
-  End end;
+  LineEnd end;
   for (const Piece& piece : pieces) {
     const float left = x;
-    for (size_t i = 0; i < piece.run->glyphs; ++i) {
+    for (size_t i = 0; i < piece.run->glyphCount; ++i) {
       const ShapedGlyph& g = glyphs_[piece.run->firstGlyph + i];
       if (g.character < line.from || g.character >= line.to) continue;
       const Char& c = chars_[g.character];
-      into.push_back({c.font, g.id, {x + g.dx, g.dy}, fonts().thicken(c.font, c.weight), c.color});
+      into.push_back({c.font, g.id, {x + g.dx, g.dy}, fonts().boldOffset(c.font, c.weight), c.color});
       x += g.advance;
     }
-    const bool toLeft = piece.level % 2;
+    const bool toLeft = piece.bidiLevel % 2;
     if (piece.run->to >= line.to) end = {toLeft ? left : x, toLeft};
   }
   return end;

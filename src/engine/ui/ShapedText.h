@@ -27,27 +27,27 @@ class ShapedText {
   };
   /// Breaks the text into lines no wider than `width`. 0: breaks only where the text itself does.
   std::vector<Line> lines(float width = 0) const;
-  /// Returns the smallest width at which no word breaks.
+  /// Returns the smallest width at which no word has to be broken.
   float widestWord() const;
   /// Returns the beginning of a line, as far as it fits in `width`.
   Line cut(const Line& line, float width) const;
 
-  struct Placed {
+  struct PlacedGlyph {
     int font;
     uint32_t glyph;
-    Vec2 at;  ///< pen, from the left end of the baseline
-    float thicken;
-    int color;  ///< index in `colors`; -1: the label's own colour
+    Vec2 at;           ///< pen, from the left end of the baseline
+    float boldOffset;  ///< see Fonts::boldOffset
+    int color;         ///< index in `colors`; -1: the label's own colour
   };
-  struct End {
-    float at = 0;  ///< from the left end of the line
-    bool toLeft = false;
+  struct LineEnd {
+    float x = 0;          ///< from the left end of the line
+    bool toLeft = false;  ///< the text runs to the left
   };
   /// Adds the glyphs of a line to `into`, from left to right in every script. Returns where the last letter
   /// ends: in Arabic, at its left side.
-  End place(const Line& line, std::vector<Placed>& into) const;
+  LineEnd placeGlyphs(const Line& line, std::vector<PlacedGlyph>& into) const;
   const std::vector<Color>& colors() const { return colors_; }
-  /// True if the text begins in a script that runs from right to left.
+  /// Returns whether the text begins in a script that runs from right to left.
   bool rightToLeft() const { return rightToLeft_; }
 
  private:
@@ -57,18 +57,19 @@ class ShapedText {
     Weight weight;
     bool italic;
     int font = 0;
-    uint8_t level = 0;
-    bool begins = false;  ///< first character of a cluster: a line may be cut before it
-    float advance = 0;    ///< of the cluster, at its first character
+    uint8_t bidiLevel = 0;       ///< embedding level: odd when the text runs from right to left
+    bool startsCluster = false;  ///< a line may be cut before this character
+    float advance = 0;           ///< of the cluster, at its first character
   };
   struct ShapedGlyph {
     uint32_t id;
     uint32_t character;
     float advance, dx, dy;
   };
+  /// Characters that have the same font, script and direction.
   struct Run {
     size_t from, to;  ///< characters
-    size_t firstGlyph, glyphs;
+    size_t firstGlyph, glyphCount;
   };
   void read(std::string_view utf8, const Look& look);
   void chooseFonts();

@@ -6,12 +6,13 @@
 #include "engine/scene/Node.h"
 
 namespace {
-constexpr std::string_view kWhat[] = {"Position", "WorldPosition", "Scale",   "Alpha",
-                                      "Color",    "Value",         "Rotation"};
+constexpr std::string_view kWhatNames[] = {"Position", "WorldPosition", "Scale",   "Alpha",
+                                           "Color",    "Value",         "Rotation"};
+// The address of a key identifies its property.
 const char colorKey = 0, fillKey = 0, alphaKey = 0;
 }  // namespace
 
-std::span<const std::string_view> EnumNames(PlacedTween::What) { return kWhat; }
+std::span<const std::string_view> EnumNames(PlacedTween::What) { return kWhatNames; }
 
 // A widget's alpha is the fourth part of its colour: a tween of the alpha replaces that part of a colour
 // tween.
@@ -41,35 +42,38 @@ Property fill(Sprite& sprite) {
 void PlacedTween::play(bool forward) {
   running_.kill();
   const float end = forward ? 1 : 0;
-  if (loops != 1) part_ = 1 - end;
-  running_ = tween(*this, part_, end, seconds * std::abs(end - part_), [this](float part) { apply(part); });
+  if (loops != 1) progress_ = 1 - end;
+  const float remaining = seconds * std::abs(end - progress_);
+  running_ = tween(*this, progress_, end, remaining, [this](float progress) { apply(progress); });
   running_.ease(Ease::Linear).delay(delay).loops(loops).then([this] {
-    if (const auto told = finished) told();  // a copy, because the call may replace `finished`
-    if (const auto ended = std::exchange(ended_, {})) ended();
+    if (const auto callback = finished) callback();  // a copy, because the call may replace `finished`
+    if (const auto callback = std::exchange(onEndInGroup_, {})) callback();
   });
   if (realTime) running_.realTime();
 }
 
-void PlacedTween::apply(float part) {
-  part_ = part;
-  const float t = curve.points.empty() ? applyEase(ease, part) : curve.at(part);
-  const auto value = [&](size_t i, float now) {
-    return i < from.size() && i < to.size() ? from[i] + (to[i] - from[i]) * t : now;
+void PlacedTween::apply(float progress) {
+  progress_ = progress;
+  const float t = curve.points.empty() ? applyEase(ease, progress) : curve.at(progress);
+  const auto value = [&](size_t i, float current) {
+    return i < from.size() && i < to.size() ? from[i] + (to[i] - from[i]) * t : current;
   };
-  const auto three = [&](Vec3 now) { return Vec3(value(0, now.x), value(1, now.y), value(2, now.z)); };
-  Node& at = node();
-  Widget* widget = at.get<Widget>();
+  const auto vector = [&](Vec3 current) {
+    return Vec3(value(0, current.x), value(1, current.y), value(2, current.z));
+  };
+  Node& target = node();
+  Widget* widget = target.get<Widget>();
   switch (what) {
     case What::Position:
-      return at.setPosition(three(at.position()));
+      return target.setPosition(vector(target.position()));
     case What::WorldPosition:
-      return at.setWorldPosition(three(at.worldPosition()));
+      return target.setWorldPosition(vector(target.worldPosition()));
     case What::Scale:
-      return at.setScale(from.size() == 1 ? Vec3(value(0, 1)) : three(at.scale()));
+      return target.setScale(from.size() == 1 ? Vec3(value(0, 1)) : vector(target.scale()));
     case What::Rotation:
-      return at.setEuler(three(at.euler()));
+      return target.setEuler(vector(target.euler()));
     case What::Alpha:
-      if (Panel* panel = at.get<Panel>())
+      if (Panel* panel = target.get<Panel>())
         panel->alpha = value(0, panel->alpha);
       else if (widget)
         widget->setAlpha(value(0, widget->alpha()));
@@ -96,7 +100,7 @@ void PlacedTween::Enable() {
   play(true);
 }
 
-/// Stops when the component is disabled. On a hidden node the tween goes on, as all tweens do.
+/// Stops when the component is disabled. On a hidden node the tween continues, as all tweens do.
 void PlacedTween::Disable() {
   if (!enabled()) stop();
 }
@@ -108,17 +112,17 @@ void TweenGroup::play(int group, bool forward, std::function<void()> finished) {
   finished_ = std::move(finished);
   for (PlacedTween* member : node().allBelow<PlacedTween>())
     if (member->group == group) playing_.push_back(member);
-  left_ = int(playing_.size());
-  const auto last = [this] {
-    if (const auto done = std::exchange(finished_, {})) done();
+  unfinishedCount_ = int(playing_.size());
+  const auto finish = [this] {
+    if (const auto callback = std::exchange(finished_, {})) callback();
   };
-  if (playing_.empty()) return last();
-  // Apply the start values in reverse order: if two members move the same thing one after the other, the
-  // start of the first must win.
+  if (playing_.empty()) return finish();
+  // Apply the start values in reverse order: if two members change the same property one after the other, the
+  // start value of the first must win.
   for (size_t i = playing_.size(); i-- > 0;) playing_[i]->apply(forward ? 0 : 1);
   for (const auto& member : playing_) {
-    member->ended_ = [this, last, alive = Ref<TweenGroup>(this)] {
-      if (alive && --left_ == 0) last();
+    member->onEndInGroup_ = [this, finish, alive = Ref<TweenGroup>(this)] {
+      if (alive && --unfinishedCount_ == 0) finish();
     };
     member->play(forward);
   }
@@ -135,6 +139,6 @@ void TweenGroup::stop() {
   for (const auto& member : std::exchange(playing_, {})) {
     if (!member) continue;
     member->stop();
-    member->ended_ = {};
+    member->onEndInGroup_ = {};
   }
 }

@@ -15,7 +15,7 @@ class PlacedTween : public Component {
   FIELDS(Component, what, from, to, seconds, delay, ease, curve, group, loops, realTime, playOnEnable)
 
   What what = What::Position;
-  std::vector<float> from, to;  ///< a number for each part of the value; parts without a number don't change
+  std::vector<float> from, to;  ///< a number for each component of the value; the others don't change
   float seconds = 0.3f, delay = 0;
   Ease ease = Ease::QuadOut;
   Curve curve;  ///< replaces `ease`
@@ -33,10 +33,10 @@ class PlacedTween : public Component {
  private:
   friend class TweenGroup;
   void play(bool forward);
-  void apply(float part);
+  void apply(float progress);
   Tween running_;
-  float part_ = 0;  // 0 at the beginning, 1 at the end
-  std::function<void()> ended_;
+  float progress_ = 0;                  // 0 at the beginning, 1 at the end
+  std::function<void()> onEndInGroup_;  // set by the TweenGroup that plays it
 };
 std::span<const std::string_view> EnumNames(PlacedTween::What);
 
@@ -53,6 +53,6 @@ class TweenGroup : public Component {
 
  private:
   std::vector<Ref<PlacedTween>> playing_;
-  int left_ = 0;
+  int unfinishedCount_ = 0;
   std::function<void()> finished_;
 };

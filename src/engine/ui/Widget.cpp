@@ -24,12 +24,13 @@ std::array<Vec3, 4> cornersOf(const Node& node, Rect r) {
   return {at(r.x, r.y), at(r.x, r.y + r.h), at(r.x + r.w, r.y + r.h), at(r.x + r.w, r.y)};
 }
 
-/// `part`: the area of the widget that the quad covers, 0 to 1.
-Painter::Quad quadOf(const std::array<Vec3, 4>& c, Rect uv, Rect part) {
-  return {{{c[0], {uv.x, uv.y}, {part.x, part.y}},
-           {c[1], {uv.x, uv.y + uv.h}, {part.x, part.y + part.h}},
-           {c[2], {uv.x + uv.w, uv.y + uv.h}, {part.x + part.w, part.y + part.h}},
-           {c[3], {uv.x + uv.w, uv.y}, {part.x + part.w, part.y}}}};
+/// `covered`: the part of the widget that the quad covers, 0 to 1.
+Painter::Quad quadOf(const std::array<Vec3, 4>& c, Rect uv, Rect covered) {
+  const float right = covered.x + covered.w, top = covered.y + covered.h;
+  return {{{c[0], {uv.x, uv.y}, {covered.x, covered.y}},
+           {c[1], {uv.x, uv.y + uv.h}, {covered.x, top}},
+           {c[2], {uv.x + uv.w, uv.y + uv.h}, {right, top}},
+           {c[3], {uv.x + uv.w, uv.y}, {right, covered.y}}}};
 }
 }  // namespace
 
@@ -40,7 +41,7 @@ std::span<const std::string_view> EnumNames(Fill) { return kFills; }
 Panel* Widget::panel() const { return node().above<Panel>(); }
 
 Rect Widget::rectOf(Vec2 size) const {
-  float x = -0.5f, y = -0.5f;
+  float x = -0.5f, y = -0.5f;  // of the lower left corner, relative to the size
   if (pivot == Pivot::Left || pivot == Pivot::TopLeft || pivot == Pivot::BottomLeft) x = 0;
   if (pivot == Pivot::Right || pivot == Pivot::TopRight || pivot == Pivot::BottomRight) x = -1;
   if (pivot == Pivot::Bottom || pivot == Pivot::BottomLeft || pivot == Pivot::BottomRight) y = 0;
@@ -67,35 +68,35 @@ void Anchor::Apply() {
   Rect target;
   if (toScreen || !node().parent()) {
     // Convert the screen's rectangle to the space of the parent.
-    Vec2 middle(0), scale(1);
+    Vec2 parentPosition(0), scale(1);
     for (const Node* at = node().parent(); at && !at->get<UIRoot>(); at = at->parent()) {
-      middle = Vec2(at->position()) + Vec2(at->scale()) * middle;
+      parentPosition = Vec2(at->position()) + Vec2(at->scale()) * parentPosition;
       scale *= Vec2(at->scale());
     }
     if (scale.x <= 0 || scale.y <= 0) return;
-    const Vec2 size = Vec2(UIRoot::screenWidth(), 480) / scale,
-               low = Vec2(-UIRoot::screenWidth() / 2, -240) - middle;
-    target = {low.x / scale.x, low.y / scale.y, size.x, size.y};
+    const Vec2 screen{UIRoot::screenWidth(), 480};
+    const Vec2 size = screen / scale, lowerLeft = (-screen / 2.0f - parentPosition) / scale;
+    target = {lowerLeft.x, lowerLeft.y, size.x, size.y};
   } else if (const Widget* parent = node().parent()->get<Widget>()) {
     target = parent->localRect();
   } else {
     return;
   }
-  const Rect now = widget->localRect();
-  const Vec3 place = node().position();
-  float l = place.x + now.x, b = place.y + now.y, r = l + now.w, t = b + now.h;
+  const Rect old = widget->localRect();
+  const Vec3 position = node().position();
+  float l = position.x + old.x, b = position.y + old.y, r = l + old.w, t = b + old.h;
   if (left >= 0) l = target.x + left * target.w + offset.x;
   if (bottom >= 0) b = target.y + bottom * target.h + offset.y;
   if (right >= 0) r = target.x + right * target.w + offset.z;
   if (top >= 0) t = target.y + top * target.h + offset.w;
   // A single anchored edge moves the widget; two opposite edges also resize it.
-  if (left >= 0 && right < 0) r = l + now.w;
-  if (right >= 0 && left < 0) l = r - now.w;
-  if (bottom >= 0 && top < 0) t = b + now.h;
-  if (top >= 0 && bottom < 0) b = t - now.h;
+  if (left >= 0 && right < 0) r = l + old.w;
+  if (right >= 0 && left < 0) l = r - old.w;
+  if (bottom >= 0 && top < 0) t = b + old.h;
+  if (top >= 0 && bottom < 0) b = t - old.h;
   widget->size = {r - l, t - b};
-  const Rect rect = widget->localRect();
-  node().setPosition({l - rect.x, b - rect.y, place.z});
+  const Rect resized = widget->localRect();
+  node().setPosition({l - resized.x, b - resized.y, position.z});
 }
 
 // ---- sprites
@@ -128,39 +129,38 @@ Vec2 Sprite::naturalSize() const { return hasArt() ? art().sprite->size : Vec2(0
 
 void Sprite::paintMissing(Painter& painter, float alpha) const {
   if (spriteName.empty()) return;
-  static std::set<std::string>& told = *new std::set<std::string>;
-  if (told.insert(spriteName).second)
-    logLine(LogLevel::Warning, "Sprite", "no picture " + spriteName + " for " + node().path());
+  static std::set<std::string>& reportedSprites = *new std::set<std::string>;
+  if (reportedSprites.insert(spriteName).second)
+    logLine(LogLevel::Warning, "Sprite", "no sprite " + spriteName + " for " + node().path());
   if (!marksMissing) return;
   const ShapedText text(spriteName, {.weight = Weight::SemiBold, .literal = true});
   const auto line = text.lines().front();
   const Rect r = localRect();
   const Glyph& solid = fonts().solid();
   if (!solid.texture) return;
-  const auto quad = [&](Rect place, Rect uv) { return quadOf(cornersOf(node(), place), uv, {}); };
-  const float shown = color.a * alpha;
-  painter.glyph(*solid.texture, quad(r, solid.uv), {0.85f, 0.1f, 0.5f, 0.45f * shown}, 2, 0);
+  const auto quad = [&](Rect rect, Rect uv) { return quadOf(cornersOf(node(), rect), uv, {}); };
+  const float finalAlpha = color.a * alpha;
+  painter.glyph(*solid.texture, quad(r, solid.uv), {0.85f, 0.1f, 0.5f, 0.45f * finalAlpha}, 2, 0);
   const float em = std::min({14.0f, r.h * 0.8f, 0.94f * r.w / std::max(line.width, 0.1f)});
   const float sharpness =
       std::max(1.2f, Fonts::kRange * em * node().worldScale().y * painter.pixelsPerUnit());
   const Vec2 start{r.center().x - line.width * em / 2, r.center().y - em * Fonts::kCapHeight / 2};
-  std::vector<ShapedText::Placed> letters;
-  text.place(line, letters);
+  std::vector<ShapedText::PlacedGlyph> letters;
+  text.placeGlyphs(line, letters);
   for (const auto& letter : letters) {
     const Glyph& glyph = fonts().glyph(letter.font, letter.glyph);
     if (!glyph.texture || glyph.colored) continue;
-    const Rect place{start.x + (letter.at.x + glyph.place.x) * em,
-                     start.y + (letter.at.y + glyph.place.y) * em, glyph.place.w * em, glyph.place.h * em};
-    painter.glyph(*glyph.texture, quad(place, glyph.uv), {1, 1, 1, shown}, sharpness, 0);
+    const Rect rect{start.x + (letter.at.x + glyph.rect.x) * em, start.y + (letter.at.y + glyph.rect.y) * em,
+                    glyph.rect.w * em, glyph.rect.h * em};
+    painter.glyph(*glyph.texture, quad(rect, glyph.uv), {1, 1, 1, finalAlpha}, sharpness, 0);
   }
 }
 
 namespace {
 /// Returns a point on the edge of the square from -1 to 1. `turn` runs clockwise, from 0 at the top to 1.
-Vec2 onRim(float turn) {
-  constexpr float kTurn = 6.2831853f;
-  const float a = turn * kTurn, x = std::sin(a), y = std::cos(a), m = std::max(std::abs(x), std::abs(y));
-  return {x / m, y / m};
+Vec2 pointOnSquare(float turn) {
+  const float radians = turn * 6.2831853f, x = std::sin(radians), y = std::cos(radians);
+  return Vec2(x, y) / std::max(std::abs(x), std::abs(y));
 }
 
 /// Returns the filled part of a bar: `length` units of `whole`, at the side where filling begins.
@@ -181,29 +181,31 @@ struct SpriteBrush {
   Rect widget = sprite.localRect();
   Rect wholeArt{0, 0, art.size.x, art.size.y};
 
-  /// Draws the rectangle `from` of the art into the rectangle `to` of the widget. Skips margins that aren't
-  /// in the atlas.
-  void piece(Rect from, Rect to) const {
+  /// Draws the rectangle `from` of the art into the rectangle `to` of the widget. Skips empty margins, which
+  /// aren't in the atlas.
+  void drawPiece(Rect from, Rect to) const {
     const Rect packed = art.trimmed;
+    // The part of `from` that is in the atlas
     const float x0 = std::max(from.x, packed.x), x1 = std::min(from.x + from.w, packed.x + packed.w);
     const float y0 = std::max(from.y, packed.y), y1 = std::min(from.y + from.h, packed.y + packed.h);
     if (x1 <= x0 || y1 <= y0 || from.w <= 0 || from.h <= 0) return;
-    const float sx = to.w / from.w, sy = to.h / from.h;
-    Rect place{to.x + (x0 - from.x) * sx, to.y + (y0 - from.y) * sy, (x1 - x0) * sx, (y1 - y0) * sy};
+    const float scaleX = to.w / from.w, scaleY = to.h / from.h;
+    Rect target{to.x + (x0 - from.x) * scaleX, to.y + (y0 - from.y) * scaleY, (x1 - x0) * scaleX,
+                (y1 - y0) * scaleY};
     Rect uv{art.uv.x + (x0 - packed.x) / packed.w * art.uv.w,
             art.uv.y + (y0 - packed.y) / packed.h * art.uv.h, (x1 - x0) / packed.w * art.uv.w,
             (y1 - y0) / packed.h * art.uv.h};
     if (sprite.flipX) {
-      place.x = 2 * widget.x + widget.w - place.x - place.w;
+      target.x = 2 * widget.x + widget.w - target.x - target.w;
       uv = {uv.x + uv.w, uv.y, -uv.w, uv.h};
     }
-    const Rect part{(place.x - widget.x) / widget.w, (place.y - widget.y) / widget.h, place.w / widget.w,
-                    place.h / widget.h};
-    painter.picture(page, quadOf(cornersOf(sprite.node(), place), uv, part), tint, sprite.material.get());
+    const Rect covered{(target.x - widget.x) / widget.w, (target.y - widget.y) / widget.h,
+                       target.w / widget.w, target.h / widget.h};
+    painter.picture(page, quadOf(cornersOf(sprite.node(), target), uv, covered), tint, sprite.material.get());
   }
 
   /// Draws the corners of the art unchanged, and stretches the parts between them.
-  void frame(Rect to) const {
+  void drawStretched(Rect to) const {
     const float left = art.border.x, top = art.border.y, right = art.border.z, bottom = art.border.w;
     const float sides = left + right, ends = top + bottom;
     // If there is no room for both borders, scale them down.
@@ -218,44 +220,45 @@ struct SpriteBrush {
     const float toY[] = {to.y, to.y + bottom * scaleY, to.y + to.h - top * scaleY, to.y + to.h};
     for (int y = 0; y < 3; ++y)
       for (int x = 0; x < 3; ++x)
-        piece({fromX[x], fromY[y], fromX[x + 1] - fromX[x], fromY[y + 1] - fromY[y]},
-              {toX[x], toY[y], toX[x + 1] - toX[x], toY[y + 1] - toY[y]});
+        drawPiece({fromX[x], fromY[y], fromX[x + 1] - fromX[x], fromY[y + 1] - fromY[y]},
+                  {toX[x], toY[y], toX[x + 1] - toX[x], toY[y + 1] - toY[y]});
   }
 
   /// Draws the filled part of a bar. Art with borders is drawn shorter, so that rounded ends stay round; art
   /// without borders is cut off.
-  void bar(float part) const {
+  void drawBar(float part) const {
     const Vec4 b = art.border;
     const bool sideways = sprite.fill == Fill::LeftToRight || sprite.fill == Fill::RightToLeft;
     const float length = sideways ? widget.w : widget.h;
     if (b == Vec4(0))
-      return piece(filledEnd(wholeArt, sprite.fill, (sideways ? art.size.x : art.size.y) * part),
-                   filledEnd(widget, sprite.fill, length * part));
+      return drawPiece(filledEnd(wholeArt, sprite.fill, (sideways ? art.size.x : art.size.y) * part),
+                       filledEnd(widget, sprite.fill, length * part));
     const float roundEnds = std::min(length, sideways ? b.x + b.z : b.y + b.w);
-    frame(filledEnd(widget, sprite.fill, std::max(length * part, roundEnds)));
+    drawStretched(filledEnd(widget, sprite.fill, std::max(length * part, roundEnds)));
   }
 
   /// Converts a point of the square from -1 to 1 into a corner of a quad. A point outside the packed part of
   /// the art is moved to its edge.
-  Painter::Corner corner(Vec2 p) const {
+  Painter::Corner cornerAt(Vec2 p) const {
     if (sprite.fill == Fill::CounterClockwise) p.x = -p.x;
     const Rect packed = art.trimmed;
     const Vec2 at{(p.x * 0.5f + 0.5f) * art.size.x, (p.y * 0.5f + 0.5f) * art.size.y};
-    const Vec2 inPart{std::clamp((at.x - packed.x) / packed.w, 0.0f, 1.0f),
-                      std::clamp((at.y - packed.y) / packed.h, 0.0f, 1.0f)};
-    const Vec2 kept{packed.x + inPart.x * packed.w, packed.y + inPart.y * packed.h};
-    const Vec2 place{widget.x + kept.x / art.size.x * widget.w, widget.y + kept.y / art.size.y * widget.h};
-    return {Vec3(sprite.node().worldMatrix() * Vec4(place.x, place.y, 0, 1)),
-            {art.uv.x + inPart.x * art.uv.w, art.uv.y + inPart.y * art.uv.h}};
+    const Vec2 inPacked{std::clamp((at.x - packed.x) / packed.w, 0.0f, 1.0f),
+                        std::clamp((at.y - packed.y) / packed.h, 0.0f, 1.0f)};
+    const Vec2 clamped{packed.x + inPacked.x * packed.w, packed.y + inPacked.y * packed.h};
+    const Vec2 inWidget = Vec2(widget.x, widget.y) + clamped / art.size * Vec2(widget.w, widget.h);
+    return {Vec3(sprite.node().worldMatrix() * Vec4(inWidget, 0, 1)),
+            {art.uv.x + inPacked.x * art.uv.w, art.uv.y + inPacked.y * art.uv.h}};
   }
 
   /// Draws a part of the art that opens like a fan: around the middle, from the top on.
-  void ring(float part) const {
+  void drawRing(float part) const {
     constexpr float kStops[] = {0, 0.125f, 0.375f, 0.625f, 0.875f, 1};  // the top, the four corners, the top
-    const auto middle = corner({0, 0});
+    const auto centre = cornerAt({0, 0});
     for (int i = 0; i < 5 && kStops[i] < part; ++i) {
-      const auto from = corner(onRim(kStops[i])), to = corner(onRim(std::min(kStops[i + 1], part)));
-      painter.picture(page, {middle, from, to, middle}, tint, sprite.material.get());
+      const auto from = cornerAt(pointOnSquare(kStops[i]));
+      const auto to = cornerAt(pointOnSquare(std::min(kStops[i + 1], part)));
+      painter.picture(page, {centre, from, to, centre}, tint, sprite.material.get());
     }
   }
 };
@@ -269,11 +272,11 @@ void Sprite::Paint(Painter& painter, float alpha) {
   const SpriteBrush brush{*this, art, *found.atlas->page(art.page), painter, tint(alpha)};
   if (drawn == Drawn::Filled) {
     const float part = std::clamp(fillAmount, 0.0f, 1.0f);
-    if (part > 0) fill <= Fill::TopToBottom ? brush.bar(part) : brush.ring(part);
+    if (part > 0) fill <= Fill::TopToBottom ? brush.drawBar(part) : brush.drawRing(part);
   } else if (drawn == Drawn::Stretched && art.border != Vec4(0)) {
-    brush.frame(brush.widget);
+    brush.drawStretched(brush.widget);
   } else {
-    brush.piece(brush.wholeArt, brush.widget);
+    brush.drawPiece(brush.wholeArt, brush.widget);
   }
 }
 

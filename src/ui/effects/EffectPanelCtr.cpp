@@ -105,7 +105,7 @@ void EffectPanelCtr::ShowCoinEffect() {
 }
 
 void EffectPanelCtr::EndCoinEffect() {
-  if (fade_.playing() || (!coinEffParticle->playing() && !coinEffParticle->flying())) return;
+  if (fade_.playing() || (!coinEffParticle->playing() && !coinEffParticle->flyingCount())) return;
   coinEffParticle->stop();
   fade_ = tween(*this, alpha(*coinEffParticle), 0.0f, 0.25f);
   fade_.then([this] { coinEffParticle->clear(); });

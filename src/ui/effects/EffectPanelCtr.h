@@ -36,7 +36,7 @@ class EffectPanelCtr : public Component {
   /// Lets coins rain over the whole screen until the next dialog opens.
   void ShowCoinEffect();
   void EndCoinEffect();
-  bool IsPouring() const { return coinEffParticle->playing() || coinEffParticle->flying() > 0; }
+  bool IsPouring() const { return coinEffParticle->playing() || coinEffParticle->flyingCount() > 0; }
 
   void Update(float dt) override;
 

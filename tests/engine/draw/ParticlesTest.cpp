@@ -26,20 +26,20 @@ TEST_F(Sparks, ChildEmittersPlayAndStopWithTheirParent) {
   child.loop = true;
   parent.play();
   seconds(0.2f);
-  EXPECT_GE(parent.flying(), 13u);
-  EXPECT_EQ(child.flying(), 0u);
+  EXPECT_GE(parent.flyingCount(), 13u);
+  EXPECT_EQ(child.flyingCount(), 0u);
   seconds(0.2f);
-  EXPECT_GE(child.flying(), 12u);
+  EXPECT_GE(child.flyingCount(), 12u);
   seconds(1.5f);
   EXPECT_FALSE(parent.playing());
-  EXPECT_EQ(parent.flying(), 0u);
+  EXPECT_EQ(parent.flyingCount(), 0u);
   EXPECT_TRUE(child.playing());
   parent.stop();
-  EXPECT_GT(child.flying(), 0u) << "flying particles must finish";
+  EXPECT_GT(child.flyingCount(), 0u) << "flying particles must finish";
   seconds(1.1f);
-  EXPECT_EQ(child.flying(), 0u);
+  EXPECT_EQ(child.flyingCount(), 0u);
   parent.play();
   seconds(0.1f);
   parent.node().setActive(false);
-  EXPECT_EQ(parent.flying(), 0u) << "particles of a hidden node must disappear";
+  EXPECT_EQ(parent.flyingCount(), 0u) << "particles of a hidden node must disappear";
 }

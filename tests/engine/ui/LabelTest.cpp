@@ -37,8 +37,8 @@ TEST_F(LabelTest, EveryScriptHasItsGlyphs) {
   const char* names[] = {"سلام", "Ангел", "您好", "こんにちは", "สวัสดี", "שלום", "😀"};
   for (const char* name : names) {
     const ShapedText shaped(name, {Weight::Bold, 0, true, false});
-    std::vector<ShapedText::Placed> glyphs;
-    shaped.place(shaped.lines().front(), glyphs);
+    std::vector<ShapedText::PlacedGlyph> glyphs;
+    shaped.placeGlyphs(shaped.lines().front(), glyphs);
     for (auto& glyph : glyphs) EXPECT_NE(glyph.glyph, 0u) << name;
   }
   EXPECT_FLOAT_EQ(width("👨‍👩‍👧"), width("😀")) << "a family must be one glyph";
@@ -47,24 +47,24 @@ TEST_F(LabelTest, EveryScriptHasItsGlyphs) {
 
 TEST_F(LabelTest, ArabicRunsToTheLeftInsideEnglish) {
   const ShapedText shaped("ab سل cd", {Weight::Regular, 0, true, false});
-  std::vector<ShapedText::Placed> glyphs;
-  shaped.place(shaped.lines().front(), glyphs);
+  std::vector<ShapedText::PlacedGlyph> glyphs;
+  shaped.placeGlyphs(shaped.lines().front(), glyphs);
   const ShapedText alone("سل", {Weight::Regular, 0, true, false});
-  std::vector<ShapedText::Placed> arabic;
-  alone.place(alone.lines().front(), arabic);
+  std::vector<ShapedText::PlacedGlyph> arabic;
+  alone.placeGlyphs(alone.lines().front(), arabic);
   ASSERT_GE(glyphs.size(), 8u);
   for (size_t i = 0; i < arabic.size(); ++i) EXPECT_EQ(glyphs[3 + i].glyph, arabic[i].glyph);
   for (size_t i = 1; i < glyphs.size(); ++i) EXPECT_GE(glyphs[i].at.x, glyphs[i - 1].at.x);
 }
 
 TEST_F(LabelTest, TheCaretIsBehindTheLastLetterInBothDirections) {
-  EXPECT_GT(label("Hello").end().x, 0);
-  EXPECT_LT(label("سلام").end().x, 0);
-  EXPECT_GT(label("سلام\nHello").end().x, 0);
+  EXPECT_GT(label("Hello").caretPosition().x, 0);
+  EXPECT_LT(label("سلام").caretPosition().x, 0);
+  EXPECT_GT(label("سلام\nHello").caretPosition().x, 0);
   const auto end = [this](const char* text) {
     Label& made = label(text);
     made.pivot = Pivot::Left;
-    return made.end().x;
+    return made.caretPosition().x;
   };
   EXPECT_NEAR(end("Hi שלום"), end("Hi ש"), 0.5f) << "must stay between the two words while the second grows";
   EXPECT_NEAR(end("سلام abc"), end("abc"), 0.5f);
