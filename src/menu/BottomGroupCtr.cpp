@@ -13,7 +13,7 @@ void BottomGroupCtr::ShowOffline() {
   Show(false);
 }
 void BottomGroupCtr::UpdateUI() {
-  for (auto& button : onlineBtns) button->setEnabledLook(IsEnable());
+  for (auto& button : onlineBtns) button->setClickable(IsEnable());
 }
 
 void BottomGroupCtr::OnBackBtn() { MenuSceneCtr::Instance().OnBack(); }

@@ -81,7 +81,7 @@ void TopGroupCtr::UpdateUI() {
   name_UILabel->setText(player.name.empty() ? "Guest" : player.name);
   lv_UILabel->setText(std::to_string(std::max(player.lv, 1)));  // 0 before the first login
   lv_Progress_UISlider->setValue(float(player.lv_progress));
-  for (auto& button : onlineBtns) button->setEnabledLook(online);
+  for (auto& button : onlineBtns) button->setClickable(online);
   for (auto& sprite : onlineSprites) sprite->setGrey(!online);
   SetItemVisible(festivalBtn, MenuLink::Has("festival"));
   SetItemVisible(PiggyBtn, MenuLink::Has("piggy bank"));
@@ -92,7 +92,7 @@ void TopGroupCtr::UpdateUI() {
   UpdateUI_Tip();
   const bool connecting = GameData::Instance().netData.isBackConnecting;
   SetItemVisible(connectBtn, !online);
-  connectBtn->setEnabledLook(!connecting);
+  connectBtn->setClickable(!connecting);
   state_UILabel->setText(connecting ? Dsp::CONNECTING : Dsp::CONNECT);
 }
 
@@ -109,14 +109,14 @@ void TopGroupCtr::UpdateUI_Tip() {
 void TopGroupCtr::UpdateUI_FreeCoins() {
   constexpr int64_t kHour = 3600000;
   const OtherData& other = Player().other_data;
-  const bool ready = other.IsFreeCoinEnable(), wasReady = freeCoin_UIBtn->enabledLook();
+  const bool ready = other.IsFreeCoinEnable(), wasReady = freeCoin_UIBtn->isClickable();
   const int64_t left = std::clamp<int64_t>(other.LeftFreeCoinTime(), 0, kHour);
-  freeCoin_UIBtn->setEnabledLook(ready && IsEnable());
+  freeCoin_UIBtn->setClickable(ready && IsEnable());
   freeCoinLeftTime_UILabel->setText(ready ? "Collect now"
                                     : TimeUtil::isServerTimeValid
                                         ? TimeUtil::GetTimeString_ms(float(left / 1000))
                                         : "When online");
-  if (wasReady != freeCoin_UIBtn->enabledLook()) UpdateUI_Tip();
+  if (wasReady != freeCoin_UIBtn->isClickable()) UpdateUI_Tip();
 }
 
 void TopGroupCtr::CheckTutorial() {

@@ -158,7 +158,7 @@ TEST_F(WheelScreen, APrizeThatIsNotShownBeforeAMatchWaitsForTheMenu) {
   SlotCtr& wheels = Open(5);
   wheels.Spin();
   stage.steps();
-  EXPECT_FALSE(wheels.slotUICtr->closeBtn->enabledLook())
+  EXPECT_FALSE(wheels.slotUICtr->closeBtn->isClickable())
       << "the close button must look disabled while the wheel turns";
   CCSpinResponse answer;
   answer.mutable_item()->set_num(100);

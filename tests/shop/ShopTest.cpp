@@ -108,7 +108,7 @@ TEST_F(ShopTest, ALateUpgradeIsNotShownOnAnotherCue) {
   NetMgr::Instance().messages.Simulate(forgotten);
   EXPECT_FALSE(page.sparks->activeSelf()) << "the same after the timeout of the request";
   EXPECT_TRUE(upgraded(1));
-  EXPECT_FALSE(page.upgradeBtn->enabledLook()) << "the next upgrade must wait until this one was shown";
+  EXPECT_FALSE(page.upgradeBtn->isClickable()) << "the next upgrade must wait until this one was shown";
   page.ShowIn(0.5f, 0);
   EXPECT_FALSE(upgraded(1)) << "a missing cue must not be read as cue 0";
 }

@@ -50,7 +50,7 @@ TEST_F(ListTest, ARowStaysActiveWhileAFingerDragsTheList) {
   ASSERT_TRUE(stage.drag("a", {0, 300}, 0.4f));
   stage.seconds(3);
   EXPECT_EQ(on().find('a'), std::string::npos);
-  EXPECT_EQ(stage.find("view")->get<ScrollView>()->restrictWithin(true), false);
+  EXPECT_EQ(stage.find("view")->get<ScrollView>()->moveIntoBounds(true), false);
 }
 
 /// A thousand rows of 44 in a view of 300.

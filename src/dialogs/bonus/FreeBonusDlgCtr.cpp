@@ -17,7 +17,7 @@
 void VideoBtn::UpdateUI(bool online, bool available) {
   const VideoData& videos = GameData::Instance().playerData.videoData;
   auto* button = node().get<Button>();
-  button->setEnabledLook(online);
+  button->setClickable(online);
   if (online) node().get<Sprite>()->setGrey(!available);
   const size_t next = size_t(std::max(videos.nth, 0));
   if (next >= videos.reward_items.size()) return;

@@ -55,7 +55,7 @@ void ShareDlgItem::UpdateUI(int shareContentId) {
   SetItemVisible(&node(), row != nullptr);
   if (!row) return;
   text->setText(row->GetDsp(GameData::Instance().poolData));
-  share->setEnabledLook(true);
+  share->setClickable(true);
 }
 
 void ShareDlgItem::OnShare() {
@@ -63,7 +63,7 @@ void ShareDlgItem::OnShare() {
   if (!row) return;
   Platform::FacebookShare(id_, row->m_Title, row->GetDsp(GameData::Instance().poolData),
                           chance().range(0, 1) < 0.5f ? row->m_AddDsp1 : row->m_AddDsp2);
-  share->setEnabledLook(false);
+  share->setClickable(false);
   Flurry::FlurryLogEvent(Flurry::FACEBOOK_SHARE, id_);
 }
 

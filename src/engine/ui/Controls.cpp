@@ -12,30 +12,33 @@
 
 namespace {
 constexpr std::string_view kKeyboards[] = {"Text", "Number", "Email", "Password"};
-constexpr float kSmallestTouch = 44;
+constexpr float kSmallestTouchSize = 44;  // design units
 
 /// Makes the node's widget touchable, on an area that is large enough for a finger.
 void makeTouchable(Node& node) {
   Widget* widget = node.get<Widget>();
   if (!widget) return;
   widget->touch = true;
-  if (widget->touchSize == Vec2(0) && (widget->size.x < kSmallestTouch || widget->size.y < kSmallestTouch))
-    widget->touchSize = {std::max(widget->size.x, kSmallestTouch), std::max(widget->size.y, kSmallestTouch)};
+  const bool isSmall = widget->size.x < kSmallestTouchSize || widget->size.y < kSmallestTouchSize;
+  if (isSmall && widget->touchSize == Vec2(0))
+    widget->touchSize = {std::max(widget->size.x, kSmallestTouchSize),
+                         std::max(widget->size.y, kSmallestTouchSize)};
 }
 
 // ---- typed characters
 
-size_t lastCharacter(std::string_view text) {  // index of its first byte
+/// Returns the index of the last character's first byte.
+size_t lastCharacterStart(std::string_view text) {
   size_t at = text.size();
   while (at > 0 && isInsideCharacter(text[--at])) {
   }
   return at;
 }
-char32_t last(std::string_view text) {
-  text.remove_prefix(lastCharacter(text));
+char32_t lastCharacter(std::string_view text) {
+  text.remove_prefix(lastCharacterStart(text));
   return takeCharacter(text);
 }
-bool isFlagHalf(char32_t c) { return c >= 0x1F1E6 && c <= 0x1F1FF; }
+bool isHalfOfFlag(char32_t c) { return c >= 0x1F1E6 && c <= 0x1F1FF; }
 }  // namespace
 
 // ---- button
@@ -52,17 +55,17 @@ void Button::Check(const LayoutFault& fault) {
   if (!sound.empty() && !findSound(sound)) fault("sound", "no sound " + sound);
 }
 
-void Button::setEnabledLook(bool on) {
-  if (on_ == on) return;
-  on_ = on;
+void Button::setClickable(bool on) {
+  if (isClickable_ == on) return;
+  isClickable_ = on;
   for (Widget* widget : node().allBelow<Widget>()) widget->setGrey(!on);
 }
 
 /// Shows the button pressed or released. A release restores scale and colour only if nothing else has changed
 /// them since the press, such as a tween.
-void Button::look(bool pressed) {
-  if (pressed == pressed_) return;
-  pressed_ = pressed;
+void Button::showPressed(bool pressed) {
+  if (pressed == isShownPressed_) return;
+  isShownPressed_ = pressed;
   Widget* widget = node().get<Widget>();
   if (pressed) {
     scaleBefore_ = node().scale();
@@ -80,25 +83,27 @@ void Button::look(bool pressed) {
 }
 
 /// Returns the list that the button is in; null if the button has a DragScroll, which then handles drags.
-ScrollView* Button::list() const { return node().get<DragScroll>() ? nullptr : node().above<ScrollView>(); }
+ScrollView* Button::surroundingList() const {
+  return node().get<DragScroll>() ? nullptr : node().above<ScrollView>();
+}
 
 void Button::OnPress(bool down) {
-  if (ScrollView* around = list()) around->press(down);
-  look(down && on_);
+  if (ScrollView* list = surroundingList()) list->press(down);
+  showPressed(down && isClickable_);
 }
 bool Button::OnDrag(Vec2 pixels) {
-  ScrollView* around = list();
-  const bool scrolls = around && around->drag(pixels);
-  look(on_ && !scrolls && touch().isClick());
+  ScrollView* list = surroundingList();
+  const bool scrolls = list && list->drag(pixels);
+  showPressed(isClickable_ && !scrolls && touch().isClick());
   return scrolls;
 }
 void Button::OnClick() {
-  if (!on_) return;
+  if (!isClickable_) return;
   PlayClick(sound);
   if (click) guarded(node().path() + " click", click);
   onClick();
 }
-void Button::Disable() { look(false); }
+void Button::Disable() { showPressed(false); }
 
 // ---- toggle
 
@@ -107,16 +112,16 @@ void Toggle::Create() {
   show(false);
 }
 
-void Toggle::set(bool wanted, bool tell) {
+void Toggle::set(bool wanted, bool notify) {
   if (on == wanted) return;
   on = wanted;
   if (on && group) {
     const Panel* panel = node().above<Panel>();
     for (Toggle* other : (panel ? panel->node() : node()).allBelow<Toggle>())
-      if (other != this && other->group == group) other->set(false, tell);
+      if (other != this && other->group == group) other->set(false, notify);
   }
   show(node().activeInTree());
-  if (tell) onChange(on);
+  if (notify) onChange(on);
 }
 
 void Toggle::show(bool sliding) {
@@ -166,22 +171,22 @@ void Slider::show() {
     thumb->setX(r.x + r.w * value);
 }
 
-void Slider::follow() {
+void Slider::moveToFinger() {
   const Widget* track = node().get<Widget>();
   if (!thumb || !track) return;
   const Rect r = track->localRect();
-  const Vec2 at = touch().pointOn(node());
+  const Vec2 finger = touch().pointOn(node());
   const float before = value;
-  setValue(vertical ? (at.y - r.y) / std::max(r.h, 1.0f) : (at.x - r.x) / std::max(r.w, 1.0f));
+  setValue(vertical ? (finger.y - r.y) / std::max(r.h, 1.0f) : (finger.x - r.x) / std::max(r.w, 1.0f));
   if (value != before) onChange(value);
 }
 void Slider::OnPress(bool down) {
   if (!down) return;
   touch().dragFromFirstPixel();
-  follow();
+  moveToFinger();
 }
 bool Slider::OnDrag(Vec2) {
-  follow();
+  moveToFinger();
   return true;
 }
 
@@ -218,12 +223,12 @@ void Input::focus() {
   keyboardOwner() = this;
   if (!caret_ && label) {
     caret_ = &Node::create("caret", &label->node());
-    Label& line = caret_->add<Label>();
-    line.fontSize = label->fontSize;
-    line.weight = Weight::Regular;
-    line.color = textColor_;
-    line.depth = label->depth + 1;
-    line.setText("|");
+    Label& sign = caret_->add<Label>();
+    sign.fontSize = label->fontSize;
+    sign.weight = Weight::Regular;
+    sign.color = textColor_;
+    sign.depth = label->depth + 1;
+    sign.setText("|");
   }
   show();
 }
@@ -235,34 +240,35 @@ void Input::blur() {
 }
 
 void Input::typed(std::string_view utf8) {
-  std::string taken;
+  std::string accepted;
   for (char c : utf8) {
     if (keyboard == Keyboard::Number && (c < '0' || c > '9')) continue;
     if (c == '\r' || (lines <= 1 && c == '\n')) continue;
-    taken += c;
+    accepted += c;
   }
   if (limit > 0) {
-    std::string_view beyond = taken;
-    for (int room = limit - countCharacters(text_); room > 0 && !beyond.empty(); --room)
-      takeCharacter(beyond);
-    taken.resize(taken.size() - beyond.size());
+    std::string_view excess = accepted;  // the characters beyond the limit
+    for (int free = limit - countCharacters(text_); free > 0 && !excess.empty(); --free)
+      takeCharacter(excess);
+    accepted.resize(accepted.size() - excess.size());
   }
-  if (taken.empty()) return;
-  text_ += taken;
+  if (accepted.empty()) return;
+  text_ += accepted;
   show();
   onChange(text_);
 }
 
 void Input::erase() {
   if (text_.empty()) return;
-  const auto drop = [&] {
-    const char32_t c = last(text_);
-    text_.resize(lastCharacter(text_));
+  const auto removeLast = [&] {
+    const char32_t c = lastCharacter(text_);
+    text_.resize(lastCharacterStart(text_));
     return c;
   };
-  const char32_t first = drop();
-  if (isFlagHalf(first) && !text_.empty() && isFlagHalf(last(text_))) drop();
-  for (char32_t c = first; !text_.empty() && (isMark(c) || last(text_) == 0x200D);) c = drop();
+  constexpr char32_t kJoiner = 0x200D;  // joins several emojis into one
+  char32_t removed = removeLast();
+  if (isHalfOfFlag(removed) && !text_.empty() && isHalfOfFlag(lastCharacter(text_))) removeLast();
+  while (!text_.empty() && (isMark(removed) || lastCharacter(text_) == kJoiner)) removed = removeLast();
   show();
   onChange(text_);
 }
@@ -284,22 +290,25 @@ void Input::show() {
   // Spaces at the end of a text have no width, and the caret would be drawn before them. An invisible
   // character behind them prevents that.
   if (focused() && shown.ends_with(' ')) shown += "\u200B";
-  const bool asks = shown.empty() && !focused();
-  label->color = (asks ? hintColor : textColor_).withAlpha(label->color.a);
-  label->setText(asks ? hint : shown);
+  const bool showsHint = shown.empty() && !focused();
+  label->color = (showsHint ? hintColor : textColor_).withAlpha(label->color.a);
+  label->setText(showsHint ? hint : shown);
   // When the text is too long for its label, show the end, where the player types.
   if (focused() && lines <= 1 && label->size.x > 0)
     while (shown.size() > 4 && label->printedSize().x > label->size.x) {
-      size_t first = 1;
-      while (first < shown.size() && isInsideCharacter(shown[first])) ++first;
-      shown.erase(0, first);
+      size_t second = 1;  // start of the second character
+      while (second < shown.size() && isInsideCharacter(shown[second])) ++second;
+      shown.erase(0, second);
       label->setText(shown);
     }
   // When the text is too high for its box, show the last lines while the player types, and the first lines
   // afterwards.
   if (const Widget* box = node().get<Widget>(); box && lines > 1)
-    for (size_t line; label->size.y > box->size.y && (line = shown.find('\n')) != shown.npos;) {
-      focused() ? void(shown.erase(0, line + 1)) : shown.resize(shown.rfind('\n'));
+    while (label->size.y > box->size.y && shown.find('\n') != shown.npos) {
+      if (focused())
+        shown.erase(0, shown.find('\n') + 1);
+      else
+        shown.resize(shown.rfind('\n'));
       label->setText(shown);
     }
   // Not the node's active flag: SetItemVisible on the screen would set it again.
@@ -324,8 +333,8 @@ void Grid::layOut() {
     if (!hideInactive || child->activeSelf()) items.push_back(child.get());
   if (order) std::stable_sort(items.begin(), items.end(), [&](Node* a, Node* b) { return order(*a, *b); });
   for (int i = 0; i < int(items.size()); ++i) {
-    const int line = perLine > 0 ? i / perLine : 0, place = perLine > 0 ? i % perLine : i;
-    const int column = vertical ? line : place, row = vertical ? place : line;
+    const int line = perLine > 0 ? i / perLine : 0, inLine = perLine > 0 ? i % perLine : i;
+    const int column = vertical ? line : inLine, row = vertical ? inLine : line;
     items[size_t(i)]->setPosition(
         {float(column) * cell.x, float(-row) * cell.y, items[size_t(i)]->position().z});
   }
@@ -333,10 +342,10 @@ void Grid::layOut() {
   if (!list) return;
   if (atStart) {
     const Rect view = list->viewAtStart();
-    const int lines = perLine > 0 ? perLine : 1;
-    const float across = 0.5f * float(lines - 1);
-    node().setPosition(list->vertical ? Vec3(-across * cell.x, view.y + view.h - cell.y / 2, 0)
-                                      : Vec3(view.x + cell.x / 2, across * cell.y, 0));
+    // The middle of a line is in the middle of the list. `toFirst`: cells from there to the first child.
+    const float toFirst = 0.5f * float(perLine > 0 ? perLine - 1 : 0);
+    node().setPosition(list->vertical ? Vec3(-toFirst * cell.x, view.y + view.h - cell.y / 2, 0)
+                                      : Vec3(view.x + cell.x / 2, toFirst * cell.y, 0));
   }
   list->contentChanged();
 }

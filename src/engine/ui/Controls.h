@@ -26,8 +26,8 @@ class Button : public Component {
     if (playSound && !sound.empty()) playSound(sound);
   }
 
-  void setEnabledLook(bool on);
-  bool enabledLook() const { return on_; }
+  void setClickable(bool on);  ///< false: grey, ignores clicks
+  bool isClickable() const { return isClickable_; }
   void Create() override;
   void Check(const LayoutFault& fault) override;
   void OnPress(bool down) override;
@@ -36,9 +36,9 @@ class Button : public Component {
   void Disable() override;
 
  private:
-  void look(bool pressed);
-  ScrollView* list() const;
-  bool on_ = true, pressed_ = false;
+  void showPressed(bool pressed);
+  ScrollView* surroundingList() const;
+  bool isClickable_ = true, isShownPressed_ = false;
   Vec3 scaleBefore_{1}, scalePressed_{1};
   Color colorBefore_, colorPressed_;
 };
@@ -59,7 +59,7 @@ class Toggle : public Component {
   Action changed;  ///< called after the player has changed it
   Signal<bool> onChange;
 
-  void set(bool on, bool tell = true);
+  void set(bool on, bool notify = true);
   void Create() override;
   void Enable() override { show(false); }  // showing the dialog has shown both nodes
   void OnClick() override;
@@ -84,7 +84,7 @@ class Slider : public Component {
   bool OnDrag(Vec2 pixels) override;
 
  private:
-  void follow();
+  void moveToFinger();
   void show();
 };
 

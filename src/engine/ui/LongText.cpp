@@ -1,14 +1,14 @@
 #include "engine/ui/LongText.h"
 
 #include <algorithm>
-#include <utility>
 
 void LongText::LateUpdate(float) {
-  const float room = scroll->viewAtStart().h, height = label->localRect().h;
-  if (std::exchange(room_, room) == room && std::exchange(height_, height) == height) return;
-  height_ = height;
-  const float top = (room - height) / 2;
-  label->node().setY(fromTop ? top : std::min(0.0f, top));
+  const float viewHeight = scroll->viewAtStart().h, textHeight = label->localRect().h;
+  if (viewHeight == viewHeight_ && textHeight == textHeight_) return;
+  viewHeight_ = viewHeight;
+  textHeight_ = textHeight;
+  const float yAtTop = (viewHeight - textHeight) / 2;  // with this position, the text begins at the top
+  label->node().setY(fromTop ? yAtTop : std::min(0.0f, yAtTop));
   scroll->contentChanged();
   scroll->reset();
 }

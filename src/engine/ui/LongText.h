@@ -2,7 +2,7 @@
 #include "engine/ui/Label.h"
 #include "engine/ui/ScrollView.h"
 
-/// A text that scrolls if it is too long for its place. A shorter text is in the middle, or at the top with
+/// A text that scrolls if it is too long for its view. A shorter text is in the middle, or at the top with
 /// `fromTop`, as in a letter.
 class LongText : public Component {
  public:
@@ -11,9 +11,9 @@ class LongText : public Component {
   Ref<ScrollView> scroll;
   bool fromTop = false;
 
-  void Enable() override { room_ = -1; }
+  void Enable() override { viewHeight_ = -1; }
   void LateUpdate(float) override;
 
  private:
-  float room_ = -1, height_ = 0;
+  float viewHeight_ = -1, textHeight_ = 0;
 };

@@ -11,18 +11,18 @@
 #include "engine/scene/Node.h"
 
 namespace {
-constexpr float kStill = 0.02f;      // design units; anything smaller counts as no movement
-constexpr float kDamping = 9;        // loss of speed after a drag, in thousandths per millisecond
-constexpr float kBackStrength = 13;  // of the spring at both ends of the content
-constexpr float kWheelWay = 60;      // design units per notch
+constexpr float kNoMovement = 0.02f;      // design units; anything smaller counts as no movement
+constexpr float kDamping = 9;             // loss of speed after a drag, in thousandths per millisecond
+constexpr float kEndSpringStrength = 13;  // of the spring that moves the content back from beyond its ends
+constexpr float kWheelDistance = 60;      // design units per notch
 
-/// Returns the distance for this time, and reduces the speed.
-Vec2 runOn(Vec2& speed, float seconds) {
-  const float keep = 1 - kDamping * 0.001f, ms = std::round(std::min(seconds, 1.0f) * 1000);
-  const float left = std::pow(keep, ms);
-  const Vec2 way = speed * ((left - 1) / std::log(keep)) * 0.06f;
-  speed *= left;
-  return way;
+/// Returns how far the content moves without a finger in this time, and reduces the speed.
+Vec2 coast(Vec2& speed, float seconds) {
+  const float keptPerMs = 1 - kDamping * 0.001f, ms = std::round(std::min(seconds, 1.0f) * 1000);
+  const float kept = std::pow(keptPerMs, ms);
+  const Vec2 distance = speed * ((kept - 1) / std::log(keptPerMs)) * 0.06f;  // the integral of the speed
+  speed *= kept;
+  return distance;
 }
 
 /// Returns the part of the remaining distance that a spring covers in this time.
@@ -31,17 +31,18 @@ float springPart(float strength, float seconds) {
   return 1 - std::pow(1 - std::clamp(strength * 0.001f, 0.0f, 1.0f), ms);
 }
 
-void span(const Node& node, const Node& to, bool inactive, Vec2& low, Vec2& high) {
+/// Extends the rectangle from `low` to `high` by the widgets below a node, in the space of `space`.
+void addBounds(const Node& node, const Node& space, bool withInactive, Vec2& low, Vec2& high) {
   for (auto& child : node.children()) {
-    if (!inactive && !child->activeSelf()) continue;
+    if (!withInactive && !child->activeSelf()) continue;
     if (const Widget* widget = child->get<Widget>(); widget && child->name() != "dragArea")
       for (const Vec3& corner : widget->worldCorners()) {
-        const Vec2 at = Vec2(to.toLocal(corner));
+        const Vec2 at = Vec2(space.toLocal(corner));
         low = glm::min(low, at);
         high = glm::max(high, at);
       }
     const Panel* panel = child->get<Panel>();
-    if (!panel || !panel->clip) span(*child, to, inactive, low, high);
+    if (!panel || !panel->clip) addBounds(*child, space, withInactive, low, high);
   }
 }
 }  // namespace
@@ -51,7 +52,7 @@ Panel* ScrollView::panel() const { return node().get<Panel>(); }
 void ScrollView::Create() {
   Panel* clip = panel();
   if (!clip) throw std::logic_error("a scroll view needs a panel on its node");
-  homeClip_ = clip->clipOffset;
+  startClipOffset_ = clip->clipOffset;
   // Makes the gaps between the rows scroll, too.
   dragArea_ = &Node::create("dragArea", &node());
   Widget& area = dragArea_->add<Widget>();
@@ -61,12 +62,14 @@ void ScrollView::Create() {
   dragArea_->setPosition(Vec3(clip->clipOffset, 0));
   if (bar)
     bar->onChange.connect(*this, [this](float value) {
-      const Vec2 end = nearestAllowed(vertical ? Vec2(moved().x, 1e9f) : Vec2(-1e9f, moved().y));
+      const Vec2 end =
+          nearestAllowed(vertical ? Vec2(scrolledDistance().x, 1e9f) : Vec2(-1e9f, scrolledDistance().y));
       stopSpring();
       speed_ = Vec2(0);
-      barMoves_ = true;
-      moveTo(vertical ? Vec2(moved().x, end.y * value) : Vec2(end.x * value, moved().y));
-      barMoves_ = false;
+      isBarMoving_ = true;
+      moveTo(vertical ? Vec2(scrolledDistance().x, end.y * value)
+                      : Vec2(end.x * value, scrolledDistance().y));
+      isBarMoving_ = false;
     });
 }
 
@@ -76,8 +79,8 @@ void ScrollView::Start() {
   contentChanged();
 }
 
-Vec2 ScrollView::moved() const { return homeClip_ - panel()->clipOffset; }
-void ScrollView::moveTo(Vec2 wanted) { moveBy(wanted - moved()); }
+Vec2 ScrollView::scrolledDistance() const { return startClipOffset_ - panel()->clipOffset; }
+void ScrollView::moveTo(Vec2 wanted) { moveBy(wanted - scrolledDistance()); }
 
 void ScrollView::moveBy(Vec2 delta) {
   if (delta == Vec2(0)) return;
@@ -96,47 +99,48 @@ void ScrollView::reset() {
 }
 
 void ScrollView::contentChanged() {
-  stale_ = true;
+  areBoundsOutdated_ = true;
   updateBar();
 }
 
 Rect ScrollView::contentBounds() const {
   if (boundsOverride) return boundsOverride();
-  if (stale_) {
+  if (areBoundsOutdated_) {
     Vec2 low(1e9f), high(-1e9f);
-    span(node(), node(), countInactive, low, high);
-    bounds_ = low.x > high.x ? Rect{} : Rect{low.x, low.y, high.x - low.x, high.y - low.y};
-    stale_ = false;
+    addBounds(node(), node(), countInactive, low, high);
+    contentBounds_ = low.x > high.x ? Rect{} : Rect{low.x, low.y, high.x - low.x, high.y - low.y};
+    areBoundsOutdated_ = false;
   }
-  return bounds_;
+  return contentBounds_;
 }
 
 Rect ScrollView::viewAtStart() const {
   const Rect now = panel()->clipRect();
-  return {homeClip_.x - now.w / 2, homeClip_.y - now.h / 2, now.w, now.h};
+  return {startClipOffset_.x - now.w / 2, startClipOffset_.y - now.h / 2, now.w, now.h};
 }
 
 /// Returns the allowed position that is nearest to `wanted`. At the end of the content there is as much
 /// margin as at its beginning.
 Vec2 ScrollView::nearestAllowed(Vec2 wanted) const {
   const Rect content = contentBounds(), view = viewAtStart();
+  // Margins between the content and the edges of the view; negative where the content is beyond the view
   const float left = content.x - view.x, right = view.x + view.w - content.x - content.w;
   const float top = view.y + view.h - content.y - content.h, bottom = content.y - view.y;
-  return {
-      horizontal ? std::clamp(wanted.x, std::min(0.0f, right - std::max(0.0f, left)), std::max(0.0f, -left))
-                 : 0,
-      vertical ? std::clamp(wanted.y, std::min(0.0f, top), std::max(0.0f, std::max(0.0f, top) - bottom)) : 0};
+  const float lowestX = std::min(0.0f, right - std::max(0.0f, left)), highestX = std::max(0.0f, -left);
+  const float lowestY = std::min(0.0f, top), highestY = std::max(0.0f, std::max(0.0f, top) - bottom);
+  return {horizontal ? std::clamp(wanted.x, lowestX, highestX) : 0,
+          vertical ? std::clamp(wanted.y, lowestY, highestY) : 0};
 }
 
-bool ScrollView::restrictWithin(bool instant) {
-  const Vec2 now = moved(), wanted = nearestAllowed(now);
-  if (glm::length(now - wanted) < kStill) return false;
+bool ScrollView::moveIntoBounds(bool instant) {
+  const Vec2 current = scrolledDistance(), wanted = nearestAllowed(current);
+  if (glm::length(current - wanted) < kNoMovement) return false;
   if (instant) {
     stopSpring();
     speed_ = Vec2(0);
     moveTo(wanted);
-  } else if (!springing_) {
-    springTo(node().position() + Vec3(wanted - now, 0), kBackStrength);
+  } else if (!hasSpring_) {
+    springTo(node().position() + Vec3(wanted - current, 0), kEndSpringStrength);
   }
   return true;
 }
@@ -145,10 +149,10 @@ void ScrollView::centerOn(const Node& child, bool instant, std::function<void()>
   centerOn(Vec2(node().toLocal(child.worldPosition())), instant, std::move(done));
 }
 void ScrollView::centerOn(Vec2 point, bool instant, std::function<void()> done) {
-  const Vec2 way = panel()->clipOffset - point;
-  Vec2 wanted = moved() + Vec2(horizontal ? way.x : 0, vertical ? way.y : 0);
+  const Vec2 distance = panel()->clipOffset - point;
+  Vec2 wanted = scrolledDistance() + Vec2(horizontal ? distance.x : 0, vertical ? distance.y : 0);
   if (restrict) wanted = nearestAllowed(wanted);
-  if (!instant) return springTo(node().position() + Vec3(wanted - moved(), 0), 8, std::move(done));
+  if (!instant) return springTo(node().position() + Vec3(wanted - scrolledDistance(), 0), 8, std::move(done));
   stopSpring();
   speed_ = Vec2(0);
   moveTo(wanted);
@@ -157,13 +161,13 @@ void ScrollView::centerOn(Vec2 point, bool instant, std::function<void()> done) 
 
 void ScrollView::springTo(Vec3 localPosition, float strength, std::function<void()> done) {
   speed_ = Vec2(0);
-  springing_ = true;
+  hasSpring_ = true;
   springTarget_ = localPosition;
   springStrength_ = strength;
   springDone_ = std::move(done);
 }
 void ScrollView::stopSpring() {
-  springing_ = false;
+  hasSpring_ = false;
   springDone_ = {};
 }
 
@@ -172,20 +176,20 @@ void ScrollView::press(bool down) {
   pressed_ = down;
   if (down) {
     finger_ = touch().finger();
-    const Vec2 ahead = springing_ ? Vec2(springTarget_ - node().position()) : runOn(speed_, 1);
-    if (glm::length(ahead) > Touch::kDragStart) touch().turnIntoDrag();
+    const Vec2 remaining = hasSpring_ ? Vec2(springTarget_ - node().position()) : coast(speed_, 1);
+    if (glm::length(remaining) > Touch::kDragStart) touch().turnIntoDrag();
     stopSpring();
     speed_ = Vec2(0);
     contentChanged();  // rows may have been added or removed
     return;
   }
   if (!dragging_) {
-    if (restrict) restrictWithin(false);
+    if (restrict) moveIntoBounds(false);
     return;
   }
   dragging_ = false;
-  running_ = true;
-  if (restrict && restrictWithin(false)) speed_ = Vec2(0);
+  isCoasting_ = true;
+  if (restrict && moveIntoBounds(false)) speed_ = Vec2(0);
 }
 
 bool ScrollView::drag(Vec2 pixels) {
@@ -194,22 +198,23 @@ bool ScrollView::drag(Vec2 pixels) {
   if (!vertical) pixels.y = 0;
   if (!dragging_ && (pixels == Vec2(0) || touch().isThumbRoll(pixels))) return false;
   dragging_ = true;
-  Vec2 way = node().parent() ? Touch::inUnitsOf(*node().parent(), pixels) : pixels;
+  Vec2 distance = node().parent() ? Touch::inUnitsOf(*node().parent(), pixels) : pixels;
   // Beyond the end, the content moves only half as far as the finger.
-  if (restrict && glm::length(nearestAllowed(moved()) - moved()) > kStill) way *= 0.5f;
-  speed_ += 0.67f * way * (0.01f * momentum);
-  moveBy(way);
+  if (restrict && glm::length(nearestAllowed(scrolledDistance()) - scrolledDistance()) > kNoMovement)
+    distance *= 0.5f;
+  speed_ += 0.67f * distance * (0.01f * momentum);
+  moveBy(distance);
   return true;
 }
 
 void ScrollView::wheel(float notches) {
-  // Add the distance that is left from earlier notches.
-  const Vec2 ahead = springing_ ? Vec2(springTarget_ - node().position()) : Vec2(0);
+  // Add the distance that remains from earlier notches.
+  const Vec2 remaining = hasSpring_ ? Vec2(springTarget_ - node().position()) : Vec2(0);
   stopSpring();
   contentChanged();
-  const Vec2 way = vertical ? Vec2(0, -notches * kWheelWay) : Vec2(notches * kWheelWay, 0);
-  const Vec2 wanted = nearestAllowed(moved() + ahead + way);
-  springTo(node().position() + Vec3(wanted - moved(), 0), 20);
+  const Vec2 distance = vertical ? Vec2(0, -notches * kWheelDistance) : Vec2(notches * kWheelDistance, 0);
+  const Vec2 wanted = nearestAllowed(scrolledDistance() + remaining + distance);
+  springTo(node().position() + Vec3(wanted - scrolledDistance(), 0), 20);
 }
 
 void ScrollView::LateUpdate(float) {
@@ -218,28 +223,28 @@ void ScrollView::LateUpdate(float) {
     dragArea_->get<Widget>()->size = {view.w, view.h};
   }
   const float dt = clockNow().realDt;
-  if (springing_) {
-    const Vec3 now = node().position();
-    Vec3 next = now + (springTarget_ - now) * springPart(springStrength_, dt);
-    const Vec3 rest = springTarget_ - next;
-    const bool there = glm::dot(rest, rest) < 0.01f;
-    if (there) next = springTarget_;
-    moveBy(Vec2(next - now));
-    if (there) {
-      springing_ = false;
-      if (const auto done = std::exchange(springDone_, {})) done();
+  if (hasSpring_) {
+    const Vec3 current = node().position();
+    Vec3 next = current + (springTarget_ - current) * springPart(springStrength_, dt);
+    const Vec3 remaining = springTarget_ - next;
+    const bool hasArrived = glm::dot(remaining, remaining) < 0.01f;
+    if (hasArrived) next = springTarget_;
+    moveBy(Vec2(next - current));
+    if (hasArrived) {
+      hasSpring_ = false;
+      if (const auto callback = std::exchange(springDone_, {})) callback();
     }
   }
   if (pressed_) {
-    runOn(speed_, dt);  // the speed decays while the finger rests
+    coast(speed_, dt);  // the speed decays while the finger rests
     return;
   }
-  if (glm::length(speed_) > kStill) {
-    moveBy(runOn(speed_, dt));
-    if (restrict && restrictWithin(false)) speed_ = Vec2(0);
-  } else if (running_ && !springing_) {
+  if (glm::length(speed_) > kNoMovement) {
+    moveBy(coast(speed_, dt));
+    if (restrict && moveIntoBounds(false)) speed_ = Vec2(0);
+  } else if (isCoasting_ && !hasSpring_) {
     speed_ = Vec2(0);
-    running_ = false;
+    isCoasting_ = false;
     onDragFinished();
   }
 }
@@ -247,14 +252,15 @@ void ScrollView::LateUpdate(float) {
 void ScrollView::Disable() { pressed_ = dragging_ = false; }
 
 void ScrollView::updateBar() {
-  if (!bar || barMoves_) return;
+  if (!bar || isBarMoving_) return;
   const Panel& clip = *panel();
   const Rect content = contentBounds();
-  const Vec2 end = nearestAllowed(vertical ? Vec2(0, 1e9f) : Vec2(-1e9f, 0));
-  const float way = vertical ? end.y : end.x, whole = vertical ? content.h : content.w;
-  const Rect shown = clip.clipRect();
-  const float view = vertical ? shown.h : shown.w;
-  bar->set(way != 0 ? (vertical ? moved().y : moved().x) / way : 0, whole - view > kStill ? view / whole : 1);
+  const Vec2 end = nearestAllowed(vertical ? Vec2(0, 1e9f) : Vec2(-1e9f, 0)), scrolled = scrolledDistance();
+  const float endDistance = vertical ? end.y : end.x, distance = vertical ? scrolled.y : scrolled.x;
+  const float contentLength = vertical ? content.h : content.w;
+  const float viewLength = vertical ? clip.clipRect().h : clip.clipRect().w;
+  bar->set(endDistance != 0 ? distance / endDistance : 0,
+           contentLength - viewLength > kNoMovement ? viewLength / contentLength : 1);
 }
 
 // ---- rows
@@ -293,34 +299,38 @@ void ScrollBar::show() {
   track->setAlpha(part < 1 ? 1 : 0);
   track->touch = part < 1;
   const Rect r = track->localRect();
-  const float whole = vertical ? r.h : r.w, size = std::min(whole, std::max(part * whole, 30.0f)),
-              way = (whole - size) * value;
+  constexpr float kShortestThumb = 30;
+  const float trackLength = vertical ? r.h : r.w;
+  const float thumbLength = std::min(trackLength, std::max(part * trackLength, kShortestThumb));
+  const float distance = (trackLength - thumbLength) * value;  // from the start of the track to the thumb
   if (vertical) {
-    thumb->size.y = size;
-    thumb->node().setY(r.y + r.h - way - size / 2);
+    thumb->size.y = thumbLength;
+    thumb->node().setY(r.y + r.h - distance - thumbLength / 2);
   } else {
-    thumb->size.x = size;
-    thumb->node().setX(r.x + way + size / 2);
+    thumb->size.x = thumbLength;
+    thumb->node().setX(r.x + distance + thumbLength / 2);
   }
 }
 
-void ScrollBar::follow() {
+void ScrollBar::moveThumbToFinger() {
   const Widget* track = node().get<Widget>();
   if (!track || !thumb) return;
   const Rect r = track->localRect();
-  const Vec2 at = touch().pointOn(node());
-  const float size = vertical ? thumb->size.y : thumb->size.x, way = (vertical ? r.h : r.w) - size;
-  if (way <= 0) return;
-  set((vertical ? r.y + r.h - at.y : at.x - r.x) / way - size / 2 / way, part);
+  const Vec2 finger = touch().pointOn(node());
+  const float thumbLength = vertical ? thumb->size.y : thumb->size.x;
+  const float range = (vertical ? r.h : r.w) - thumbLength;
+  if (range <= 0) return;
+  const float distance = vertical ? r.y + r.h - finger.y : finger.x - r.x;
+  set(distance / range - thumbLength / 2 / range, part);
   onChange(value);
 }
 void ScrollBar::OnPress(bool down) {
   onPress(down);
   if (!down) return;
   touch().dragFromFirstPixel();
-  follow();
+  moveThumbToFinger();
 }
 bool ScrollBar::OnDrag(Vec2) {
-  follow();
+  moveThumbToFinger();
   return true;
 }

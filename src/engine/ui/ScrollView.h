@@ -25,17 +25,16 @@ class ScrollView : public Component {
   void springTo(Vec3 localPosition, float strength = 8, std::function<void()> done = {});
   void stopSpring();
   /// Moves the content back if it is beyond its ends. Returns false if it isn't.
-  bool restrictWithin(bool instant);
+  bool moveIntoBounds(bool instant);
   /// Scrolls a node into the middle, or as near to it as the ends of the content allow.
   void centerOn(const Node& child, bool instant = false, std::function<void()> done = {});
   void centerOn(Vec2 point, bool instant = false, std::function<void()> done = {});  ///< in this node's space
-  /// Returns the bounds of the widgets below, in the space of this node. Cached until `contentChanged` is
-  /// called.
+  /// Returns the bounds of the widgets below, in the space of this node.
   Rect contentBounds() const;
-  void contentChanged();
+  void contentChanged();     ///< call when the content has a new size
   Rect viewAtStart() const;  ///< what is visible at the beginning of the list, in the space of this node
-  std::function<Rect()> boundsOverride;
-  bool countInactive = false;
+  std::function<Rect()> boundsOverride;  ///< replaces the computed bounds
+  bool countInactive = false;            ///< the bounds contain hidden widgets, too
 
   void press(bool down);
   bool drag(Vec2 pixels);  ///< false: the content doesn't follow the finger yet
@@ -49,15 +48,16 @@ class ScrollView : public Component {
 
  private:
   Panel* panel() const;
-  Vec2 moved() const;  ///< distance from the beginning of the list
-  Vec2 nearestAllowed(Vec2 moved) const;
-  void moveTo(Vec2 moved);
+  Vec2 scrolledDistance() const;  ///< from the beginning of the list
+  Vec2 nearestAllowed(Vec2 wantedDistance) const;
+  void moveTo(Vec2 wantedDistance);
   void updateBar();
-  mutable Rect bounds_;
-  mutable bool stale_ = true;
-  int finger_ = 0;  ///< the finger that pressed the list last; only this finger moves it
-  bool pressed_ = false, dragging_ = false, running_ = false, springing_ = false, barMoves_ = false;
-  Vec2 speed_{0}, homeClip_{0};
+  mutable Rect contentBounds_;
+  mutable bool areBoundsOutdated_ = true;
+  int finger_ = 0;  // the finger that pressed the list last; only this finger moves it
+  bool pressed_ = false, dragging_ = false, isCoasting_ = false, hasSpring_ = false, isBarMoving_ = false;
+  Vec2 speed_{0};  // design units per 1/60 s
+  Vec2 startClipOffset_{0};
   Vec3 springTarget_{0};
   float springStrength_ = 8;
   std::function<void()> springDone_;
@@ -88,6 +88,6 @@ class ScrollBar : public Component {
   bool OnDrag(Vec2 pixels) override;
 
  private:
-  void follow();
+  void moveThumbToFinger();
   void show();
 };

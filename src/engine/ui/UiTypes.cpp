@@ -29,7 +29,7 @@ void rename(Json& values, const char* from, const char* to) {
 
 /// Returns the type of the first component in the file that is a widget; empty if there is none. That
 /// component gets the node's size and depth.
-std::string ownWidget(const Json& node) {
+std::string findWidgetType(const Json& node) {
   const auto components = node.find("components");
   if (components == node.end()) return {};
   for (const auto& component : *components) {
@@ -39,7 +39,7 @@ std::string ownWidget(const Json& node) {
   return {};
 }
 
-void expand(const Json& node, const Add& add) {
+void expandShorthands(const Json& node, const Add& add) {
   const auto find = [&](const char* key) -> const Json* {
     const auto it = node.find(key);
     return it == node.end() || it->is_null() ? nullptr : &*it;
@@ -63,8 +63,8 @@ void expand(const Json& node, const Add& add) {
   } else if (const Json* picture = find("picture")) {
     addWidget("Picture", *picture);
   } else if (!widget.empty()) {
-    const std::string own = ownWidget(node);
-    addWidget(own.empty() ? "Widget" : own.c_str(), Json::object());
+    const std::string widgetType = findWidgetType(node);
+    addWidget(widgetType.empty() ? "Widget" : widgetType.c_str(), Json::object());
   }
   if (const Json* panel = find("panel")) {
     Json values = *panel;
@@ -100,5 +100,5 @@ void addEngineTypes() {
                  {"anchor", ""},
                  {"scroll", "vertical"},
                  {"grid", "cell"}},
-                expand);
+                expandShorthands);
 }

@@ -58,7 +58,7 @@ void UIEventItem::Init(const EventRewardsData& goal) {
   row->setSprite(canCollect ? "kit:row_own" : "kit:row");
   light->setActive(canCollect);
   collectBtn->node().setActive(!isCollected);
-  collectBtn->setEnabledLook(canCollect);
+  collectBtn->setClickable(canCollect);
   receivedLabel->setActive(isCollected);
 }
 

@@ -79,7 +79,7 @@ void FestivalGetLetterDlgCtr::CalcCost() {
   }
   costLabel->setText(StrUtil::GetNumWithComma(currCost_));
   wordLabel->setText(chosen.empty() ? "GET" : fmt::format("GET {}", chosen.size()));
-  buy->setEnabledLook(!chosen.empty());
+  buy->setClickable(!chosen.empty());
   hint->setText(Hint(chosen));
 }
 
@@ -190,7 +190,7 @@ void FestivalSellLetterDlgCtr::CalcCoin() {
   const int64_t num = letterItem->Num(), left = FestivalModel::LetterNum(letter_) - num;
   coinLabel->setText(fmt::format("+{}", num * FestivalModel::SellingPrice(letter_)));
   spare[0]->node().setActive(num > 1);
-  exchange->setEnabledLook(num > 0);
+  exchange->setClickable(num > 0);
   const char* name = Var::CUR_LETTES[size_t(letter_)];
   keep->setText(left > 0 ? fmt::format("{} {}{} with you, for your words.", Count(size_t(left)), name,
                                        left == 1 ? " stays" : "'s stay")

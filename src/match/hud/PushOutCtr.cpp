@@ -8,7 +8,7 @@ void PushOutCtr::UpdateUI(MatchHud::PushOut state, bool enabled) {
   SetItemVisible(pushoutBtn, state == Offered);
   SetItemVisible(giveupBtn, state == MayGiveUp);
   for (Button* button : {pushoutBtn.get(), giveupBtn.get()}) {
-    button->setEnabledLook(enabled);
+    button->setClickable(enabled);
     button->node().get<Widget>()->setAlpha(enabled ? 1 : 0.45f);
   }
 }

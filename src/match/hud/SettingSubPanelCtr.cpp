@@ -18,7 +18,7 @@ void SettingSubPanelCtr::ShowIn(float duration) {
   });
   Appear();
   ShowButtons(false);
-  buyCueBtn->setEnabledLook(GameData::Instance().poolData.isNetVs);
+  buyCueBtn->setClickable(GameData::Instance().poolData.isNetVs);
 }
 
 void SettingSubPanelCtr::HideOut(float duration) {

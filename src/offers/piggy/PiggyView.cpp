@@ -45,7 +45,7 @@ void PiggyView::Refresh() {
                  StrUtil::GetNumWithComma(std::max(bank.MaxCoinNum, 0)) + "[-]");
   offer->find("bar")->get<Slider>()->setValue(bank.Fill());
   breakLabel->setText(canBuy ? "Break it   [ffe27a]" + bank.BreakCost + "[-]" : "Not here");
-  breakBtn->setEnabledLook(bank.CoinNum > 0 && canBuy);
+  breakBtn->setClickable(bank.CoinNum > 0 && canBuy);
   SetItemVisible(twinkle, bank.IsHalfFull());
   ShowCoins(bank.Fill());
 }

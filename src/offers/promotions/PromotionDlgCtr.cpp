@@ -58,5 +58,5 @@ void PromotBuyBtn::Init(int itemType, const Promotion& promotion) {
   promotion_ = promotion;
   const std::string price = Payment::Current() ? Payment::Current()->PriceOf(promotion.Sku) : "";
   priceLabel->setText(price.empty() ? "Not here" : price);
-  node().get<Button>()->setEnabledLook(!price.empty());
+  node().get<Button>()->setClickable(!price.empty());
 }

@@ -142,7 +142,7 @@ void Slot3dUICtr::Refresh() {
 
 void Slot3dUICtr::Update(float) {
   const bool rests = !Wheels(*this).IsSpinning() && !growing_.playing();
-  for (const auto& button : betweenTurns) button->setEnabledLook(rests);
+  for (const auto& button : betweenTurns) button->setClickable(rests);
 }
 
 void Slot3dUICtr::KeepSecret(const RewardItem1& won) {

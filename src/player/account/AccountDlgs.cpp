@@ -36,8 +36,7 @@ void AccountInfoCtr::UpdateUI(const PlayerData& player) {
 
 void DelAccountDlgCtr::Create() {
   DlgPanel::Create();
-  uiInput->onChange.connect(*this,
-                            [this](const std::string&) { deleteAccountBtn->setEnabledLook(IsTyped()); });
+  uiInput->onChange.connect(*this, [this](const std::string&) { deleteAccountBtn->setClickable(IsTyped()); });
   deleteAccountBtn->onClick.connect(*this, [this] { OnDeleteAccount(); });
 }
 
@@ -51,7 +50,7 @@ bool DelAccountDlgCtr::IsTyped() const {
 void DelAccountDlgCtr::Init() {
   const PlayerData& own = GameData::Instance().playerData;
   uiInput->setText("");
-  deleteAccountBtn->setEnabledLook(false);
+  deleteAccountBtn->setClickable(false);
   tip1->setText(Dsp::DELETE_ACCOUNT_DLG_TIP1);
   tip2->setText(Dsp::DELETE_ACCOUNT_DLG_TIP2);
   tip3->setText(Dsp::DELETE_ACCOUNT_DLG_TIP3);
@@ -119,11 +118,11 @@ void RecoverAccountDlgCtr::Init() {
   tip2->setText(Dsp::RECOVER_ACCOUNT_DLG_TIP2);
   recoverBtn->node().setActive(!deleting);
   cancelDeletionBtn->node().setActive(deleting);
-  cancelDeletionBtn->setEnabledLook(true);
+  cancelDeletionBtn->setClickable(true);
   timeLeft->node().setActive(deleting);
   if (deleting)
     timeLeft->Until(TimeUtil::CurrentTimeMills_Server() + res_->deleting_left_mills(),
-                    [this] { cancelDeletionBtn->setEnabledLook(false); });
+                    [this] { cancelDeletionBtn->setClickable(false); });
 }
 
 void RecoverAccountDlgCtr::OnRecover() {

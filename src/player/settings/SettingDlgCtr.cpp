@@ -100,10 +100,10 @@ void SettingDlgCtr::UpdateUI_BtnState() {
   termsBtn->setActive(Platform::HasPage(Platform::Page::TermsOfService));
   shareBtn->setActive(Platform::HasPage(Platform::Page::Share));
   connFacebookBtn->node().setActive(linked || Platform::CanFacebook());
-  connFacebookBtn->setEnabledLook(inMenu && !linked && !GameData::Instance().netData.playOnOffline);
-  tutorial_Btn->setEnabledLook(inMenu);
-  support_Btn->setEnabledLook(inMenu);
-  deleteAccountBtn->setEnabledLook(inMenu);
+  connFacebookBtn->setClickable(inMenu && !linked && !GameData::Instance().netData.playOnOffline);
+  tutorial_Btn->setClickable(inMenu);
+  support_Btn->setClickable(inMenu);
+  deleteAccountBtn->setClickable(inMenu);
   const NetMgr& net = NetMgr::Instance();
   const bool frozen = net.IsFreezed && TimeUtil::Timestamp2LocalDateTime(
                                            TimeUtil::CurrentTimeMills_Server()) < net.CancelFreezeTime;

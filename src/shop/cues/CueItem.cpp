@@ -77,7 +77,7 @@ void CueItem::UpdateUI_Upgrade(const CueData& cue, const DD_Cue* mine) {
   upgradeBtn->node().setActive(mine != nullptr);
   if (!mine) return;
   const bool rises = mine->level < cue.m_MaxLv;
-  upgradeBtn->setEnabledLook(rises);
+  upgradeBtn->setClickable(rises);
   upgradeBtn->node().find("caption")->get<Label>()->setText(rises ? "Upgrade" : "Max");
 }
 
@@ -118,7 +118,7 @@ void CueItemBack::UpdateUI(const CueData& cue) {
                                         : fmt::format("{}/{}", Own().GetDurability(cue), cue.m_Durability));
   const bool wears = Own().IsOwnCue(cue) && !cue.IsPermanent();
   charge->setText(StrUtil::GetNumWithComma(cue.IsPermanent() ? 0 : cue.m_Charge));
-  chargeBtn->setEnabledLook(wears && !cue.IsFullDurability());
+  chargeBtn->setClickable(wears && !cue.IsFullDurability());
   autoCharge->node().setActive(wears);
   autoCaption->setActive(wears);
   autoCharge->set(Own().IsCueAutoCharge(cue), false);

@@ -91,8 +91,8 @@ void CueUpgradeDlg::UpdateLevelLabel() {
 void CueUpgradeDlg::UpdateBtn() {
   const CueData& data = *CueData::GetCueDataById(cueId_);
   const int cost = data.GetUpgradeCost(Level());
-  upgradeBtn->setEnabledLook(Level() < data.m_MaxLv && cost >= 0 &&
-                             GameData::Instance().playerData.cuePieceNum >= cost);
+  upgradeBtn->setClickable(Level() < data.m_MaxLv && cost >= 0 &&
+                           GameData::Instance().playerData.cuePieceNum >= cost);
 }
 
 void CueUpgradeDlg::OnUpgrade() {
@@ -113,7 +113,7 @@ void CueUpgradeDlg::ResponseUpgradeCue(bool isThis, int result, int64_t piecesBe
 
 void CueUpgradeDlg::DoAnims(int64_t piecesBefore) {
   EndAnims();
-  upgradeBtn->setEnabledLook(false);
+  upgradeBtn->setClickable(false);
   sparks->setActive(true);
   SoundManager::Instance().PlaySound2D(SoundManager::upgradeCue);
   const float large = kApart * float(fragSprites.size() - 1) + kFlight, back = large + kBack;

@@ -54,7 +54,7 @@ void PurchaseItem::UpdateUI(int pack) {
   isSold_ = !cost.empty();
   price->setText(cost);
   SetItemVisible(priceBack, isSold_);
-  node().get<Button>()->setEnabledLook(isSold_);
+  node().get<Button>()->setClickable(isSold_);
   UpdateUI_Festival();
 }
 
@@ -89,7 +89,7 @@ void PurchaseDlgCtr::Refresh() {
   const bool brings = VipBonusData::GetVipFactor(id, own.level, own.exp) > 1;
   vip->find("text")->get<Label>()->setText(brings ? "in every pack" : "with your next VIP card");
   SetItemVisible(&videoBtn->node(), Platform::IsVersionValid_PlayVideo());
-  videoBtn->setEnabledLook(!GameData::Instance().netData.playOnOffline);
+  videoBtn->setClickable(!GameData::Instance().netData.playOnOffline);
 }
 
 void PurchaseDlgCtr::OnVideo() {

@@ -50,7 +50,7 @@ void TableItem::UpdateUI(int tableId) {
   priceIcon->setSprite(SpriteName::Money(table->m_priceType));
   price->setText(StrUtil::GetNumWithComma(table->m_price));
   useWord->setText(IsInUse(tableId) ? "In use" : "Use");
-  use->setEnabledLook(!IsInUse(tableId));
+  use->setClickable(!IsInUse(tableId));
 }
 
 void TableItem::Stand(float away) {

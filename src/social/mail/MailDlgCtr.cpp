@@ -156,8 +156,8 @@ void MailDlgCtr::UpdateInbox() {
   letter->node().setActive(bool(letter->Data()));
   noLetter->setActive(!letter->Data() && !letters.empty());
   inbox->Refresh(int(letters.size()));
-  all->setEnabledLook(!Messages(CanTake).empty());
-  deleteRead->setEnabledLook(!Messages(IsDone).empty());
+  all->setClickable(!Messages(CanTake).empty());
+  deleteRead->setClickable(!Messages(IsDone).empty());
 }
 
 void MailDlgCtr::UpdateGiftBox() {

@@ -42,7 +42,7 @@ void RowList::Refresh(int count) {
   if (!fill_) return;
   count_ = count;
   Measure();
-  List()->restrictWithin(true);
+  List()->moveIntoBounds(true);
   Place(true);
 }
 
