@@ -66,7 +66,7 @@ Result Click(Script::Call& call) {
     touch().fingerDown(at);
     return Result::Running;
   }
-  if (call.since < 0.1) return Result::Running;
+  if (call.elapsed < 0.1) return Result::Running;
   touch().fingerUp(at);
   return Result::Done;
 }

@@ -152,7 +152,7 @@ class Settle {
       const Result answer = order_(call);
       if (answer == Result::Running) return answer;
       asks_ = false;
-      next_ = call.since + 1;
+      next_ = call.elapsed + 1;
       wrong_ = call.error;
       if (answer == Result::Done && !IsAtTable()) return answer;
       leaves_ |= answer == Result::Done;
@@ -161,10 +161,10 @@ class Settle {
       if (wrong_.find("playing") == wrong_.npos)
         apart_ = -1;
       else if (apart_ < 0)
-        apart_ = call.since;
+        apart_ = call.elapsed;
     }
-    if (call.since < next_) return Result::Running;
-    if (call.since > kTimeout || (apart_ >= 0 && call.since > apart_ + kSeated) || errorsLogged() > 0)
+    if (call.elapsed < next_) return Result::Running;
+    if (call.elapsed > kTimeout || (apart_ >= 0 && call.elapsed > apart_ + kSeated) || errorsLogged() > 0)
       return call.error = wrong_ + "\n" + printTree(), Result::Failed;
     // The next login will tell whether the match still runs.
     if (IsAtTable() && !NetMgr::Instance().IsConnected()) {
@@ -174,11 +174,11 @@ class Settle {
     if (!IsHome() && (leaves_ || !IsAtTable())) {
       Press();
       calm_ = apart_ = -1;
-      next_ = call.since + 0.7;
+      next_ = call.elapsed + 0.7;
       return Result::Running;
     }
-    if (calm_ < 0) calm_ = call.since;
-    if (call.since < calm_ + kCalm) return Result::Running;
+    if (calm_ < 0) calm_ = call.elapsed;
+    if (call.elapsed < calm_ + kCalm) return Result::Running;
     call.rest = "holds " + ListPlayerState();
     asks_ = true;
     return Result::Running;
@@ -197,11 +197,11 @@ void addHomeScript() {
   Script::add("home", [next = 0.0](Script::Call& call) mutable {
     constexpr double kTimeout = 30;  // s
     if (CanTouch("Menu/main/strip")) return Result::Done;
-    if (call.since > kTimeout) return call.error = "there is no way home\n" + printTree(), Result::Failed;
+    if (call.elapsed > kTimeout) return call.error = "there is no way home\n" + printTree(), Result::Failed;
     if (call.first) next = 0;
-    if (call.since < next) return Result::Running;
+    if (call.elapsed < next) return Result::Running;
     Press();
-    next = call.since + 0.7;
+    next = call.elapsed + 0.7;
     return Result::Running;
   });
 }

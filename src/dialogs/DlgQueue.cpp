@@ -69,7 +69,7 @@ void DlgQueue::LateUpdate(float) {
       if (std::exchange(ran_, false)) onEmpty.Invoke();
       return;
     }
-    if (waiting == &greetings_ && Script::drives && !greetsInScripts) return;
+    if (waiting == &greetings_ && Script::isPlaying && !greetsInScripts) return;
     DlgPanelCtr& dialogs = *DlgPanelCtr::Instance();
     // While the game loads there is no scene yet, and without a scene the back key can't close a dialog.
     const bool here =

@@ -224,7 +224,7 @@ class ScriptPlayer : public pool::PoolAIHost {
     Lift();
     if (std::abs(CueAim::Between(match_.GetAimAngle(), goal_.angle)) >= 0.02f && steps_ <= kMaxSteps + 60)
       return;
-    hesitates_ = !Hand::isPlain && chance().range(0, 3) == 0;
+    hesitates_ = !Hand::isPrecise && chance().range(0, 3) == 0;
     Go(Pull);
   }
 
@@ -271,7 +271,7 @@ Result findMatch(Call& call, int room) {
     NetMgr::Instance().Match();
   }
   if (GameMgr::Instance().IsInPlay() && data.poolData.isNetVs) return Result::Done;
-  return call.since < 60 ? Result::Running : failed(call, "nobody comes");
+  return call.elapsed < 60 ? Result::Running : failed(call, "nobody comes");
 }
 
 Result startMatch(Call& call) {
@@ -280,7 +280,7 @@ Result startMatch(Call& call) {
   if (words.size() != 2 || (words[0] != "8" && words[0] != "9") || (words[1] != "ai" && words[1] != "two"))
     return failed(call, "match 8|9 ai|two, or match online ROOM");
   if (!GameMgr::Exists() || !GameMgr::Instance().M_PlaySceneCtr() || scenes().find("Start/Loader"))
-    return call.since < 20 ? Result::Running : failed(call, "the game has not loaded");
+    return call.elapsed < 20 ? Result::Running : failed(call, "the game has not loaded");
   UIMgr2D::Instance().dlgPanelCtr->HideForMenu();  // the last match's result may still be open
   auto& match = GameData::Instance().poolData;
   match.isOpponentAI = words[1] == "ai";
@@ -300,11 +300,11 @@ Result play(Call& call) {
   const double seconds =
       call.words.empty() || oneShot || wins || loses ? kLongest : std::atof(call.words[0].c_str());
   const bool hasShot = oneShot && scene->poolCtr->IsRunningState() && scene->poolCtr->IsSelfTurn();
-  if (hasShot || scene->poolCtr->IsGameEndState() || (call.since >= seconds && !call.words.empty())) {
+  if (hasShot || scene->poolCtr->IsGameEndState() || (call.elapsed >= seconds && !call.words.empty())) {
     robot.reset();
     return Result::Done;
   }
-  if (call.since >= kLongest) return failed(call, "the match does not end");
+  if (call.elapsed >= kLongest) return failed(call, "the match does not end");
   if (DlgPanelCtr* host = DlgPanelCtr::Instance(); host && host->visible<ConnectFailedDlgCtr>())
     return failed(call, "the line is lost, and the game waits for an answer");
   robot->Step();

@@ -64,7 +64,7 @@ Result followHand(Script::Call& call) {
     whole = false;
   }
   if (watching) {
-    if (call.since > kTimeout) return call.error = "no hand shows a way there", Result::Failed;
+    if (call.elapsed > kTimeout) return call.error = "no hand shows a way there", Result::Failed;
     Node* hand = findShown(call.words[0]);
     Node* ring = hand ? hand->find("ring") : nullptr;
     if (ring && ring->get<Widget>()->alpha() > 0) {

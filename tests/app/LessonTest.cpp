@@ -41,7 +41,7 @@ class LessonTest : public testing::Test {
   ~LessonTest() override {
     scenes().clear();
     ModuleManager::Instance().ReleaseAll();  // the next game manager creates them again
-    TutorialGroupCtr::showsInScripts = Script::drives = false;
+    TutorialGroupCtr::showsInScripts = Script::isPlaying = false;
   }
 
   void Play(std::string_view lines) {

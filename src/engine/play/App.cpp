@@ -33,12 +33,12 @@
 #include "engine/ui/UiTypes.h"
 
 namespace {
-struct End {
-  bool now = false, held = false;
+struct ExitState {
+  bool isRequested = false, isPrevented = false;
   int status = 0;
 };
-End& end() {
-  static End state;
+ExitState& exitState() {
+  static ExitState state;
   return state;
 }
 
@@ -54,10 +54,10 @@ class Window {
  public:
   /// Returns the seconds since the last call, for which steps are due. Returns 0 when the window was hidden
   /// or the machine slept: then only the wall clock advances.
-  double passed() {
-    constexpr double kAway = 2;  // seconds; no frame takes that long, so the machine must have slept
-    const double now = bootSeconds(), passed = now - std::exchange(before_, now);
-    if (!hidden_ && passed < kAway) return passed;
+  double secondsToPlay() {
+    constexpr double kLongestFrame = 2;  // s; after a longer time, the machine must have slept
+    const double now = bootSeconds(), passed = now - std::exchange(lastTime_, now);
+    if (!isHidden_ && passed < kLongestFrame) return passed;
     loop().clock.wallMs += int64_t(passed * 1000);
     return 0;
   }
@@ -66,9 +66,11 @@ class Window {
     for (SDL_Event event; SDL_PollEvent(&event);) handle(event);
     // The on-screen keyboard is open while an input has the focus.
     const bool typing = Input::current() != nullptr;
-    if (typing != typing_) (typing_ = typing) ? SDL_StartTextInput() : SDL_StopTextInput();
+    if (typing == isTyping_) return;
+    isTyping_ = typing;
+    typing ? SDL_StartTextInput() : SDL_StopTextInput();
   }
-  bool hidden() const { return hidden_; }
+  bool isHidden() const { return isHidden_; }
 
  private:
   /// Converts window units, y down, to pixels of the drawing surface, y up.
@@ -78,10 +80,10 @@ class Window {
     const float scale = surfaceSize().x / float(width);
     return {x * scale, (float(height) - y) * scale - float(renderer()->margin())};
   }
-  void hide(bool hidden) {
-    if (hidden == hidden_) return;
-    if (!hidden) passed();  // sets the wall clock, which `onResume` handlers read
-    hidden_ = hidden;
+  void setHidden(bool hidden) {
+    if (hidden == isHidden_) return;
+    if (!hidden) secondsToPlay();  // sets the wall clock, which `onResume` handlers read
+    isHidden_ = hidden;
     holdSound(hidden);
     touch().cancelPresses();
     hidden ? touch().onPause() : touch().onResume();
@@ -125,23 +127,24 @@ class Window {
       case SDL_KEYDOWN:
         // Only backspace repeats while it is held down
         if (event.key.repeat && event.key.keysym.sym != SDLK_BACKSPACE) return;
-        if (event.key.keysym.sym == SDLK_F11) return fillScreen(SDL_GetWindowFromID(event.key.windowID));
+        if (event.key.keysym.sym == SDLK_F11)
+          return toggleFullScreen(SDL_GetWindowFromID(event.key.windowID));
         return pressKey(event.key.keysym);
       case SDL_APP_WILLENTERBACKGROUND:
-        return hide(true);
+        return setHidden(true);
       case SDL_APP_DIDENTERFOREGROUND:
-        return hide(false);
+        return setHidden(false);
       case SDL_WINDOWEVENT:
-        if (event.window.event == SDL_WINDOWEVENT_MINIMIZED) hide(true);
-        if (event.window.event == SDL_WINDOWEVENT_RESTORED) hide(false);
+        if (event.window.event == SDL_WINDOWEVENT_MINIMIZED) setHidden(true);
+        if (event.window.event == SDL_WINDOWEVENT_RESTORED) setHidden(false);
         if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED)
           resizeApp(event.window.data1, event.window.data2);
         return;
     }
   }
-  static void fillScreen(SDL_Window* window) {
-    const bool fills = SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN_DESKTOP;
-    SDL_SetWindowFullscreen(window, fills ? 0 : SDL_WINDOW_FULLSCREEN_DESKTOP);
+  static void toggleFullScreen(SDL_Window* window) {
+    const bool isFullScreen = SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN_DESKTOP;
+    SDL_SetWindowFullscreen(window, isFullScreen ? 0 : SDL_WINDOW_FULLSCREEN_DESKTOP);
   }
   static void pressKey(const SDL_Keysym& key) {
     if (key.sym == SDLK_ESCAPE || key.sym == SDLK_AC_BACK) touch().key("back");
@@ -153,8 +156,8 @@ class Window {
       SDL_free(text);
     }
   }
-  bool typing_ = false, hidden_ = false;
-  double before_ = bootSeconds();
+  bool isTyping_ = false, isHidden_ = false;
+  double lastTime_ = bootSeconds();
 };
 
 /// Makes the C library return large blocks to the system. Otherwise it keeps the many megabytes that decoding
@@ -176,12 +179,12 @@ int checkLayouts() {
 }
 
 /// Returns the time of the latest change to a layout file.
-std::filesystem::file_time_type layoutsChanged() {
+std::filesystem::file_time_type latestLayoutChange() {
   namespace fs = std::filesystem;
   auto last = fs::file_time_type::min();
-  std::error_code gone;  // an editor may replace a file during this loop
-  for (const auto& file : fs::recursive_directory_iterator(assetRoot() + "/layouts", gone))
-    if (const auto time = file.last_write_time(gone); !gone) last = std::max(last, time);
+  std::error_code error;  // an editor may replace a file during this loop
+  for (const auto& file : fs::recursive_directory_iterator(assetRoot() + "/layouts", error))
+    if (const auto time = file.last_write_time(error); !error) last = std::max(last, time);
   return last;
 }
 
@@ -194,66 +197,69 @@ void saveShot(const std::string& file) {
 
 /// Returns false when nothing can be drawn here, and prints the reason for the user.
 bool openRenderer(const Options& options, bool headless) {
-  auto made = makeRenderer({.width = options.width, .height = options.height, .headless = headless});
-  if (!made) {
+  auto newRenderer = makeRenderer({.width = options.width, .height = options.height, .headless = headless});
+  if (!newRenderer) {
     const bool hasDisplay = headless || SDL_WasInit(SDL_INIT_VIDEO);
     std::fprintf(stderr, hasDisplay ? "Nothing can be drawn here: OpenGL ES 3.0 is missing.\n"
                                     : "There is no display to open a window on. Try --headless.\n");
     return false;
   }
-  setRenderer(std::move(made));
+  setRenderer(std::move(newRenderer));
   return true;
 }
 
 /// Shows a layout instead of the game. Returns false when it can't be shown.
-bool showAlone(const std::string& layout, const AppCalls& calls) {
-  bool shown = false;
-  guarded(layout,
-          [&] { shown = calls.showAlone ? calls.showAlone(layout) : showLayout(layout, true) != nullptr; });
-  return shown;
+bool showPreview(const std::string& layout, const AppCalls& calls) {
+  bool isShown = false;
+  guarded(layout, [&] {
+    isShown = calls.showPreview ? calls.showPreview(layout) : showLayout(layout, true) != nullptr;
+  });
+  return isShown;
 }
 
 /// Detects changes to the layout files. Looks four times a second.
 class LayoutWatch {
  public:
   bool changed() {
-    if (bootSeconds() < looked_ + 0.25) return false;
-    looked_ = bootSeconds();
-    const auto latest = layoutsChanged();
-    return latest != std::exchange(latest_, latest);
+    if (bootSeconds() < lastCheck_ + 0.25) return false;
+    lastCheck_ = bootSeconds();
+    const auto latest = latestLayoutChange();
+    return latest != std::exchange(latestChange_, latest);
   }
 
  private:
-  std::filesystem::file_time_type latest_ = layoutsChanged();
-  double looked_ = 0;
+  std::filesystem::file_time_type latestChange_ = latestLayoutChange();
+  double lastCheck_ = 0;
 };
 
 /// Makes the steps without a window run `pace` times as fast as real time.
 class StepPacer {
  public:
-  StepPacer(double pace, std::function<bool(int)> late) : pace_(pace), late_(std::move(late)) {}
+  StepPacer(double pace, std::function<bool(int)> onDelay) : pace_(pace), onDelay_(std::move(onDelay)) {}
   /// Waits until the next step is due. Only 50 ms of a delay are caught up, because steps without a pause
-  /// leave the server no time to answer. For the rest, `late_` makes the test server wait, or the wall clock
-  /// advances.
+  /// leave the server no time to answer. For the rest, `onDelay_` makes the test server wait, or the wall
+  /// clock advances.
   void wait() {
     using namespace std::chrono;
-    next_ += microseconds(int64_t(1e6 / 60 / pace_));
-    const auto lost = duration_cast<milliseconds>(steady_clock::now() - milliseconds(50) - next_);
-    if (lost.count() > 0) {
-      next_ += lost;
-      if (!late_ || !late_(int(lost.count()))) loop().clock.wallMs += int64_t(double(lost.count()) * pace_);
+    nextStep_ += microseconds(int64_t(1e6 / 60 / pace_));
+    constexpr milliseconds kCaughtUp{50};
+    const auto skipped = duration_cast<milliseconds>(steady_clock::now() - kCaughtUp - nextStep_);
+    if (skipped.count() > 0) {
+      nextStep_ += skipped;
+      const bool serverWaits = onDelay_ && onDelay_(int(skipped.count()));
+      if (!serverWaits) loop().clock.wallMs += int64_t(double(skipped.count()) * pace_);
     }
-    std::this_thread::sleep_until(next_);
+    std::this_thread::sleep_until(nextStep_);
   }
 
  private:
   double pace_;
-  std::function<bool(int)> late_;
-  std::chrono::steady_clock::time_point next_ = std::chrono::steady_clock::now();
+  std::function<bool(int)> onDelay_;
+  std::chrono::steady_clock::time_point nextStep_ = std::chrono::steady_clock::now();
 };
 
 void playScript(Script& script) {
-  if (end().now) return;
+  if (exitState().isRequested) return;
   const auto result = script.step();
   if (result == Script::Result::Running) return;
   if (result == Script::Result::Failed) std::fprintf(stderr, "%s\n", script.error().c_str());
@@ -261,10 +267,10 @@ void playScript(Script& script) {
 }
 
 void runHeadless(const Options& options, const AppCalls& calls) {
-  StepPacer metronome(options.pace, calls.late);
-  while (!end().now) {
+  StepPacer pacer(options.pace, calls.onDelay);
+  while (!exitState().isRequested) {
     loop().step();
-    if (options.pace > 0) metronome.wait();
+    if (options.pace > 0) pacer.wait();
     if (!options.shot.empty() && options.script.empty() && clockNow().step >= 60) saveShot(options.shot);
   }
 }
@@ -273,24 +279,24 @@ void runInWindow(const Options& options, const AppCalls& calls) {
   Window window;
   std::optional<LayoutWatch> watch;
   if (!options.show.empty()) watch.emplace();
-  while (!end().now) {
+  while (!exitState().isRequested) {
     if (renderer()->lost()) {
       std::fprintf(stderr, "The display is gone.\n");
       touch().onQuit();
-      end().status = 1;
+      exitState().status = 1;
       return;
     }
     window.poll();
     if (watch && watch->changed()) {
       scenes().clear();
       forgetLayouts();
-      showAlone(options.show, calls);
+      showPreview(options.show, calls);
     }
-    if (window.hidden())
+    if (window.isHidden())
       SDL_Delay(50);
-    else if (loop().advance(window.passed()) > 0)
+    else if (loop().advance(window.secondsToPlay()) > 0)
       renderer()->drawFrame();
-    else  // nothing happens before the next step; touches wait for it too
+    else  // nothing happens before the next step, and touches wait for it, too
       SDL_Delay(std::max(1u, uint32_t(loop().untilStep() * 1000)));
   }
 }
@@ -348,15 +354,15 @@ void resizeApp(int width, int height) {
   touch().onResize();
 }
 
-void preventQuit(bool hold) { end().held = hold; }
+void preventQuit(bool prevent) { exitState().isPrevented = prevent; }
 void quitApp(int status) {
-  if (end().held) return;
-  end().now = true;
-  if (status) end().status = status;
+  if (exitState().isPrevented) return;
+  exitState().isRequested = true;
+  if (status) exitState().status = status;
 }
 
 int runApp(const Options& options, const AppCalls& calls) {
-  end() = {};
+  exitState() = {};
   returnLargeBlocks();
   if (options.seed >= 0) chance().seed(uint64_t(options.seed));
   if (!options.data.empty()) setDataFolder(std::filesystem::absolute(options.data).string());
@@ -374,21 +380,21 @@ int runApp(const Options& options, const AppCalls& calls) {
   const bool headless = options.headless || !options.shot.empty();
   if (!openRenderer(options, headless)) return 1;
   openSound(options.silent || headless);
-  const std::string& alone = options.show.empty() ? script.startLayout() : options.show;
-  if (!alone.empty()) includePackages();
+  const std::string& preview = options.show.empty() ? script.startLayout() : options.show;
+  if (!preview.empty()) includePackages();
   loadAtlases();
 
-  if (alone.empty()) {
+  if (preview.empty()) {
     if (calls.start) calls.start();
   } else {
     SceneRunner::instance().alone = Sprite::marksMissing = true;
-    if (!showAlone(alone, calls)) {
-      std::fprintf(stderr, "%s cannot be shown\n", alone.c_str());
+    if (!showPreview(preview, calls)) {
+      std::fprintf(stderr, "%s cannot be shown\n", preview.c_str());
       quitApp(1);
     }
   }
-  const Alive here;
-  if (!options.script.empty()) loop().on(Loop::Phase::Input, here, [&] { playScript(script); });
+  const Alive scriptOwner;
+  if (!options.script.empty()) loop().on(Loop::Phase::Input, scriptOwner, [&] { playScript(script); });
   headless ? runHeadless(options, calls) : runInWindow(options, calls);
 
   if (calls.end) calls.end();
@@ -396,7 +402,7 @@ int runApp(const Options& options, const AppCalls& calls) {
   setRenderer(nullptr);  // closes the window before the sound, which may take seconds
   if (!closeSound()) {
     std::fflush(nullptr);
-    std::_Exit(end().status);
+    std::_Exit(exitState().status);
   }
-  return end().status;
+  return exitState().status;
 }

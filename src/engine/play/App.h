@@ -27,11 +27,11 @@ struct AppCalls {
   std::function<void()> start;  ///< creates the first scene
   /// Shows a single layout instead of the game, for --show and for scripts that begin with `start`. Returns
   /// false when the layout can't be shown.
-  std::function<bool(const std::string& layout)> showAlone;
+  std::function<bool(const std::string& layout)> showPreview;
   std::function<void()> end;  ///< called before the scenes are destroyed
   /// Called with --pace, when a busy machine has delayed the steps by this many ms. Return true if the test
   /// server waits for the same time; otherwise the game's wall clock advances by the delay.
-  std::function<bool(int)> late;
+  std::function<bool(int)> onDelay;
 };
 /// Runs the program until it ends. Returns the exit status of the process.
 int runApp(const Options& options, const AppCalls& calls);
@@ -40,4 +40,4 @@ void quitApp(int status = 0);
 void resizeApp(int width, int height);
 /// Between preventQuit(true) and preventQuit(false), `quitApp` does nothing. For random touches, which also
 /// hit the exit button.
-void preventQuit(bool hold);
+void preventQuit(bool prevent);

@@ -24,49 +24,49 @@ namespace {
 using Call = Script::Call;
 using Result = Script::Result;
 // Seconds
-constexpr double kWaitTimeout = 20;  // default timeout of "wait"
-constexpr double kSettle = 5;        // default timeout of the other commands, while screens still move in
-constexpr double kNoWayOut = 30;     // "chaos" fails when there was nothing to press for this long
+constexpr double kWaitTimeout = 20;     // default timeout of "wait"
+constexpr double kDefaultTimeout = 5;   // default timeout of the other commands, while screens still move in
+constexpr double kLongestDeadEnd = 30;  // "chaos" fails when there was nothing to press for this long
 
-Result failed(Call& call, std::string why) {
+Result fail(Call& call, std::string why) {
   call.error = std::move(why);
   return Result::Failed;
 }
 
-bool number(const std::string& text, float& value) {
+bool parseNumber(const std::string& text, float& value) {
   char* end = nullptr;
   value = std::strtof(text.c_str(), &end);
   return end == text.c_str() + text.size() && std::isfinite(value);
 }
 
-/// Returns the size of a design unit in pixels.
-float unit() { return surfaceSize().y / 480; }
+/// Returns how many pixels a design unit has.
+float pixelsPerUnit() { return surfaceSize().y / 480; }
 
 /// Returns the node when it can be touched, otherwise null. Sets `call.error` when that lasts longer than
-/// `patience` seconds.
-Node* ready(Call& call, const std::string& path, double patience) {
+/// `timeout` seconds.
+Node* findTouchable(Call& call, const std::string& path, double timeout) {
   std::string why;
   Node* node = findShown(path, &why);
   if (node && canTouch(*node, &why)) return node;
-  if (call.since >= patience) call.error = why;
+  if (call.elapsed >= timeout) call.error = why;
   return nullptr;
 }
 
-bool pair(const std::string& text, Vec2& value) {
+bool parsePoint(const std::string& text, Vec2& value) {
   const size_t comma = text.find(',');
-  return comma != std::string::npos && number(text.substr(0, comma), value.x) &&
-         number(text.substr(comma + 1), value.y);
+  return comma != std::string::npos && parseNumber(text.substr(0, comma), value.x) &&
+         parseNumber(text.substr(comma + 1), value.y);
 }
 
 /// Finds the point to touch for "PATH", or for "PATH@x,y" in design units from the node's middle. Returns
 /// false while the node can't be touched.
-bool place(Call& call, Vec2& pixel) {
+bool findTouchPoint(Call& call, Vec2& pixel) {
   const std::string& word = call.words[0];
   const size_t at = word.find('@');
   Vec2 off{0};
-  if (at != std::string::npos && !pair(word.substr(at + 1), off)) return call.error = "PATH@x,y", false;
-  Node* node = ready(call, word.substr(0, at), kSettle);
-  if (node) pixel = Touch::pixelOf(*widgetOf(*node)) + off * unit();
+  if (at != std::string::npos && !parsePoint(word.substr(at + 1), off)) return call.error = "PATH@x,y", false;
+  Node* node = findTouchable(call, word.substr(0, at), kDefaultTimeout);
+  if (node) pixel = Touch::pixelOf(*widgetOf(*node)) + off * pixelsPerUnit();
   return node != nullptr;
 }
 
@@ -77,37 +77,37 @@ Hand& hand() {
 
 Result wait(Call& call) {
   float seconds = float(kWaitTimeout);
-  if (call.words.empty()) return failed(call, "wait for what?");
-  if (call.words.size() > 1 && !number(call.words[1], seconds)) return failed(call, "seconds wanted");
+  if (call.words.empty()) return fail(call, "wait for what?");
+  if (call.words.size() > 1 && !parseNumber(call.words[1], seconds)) return fail(call, "seconds wanted");
   float pause = 0;
-  if (call.words.size() == 1 && number(call.words[0], pause))
-    return call.since >= pause ? Result::Done : Result::Running;
-  if (ready(call, call.words[0], seconds)) return Result::Done;
+  if (call.words.size() == 1 && parseNumber(call.words[0], pause))
+    return call.elapsed >= pause ? Result::Done : Result::Running;
+  if (findTouchable(call, call.words[0], seconds)) return Result::Done;
   return call.error.empty() ? Result::Running : Result::Failed;
 }
 
-const Habit* tapsWith = &habits()[0];  ///< null: a random habit for each tap
+const Habit* tapHabit = &habits()[0];  // null: a random habit for each tap
 
 Result hands(Call& call) {
-  tapsWith = nullptr;
-  Hand::isPlain = !call.words.empty() && call.words[0] == habits()[0].name;
+  tapHabit = nullptr;
+  Hand::isPrecise = !call.words.empty() && call.words[0] == habits()[0].name;
   if (call.words.empty()) return Result::Done;
   std::string names;
   for (const Habit& habit : habits()) {
-    if (habit.name == call.words[0]) tapsWith = &habit;
+    if (habit.name == call.words[0]) tapHabit = &habit;
     names += fmt::format(" {}", habit.name);
   }
-  return tapsWith ? Result::Done : failed(call, "hands, or with one habit only:" + names);
+  return tapHabit ? Result::Done : fail(call, "hands, or with one habit only:" + names);
 }
 
 Result tap(Call& call) {
   static bool pressed;
   if (call.first) pressed = false;
-  if (call.words.size() != 1) return failed(call, "tap PATH");
+  if (call.words.size() != 1) return fail(call, "tap PATH");
   if (!pressed) {
     Vec2 at;
-    if (!place(call, at)) return call.error.empty() ? Result::Running : Result::Failed;
-    (tapsWith ? *tapsWith : someHabit()).press(hand(), at);
+    if (!findTouchPoint(call, at)) return call.error.empty() ? Result::Running : Result::Failed;
+    (tapHabit ? *tapHabit : randomHabit()).press(hand(), at);
     pressed = true;
   }
   return hand().step() ? Result::Running : Result::Done;
@@ -116,20 +116,20 @@ Result tap(Call& call) {
 Result drag(Call& call) {
   static bool pressed;
   if (call.first) pressed = false;
-  Vec2 way;
+  Vec2 distance;
   float seconds = 0;
-  const bool holds = call.words.size() == 4 && call.words[3] == "hold";
-  if ((call.words.size() != 3 && !holds) || !pair(call.words[1], way) || !number(call.words[2], seconds) ||
-      seconds <= 0)
-    return failed(call, "drag PATH dx,dy seconds [hold]");
+  const bool keepsDown = call.words.size() == 4 && call.words[3] == "hold";
+  const bool isValid = (call.words.size() == 3 || keepsDown) && parsePoint(call.words[1], distance) &&
+                       parseNumber(call.words[2], seconds) && seconds > 0;
+  if (!isValid) return fail(call, "drag PATH dx,dy seconds [hold]");
   if (!pressed) {
     Vec2 from = touch().point();  // after a drag with `hold`, continues from there
     if (!touch().isDown()) {
-      if (!place(call, from)) return call.error.empty() ? Result::Running : Result::Failed;
+      if (!findTouchPoint(call, from)) return call.error.empty() ? Result::Running : Result::Failed;
       hand().down(from);
     }
-    hand().slide(from + way * unit(), std::max(1, int(std::lround(seconds / Clock::kStep))));
-    if (!holds) hand().up().rest(1);
+    hand().slide(from + distance * pixelsPerUnit(), std::max(1, int(std::lround(seconds / Clock::kStep))));
+    if (!keepsDown) hand().up().rest(1);
     pressed = true;
   }
   return hand().step() ? Result::Running : Result::Done;
@@ -143,15 +143,15 @@ Result lift(Call& call) {
 }
 
 Result key(Call& call) {
-  if (call.words.size() != 1) return failed(call, "key back | enter | erase");
+  if (call.words.size() != 1) return fail(call, "key back | enter | erase");
   touch().key(call.words[0]);
   return Result::Done;
 }
 
 Result type(Call& call) {
   if (!Input::current()) {
-    if (call.since < 0.2) return Result::Running;  // the tap before may not be handled yet
-    return failed(call, "nothing takes text: tap an input first");
+    if (call.elapsed < 0.2) return Result::Running;  // the tap before may not have been handled yet
+    return fail(call, "nothing takes text: tap an input first");
   }
   touch().typed(call.rest);
   return Result::Done;
@@ -160,65 +160,65 @@ Result type(Call& call) {
 Result check(Call& call) {
   constexpr const char* kUsage =
       "check [seconds] PATH shown | hidden | left of PATH | text = ... | text ~ ...";
-  float told = 0;
-  const size_t at = !call.words.empty() && number(call.words[0], told);
-  const std::vector<std::string> words(call.words.begin() + long(at), call.words.end());
-  if (words.size() < 2) return failed(call, kUsage);
+  float timeout = 0;
+  const bool hasTimeout = !call.words.empty() && parseNumber(call.words[0], timeout);
+  const std::vector<std::string> words(call.words.begin() + (hasTimeout ? 1 : 0), call.words.end());
+  if (words.size() < 2) return fail(call, kUsage);
   const std::string &path = words[0], &what = words[1];
   std::string why;
   Node* node = findShown(path, &why);
-  bool good = false;
+  bool isTrue = false;
   if (what == "shown" || what == "hidden") {
     const Widget* widget = node ? widgetOf(*node) : nullptr;
     const bool shown = node && (!widget || widget->shownAlpha() > 0);
-    good = shown == (what == "shown");
-    if (!good && node) why = path + " is " + (shown ? "shown" : "not visible");
+    isTrue = shown == (what == "shown");
+    if (!isTrue && node) why = path + " is " + (shown ? "shown" : "not visible");
   } else if (what == "left" && words.size() == 4 && words[2] == "of") {
     const Node* other = findShown(words[3], node ? &why : nullptr);
-    good = node && other && node->worldPosition().x < other->worldPosition().x;
+    isTrue = node && other && node->worldPosition().x < other->worldPosition().x;
     if (node && other) why = path + " is right of " + words[3];
   } else if (what == "text" && words.size() >= 3 && (words[2] == "=" || words[2] == "~")) {
-    const size_t mark = call.rest.find(" " + words[2], path.size()) + 2;
+    const size_t afterSign = call.rest.find(" " + words[2], path.size()) + 2;
     const std::string wanted =
-        call.rest.substr(std::min(call.rest.find_first_not_of(' ', mark), call.rest.size()));
+        call.rest.substr(std::min(call.rest.find_first_not_of(' ', afterSign), call.rest.size()));
     const std::string text = node ? textOf(*node) : "";
-    good = node && (words[2] == "=" ? text == wanted : text.find(wanted) != std::string::npos);
+    isTrue = node && (words[2] == "=" ? text == wanted : text.find(wanted) != std::string::npos);
     if (node) why = fmt::format("{} reads \"{}\"", path, text);
   } else {
-    return failed(call, kUsage);
+    return fail(call, kUsage);
   }
-  if (good) return Result::Done;
-  return call.since < (at ? told : kSettle) ? Result::Running : failed(call, why);
+  if (isTrue) return Result::Done;
+  return call.elapsed < (hasTimeout ? timeout : kDefaultTimeout) ? Result::Running : fail(call, why);
 }
 
 Result shot(Call& call) {
-  if (call.words.size() != 1) return failed(call, "shot FILE.png");
-  if (!renderer()) return failed(call, "nothing is drawn here");
+  if (call.words.size() != 1) return fail(call, "shot FILE.png");
+  if (!renderer()) return fail(call, "nothing is drawn here");
   std::error_code error;
   const auto folder = std::filesystem::path(call.words[0]).parent_path();
   if (!folder.empty()) std::filesystem::create_directories(folder, error);
   renderer()->drawFrame();
-  return writePng(renderer()->readPixels(), call.words[0]) ? Result::Done : failed(call, "cannot be written");
+  return writePng(renderer()->readPixels(), call.words[0]) ? Result::Done : fail(call, "cannot be written");
 }
 
 Result size(Call& call) {
   int width = 0, height = 0;
   if (std::sscanf(call.rest.c_str(), "%dx%d", &width, &height) != 2 || width < 100 || height < 100)
-    return failed(call, "size 1024x768");
+    return fail(call, "size 1024x768");
   resizeApp(width, height);
-  return surfaceSize() == Vec2(width, height) ? Result::Done : failed(call, "only with --headless");
+  return surfaceSize() == Vec2(width, height) ? Result::Done : fail(call, "only with --headless");
 }
 
 Result tree(Call& call) {
   std::string why;
   Node* from = call.words.empty() ? nullptr : findShown(call.words[0], &why);
-  if (!call.words.empty() && !from) return failed(call, why);
+  if (!call.words.empty() && !from) return fail(call, why);
   std::fputs(printTree(from).c_str(), stdout);
   return Result::Done;
 }
 
 /// Returns whether anything on the screen reacts to a press.
-bool anyWayOn() {
+bool canPressAnything() {
   const Vec2 surface = surfaceSize();
   for (int y = 0; y < 18; ++y)
     for (int x = 0; x < 32; ++x)
@@ -229,7 +229,7 @@ bool anyWayOn() {
 }
 
 /// Returns a random point. Tries up to six points to find one with something to press.
-Vec2 somewhere() {
+Vec2 randomPoint() {
   const Vec2 surface = surfaceSize();
   Vec2 at;
   for (int tries = 0; tries < 6; ++tries) {
@@ -240,42 +240,42 @@ Vec2 somewhere() {
   return at;
 }
 
-/// Plays random touches, drags and keys, like an impatient person.
-Result wildTouches(Call& call) {
+/// Plays random taps, drags and keys, like an impatient person.
+Result playRandomTouches(Call& call) {
   static float total;
-  static int left, pause, errors;
-  static double stuckSince;
+  static int remaining, pauseSteps, errorsBefore;
+  static double stuckSince;  // -1: there is something to press
   if (call.first) {
-    if (call.words.size() != 1 || !number(call.words[0], total)) return failed(call, "chaos N");
-    left = int(total);
-    pause = 0;
+    if (call.words.size() != 1 || !parseNumber(call.words[0], total)) return fail(call, "chaos N");
+    remaining = int(total);
+    pauseSteps = 0;
     stuckSince = -1;
-    errors = errorsLogged();
+    errorsBefore = errorsLogged();
   }
-  if (errorsLogged() != errors)
-    return failed(call,
-                  fmt::format("an error in the log after {} of {} touches", int(total) - left, int(total)));
+  if (errorsLogged() != errorsBefore)
+    return fail(
+        call, fmt::format("an error in the log after {} of {} touches", int(total) - remaining, int(total)));
   if (hand().step()) return Result::Running;
-  if (pause > 0) {
-    --pause;
+  if (pauseSteps > 0) {
+    --pauseSteps;
     return Result::Running;
   }
-  if (left <= 0) return Result::Done;
-  if (!anyWayOn()) {
-    if (stuckSince < 0) stuckSince = call.since;
-    if (call.since - stuckSince > kNoWayOut)
-      return failed(call, "a screen without a way out:\n" + printTree());
-    pause = 10;
-    if (left % 2) touch().key("back");
+  if (remaining <= 0) return Result::Done;
+  if (!canPressAnything()) {
+    if (stuckSince < 0) stuckSince = call.elapsed;
+    if (call.elapsed - stuckSince > kLongestDeadEnd)
+      return fail(call, "a screen without a way out:\n" + printTree());
+    pauseSteps = 10;
+    if (remaining % 2) touch().key("back");
     return Result::Running;
   }
   stuckSince = -1;
-  --left;
-  pause = chance().range(1, 12);
-  const Vec2 at = somewhere();
-  const int kind = chance().range(0, 100);
+  --remaining;
+  pauseSteps = chance().range(1, 12);
+  const Vec2 at = randomPoint();
+  const int kind = chance().range(0, 100);  // percent
   if (kind < 6) {
-    if (kind < 3) hand().down(at).rest(5).up();  // while a finger is down
+    if (kind < 3) hand().down(at).rest(5).up();  // so "back" comes while a finger is down
     hand().step();
     touch().key("back");
   } else if (kind < 10) {
@@ -285,8 +285,8 @@ Result wildTouches(Call& call) {
   } else if (kind < 12) {
     touch().key(kind == 10 ? "enter" : "erase");
   } else if (kind < 18) {  // two thumbs: the second drags after the first has lifted
-    hand().down(at).rest().down(somewhere(), 1).rest(chance().range(1, 12)).up();
-    hand().slide(somewhere(), 6, 1).up(1);
+    hand().down(at).rest().down(randomPoint(), 1).rest(chance().range(1, 12)).up();
+    hand().slide(randomPoint(), 6, 1).up(1);
   } else if (kind < 40) {
     const int steps = chance().range(2, 20);
     const Vec2 to = at + Vec2(chance().range(-20.0f, 20.0f), chance().range(-20.0f, 20.0f)) * float(steps);
@@ -295,13 +295,13 @@ Result wildTouches(Call& call) {
     hand().up();
     if (kind >= 34) hand().rest(chance().range(1, 20)).tap(to);  // stops a list that is still moving
   } else {
-    someHabit().press(hand(), at);
+    randomHabit().press(hand(), at);
   }
   hand().step();
   return Result::Running;
 }
 Result chaos(Call& call) {
-  const Result result = wildTouches(call);
+  const Result result = playRandomTouches(call);
   preventQuit(result == Result::Running);
   return result;
 }
@@ -321,7 +321,8 @@ void addScriptCommands() {
   Script::add("tree", tree);
   Script::add("app minimise", [](Call& call) {
     float seconds = 0;
-    if (!call.words.empty() && !number(call.words[0], seconds)) return failed(call, "app minimise [seconds]");
+    if (!call.words.empty() && !parseNumber(call.words[0], seconds))
+      return fail(call, "app minimise [seconds]");
     touch().cancelPresses();
     touch().onPause();
     loop().clock.wallMs += int64_t(seconds * 1000);
@@ -333,7 +334,7 @@ void addScriptCommands() {
   });
   Script::add("app freeze", [](Call& call) {
     float seconds = 0;
-    if (call.words.empty() || !number(call.words[0], seconds)) return failed(call, "app freeze SECONDS");
+    if (call.words.empty() || !parseNumber(call.words[0], seconds)) return fail(call, "app freeze SECONDS");
     std::this_thread::sleep_for(std::chrono::duration<float>(seconds));
     return Result::Done;
   });

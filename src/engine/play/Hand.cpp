@@ -8,34 +8,34 @@
 #include "engine/ui/ScrollView.h"
 
 Hand& Hand::down(Vec2 at, int finger) {
-  ahead_.push_back({Event::Kind::Down, at_[finger] = at, finger});
+  queue_.push_back({Event::Kind::Down, lastPoints_[finger] = at, finger});
   return *this;
 }
 
 Hand& Hand::slide(Vec2 to, int steps, int finger) {
-  const Vec2 from = at_[finger];
+  const Vec2 from = lastPoints_[finger];
   for (int i = 1; i <= steps; ++i) {
     rest(1);
-    ahead_.push_back({Event::Kind::Move, from + (to - from) * (float(i) / float(steps)), finger});
+    queue_.push_back({Event::Kind::Move, from + (to - from) * (float(i) / float(steps)), finger});
   }
-  at_[finger] = to;
+  lastPoints_[finger] = to;
   return *this;
 }
 
 Hand& Hand::up(int finger) {
-  ahead_.push_back({Event::Kind::Up, at_[finger], finger});
+  queue_.push_back({Event::Kind::Up, lastPoints_[finger], finger});
   return *this;
 }
 
 Hand& Hand::rest(int steps) {
-  ahead_.insert(ahead_.end(), size_t(steps), {Event::Kind::Rest});
+  queue_.insert(queue_.end(), size_t(steps), {Event::Kind::Rest});
   return *this;
 }
 
 bool Hand::step() {
-  while (!ahead_.empty()) {
-    const Event event = ahead_.front();
-    ahead_.pop_front();
+  while (!queue_.empty()) {
+    const Event event = queue_.front();
+    queue_.pop_front();
     switch (event.kind) {
       case Event::Kind::Down:
         touch().fingerDown(event.at, event.finger);
@@ -55,25 +55,28 @@ bool Hand::step() {
 }
 
 namespace {
-/// Returns the size of a design unit in pixels.
-float unit() { return surfaceSize().y / 480; }
+/// Returns how many pixels a design unit has.
+float pixelsPerUnit() { return surfaceSize().y / 480; }
 
 /// Returns a point just outside the widget that is at `at`. In a list, the way there leads across the scroll
 /// direction, so that the list doesn't scroll.
-Vec2 beside(Vec2 at) {
+Vec2 pointBeside(Vec2 at) {
   constexpr float kStep = 8;  // design units
   const Widget* on = touch().widgetAt(at);
   const ScrollView* list = on ? on->node().above<ScrollView>() : nullptr;
   const bool sideways = list ? list->vertical : chance().range(0, 2) == 0;
-  const Vec2 way = Vec2(sideways, !sideways) * kStep * unit() * (chance().range(0, 2) ? 1.0f : -1.0f);
-  const Vec2 end = surfaceSize();
-  Vec2 to = at + way;
-  while (touch().widgetAt(to) == on && to.x > 0 && to.y > 0 && to.x < end.x && to.y < end.y) to += way;
-  return to + way;
+  const float length = kStep * pixelsPerUnit() * (chance().range(0, 2) ? 1.0f : -1.0f);
+  const Vec2 step = Vec2(sideways, !sideways) * length;
+  const Vec2 surface = surfaceSize();
+  const auto isOnScreen = [&](Vec2 p) { return p.x > 0 && p.y > 0 && p.x < surface.x && p.y < surface.y; };
+  Vec2 to = at + step;
+  while (touch().widgetAt(to) == on && isOnScreen(to)) to += step;
+  return to + step;
 }
 
+/// Returns whether the widget at a point has a component of this type.
 template <class T>
-bool liesAt(Vec2 at) {
+bool isOn(Vec2 at) {
   const Widget* widget = touch().widgetAt(at);
   return widget && widget->node().get<T>();
 }
@@ -82,26 +85,28 @@ constexpr Habit kHabits[] = {
     {"plain", [](Hand& hand, Vec2 at) { hand.tap(at); }},
     {"trembling",
      [](Hand& hand, Vec2 at) {
-       const float far = 7 * unit();
-       hand.down(at).slide(at + Vec2(chance().range(-far, far), chance().range(-far, far)), 3).up().rest();
+       const float most = 7 * pixelsPerUnit();
+       const Vec2 offset{chance().range(-most, most), chance().range(-most, most)};
+       hand.down(at).slide(at + offset, 3).up().rest();
      }},
     {"slow", [](Hand& hand, Vec2 at) { hand.down(at).rest(60).up().rest(); }},
     {"twice",
      [](Hand& hand, Vec2 at) {
        hand.tap(at);
-       if (!liesAt<Toggle>(at)) hand.rest(chance().range(0, 11)).tap(at);  // would switch a toggle back
+       if (!isOn<Toggle>(at)) hand.rest(chance().range(0, 11)).tap(at);  // would switch a toggle back
      }},
-    {"two", [](Hand& hand, Vec2 at) { hand.down(at).rest().down(beside(at), 1).rest(3).up(1).up().rest(); }},
+    {"two",
+     [](Hand& hand, Vec2 at) { hand.down(at).rest().down(pointBeside(at), 1).rest(3).up(1).up().rest(); }},
     {"back",  // slides off the button and returns to it, then lifts
      [](Hand& hand, Vec2 at) {
        hand.down(at);
-       if (liesAt<Button>(at)) hand.slide(beside(at), 6).slide(at, 6);
+       if (isOn<Button>(at)) hand.slide(pointBeside(at), 6).slide(at, 6);
        hand.rest().up().rest();
      }},
     {"off",  // slides off the button and lifts there, then taps the button
      [](Hand& hand, Vec2 at) {
-       // The pause lets whatever moved with the finger settle
-       if (liesAt<Button>(at)) hand.down(at).slide(beside(at), 6).up().rest(10);
+       // During the pause, things that moved with the finger come to rest.
+       if (isOn<Button>(at)) hand.down(at).slide(pointBeside(at), 6).up().rest(10);
        hand.tap(at);
      }},
 };
@@ -109,4 +114,4 @@ constexpr Habit kHabits[] = {
 
 std::span<const Habit> habits() { return kHabits; }
 
-const Habit& someHabit() { return kHabits[chance().range(0, int(std::size(kHabits)))]; }
+const Habit& randomHabit() { return kHabits[chance().range(0, int(std::size(kHabits)))]; }

@@ -17,7 +17,7 @@ class Hand {
 
   /// Scripts press and pull the power bar precisely. The script command `hands` makes them as clumsy as
   /// people.
-  static inline bool isPlain = true;
+  static inline bool isPrecise = true;
 
   /// Plays the events of this step. Returns false when the queue has ended.
   bool step();
@@ -28,8 +28,8 @@ class Hand {
     Vec2 at{0};
     int finger = 0;
   };
-  std::deque<Event> ahead_;
-  Vec2 at_[2]{};  ///< where each finger is at the end of the queue
+  std::deque<Event> queue_;
+  Vec2 lastPoints_[2]{};  ///< where each finger is at the end of the queue
 };
 
 /// A way in which people press something: with a trembling finger, twice, with two fingers. Whatever the
@@ -39,4 +39,4 @@ struct Habit {
   void (*press)(Hand& hand, Vec2 at);
 };
 std::span<const Habit> habits();  ///< the first is "plain", a simple tap
-const Habit& someHabit();         ///< a random habit
+const Habit& randomHabit();       ///< a random habit

@@ -14,14 +14,15 @@ std::map<std::string, Script::Command, std::less<>>& commands() {
   return map;
 }
 
-std::vector<std::string> wordsOf(const std::string& text) {
+std::vector<std::string> splitWords(const std::string& text) {
   std::istringstream in(text);
   std::vector<std::string> words;
   for (std::string word; in >> word;) words.push_back(word);
   return words;
 }
 
-std::string afterWords(std::string_view text, int count) {
+/// Returns the text without its first `count` words.
+std::string textAfterWords(std::string_view text, int count) {
   for (; count > 0; --count) {
     text.remove_prefix(std::min(text.find_first_not_of(" \t"), text.size()));
     text.remove_prefix(std::min(text.find_first_of(" \t"), text.size()));
@@ -45,14 +46,14 @@ bool Script::load(const std::string& file) {
 }
 
 void Script::loadText(std::string_view text, std::string file) {
-  drives = true;
+  isPlaying = true;
   file_ = std::move(file);
   std::istringstream in{std::string(text)};
   int number = 0;
   for (std::string line; std::getline(in, line);) {
     ++number;
     if (!line.empty() && line.back() == '\r') line.pop_back();
-    const auto words = wordsOf(line);
+    const auto words = splitWords(line);
     if (words.empty() || words[0][0] == '#') continue;
     if (lines_.empty() && startLayout_.empty() && words[0] == "start" && words.size() == 2)
       startLayout_ = words[1];
@@ -67,15 +68,15 @@ Script::Result Script::fail(const Line& line, std::string_view why) {
 }
 
 Script::Result Script::step() {
-  while (at_ < lines_.size()) {
-    const Line& line = lines_[at_];
-    auto words = wordsOf(line.text);
-    const bool tries = words[0] == "try" && words.size() > 1;  // continues when the command fails
-    if (tries) words.erase(words.begin());
-    int named = 2;
+  while (lineIndex_ < lines_.size()) {
+    const Line& line = lines_[lineIndex_];
+    auto words = splitWords(line.text);
+    const bool mayFail = words[0] == "try" && words.size() > 1;  // continues when the command fails
+    if (mayFail) words.erase(words.begin());
+    int nameLength = 2;  // words
     auto command = words.size() > 1 ? commands().find(words[0] + " " + words[1]) : commands().end();
     if (command == commands().end()) {
-      named = 1;
+      nameLength = 1;
       command = commands().find(words[0]);
     }
     if (command == commands().end()) {
@@ -84,23 +85,23 @@ Script::Result Script::step() {
       return fail(line, "unknown command; there are: " + known);
     }
     if (call_.first) {
-      began_ = clockNow().step;
-      call_.words.assign(words.begin() + named, words.end());
-      call_.rest = afterWords(line.text, named + tries);
+      startStep_ = clockNow().step;
+      call_.words.assign(words.begin() + nameLength, words.end());
+      call_.rest = textAfterWords(line.text, nameLength + mayFail);
     }
-    call_.since = double(clockNow().step - began_) * double(Clock::kStep);
+    call_.elapsed = double(clockNow().step - startStep_) * double(Clock::kStep);
     Result result = Result::Failed;
     call_.error = "it threw: see the log";
     guarded(file_ + ":" + std::to_string(line.number), [&] {
       call_.error.clear();
       result = command->second(call_);
     });
-    if (result == Result::Failed && !tries)
+    if (result == Result::Failed && !mayFail)
       return fail(line, call_.error.empty() ? "it threw: see the log" : call_.error);
     call_.first = false;
     if (result == Result::Running) return Result::Running;
     call_ = {};
-    ++at_;
+    ++lineIndex_;
   }
   return Result::Done;
 }

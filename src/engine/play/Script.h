@@ -15,8 +15,8 @@ class Script {
   struct Call {
     std::vector<std::string> words;  ///< without the command's name
     std::string rest;                ///< the line after the command's name
-    double since = 0;   ///< seconds since the command began, counted in steps, also while the game is paused
-    bool first = true;  ///< first step of this command
+    double elapsed = 0;  ///< seconds since the command began, counted in steps, also while the game is paused
+    bool first = true;   ///< first step of this command
     std::string error;
   };
   using Command = std::function<Result(Call&)>;
@@ -24,7 +24,7 @@ class Script {
   static void add(std::string_view name, Command command);
 
   /// A script plays this game, not a person.
-  static inline bool drives = false;
+  static inline bool isPlaying = false;
 
   /// Returns false when the file can't be read.
   bool load(const std::string& file);
@@ -43,8 +43,8 @@ class Script {
   Result fail(const Line& line, std::string_view why);
 
   std::vector<Line> lines_;
-  size_t at_ = 0;
+  size_t lineIndex_ = 0;
   Call call_;
-  int64_t began_ = 0;
+  int64_t startStep_ = 0;
   std::string file_, error_, startLayout_;
 };

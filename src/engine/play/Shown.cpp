@@ -22,19 +22,20 @@ std::vector<std::string_view> split(std::string_view path) {
   return parts;
 }
 
+/// Returns whether a node matches a part of a path, such as "Row" or "Row#2".
 bool isNamed(const Node& node, std::string_view part) {
-  const size_t mark = part.rfind('#');
-  int wanted = 0;
-  if (mark != part.npos) std::from_chars(part.data() + mark + 1, part.data() + part.size(), wanted);
-  if (wanted == 0) return node.name() == part;
-  if (node.name() != part.substr(0, mark)) return false;
-  int place = 0;
-  const auto& all = node.parent() ? node.parent()->children() : scenes().roots();
-  for (auto& sibling : all) {
-    place += sibling->name() == node.name() && sibling->activeSelf();
+  const size_t sign = part.rfind('#');
+  int wantedNumber = 0;
+  if (sign != part.npos) std::from_chars(part.data() + sign + 1, part.data() + part.size(), wantedNumber);
+  if (wantedNumber == 0) return node.name() == part;
+  if (node.name() != part.substr(0, sign)) return false;
+  int number = 0;
+  const auto& siblings = node.parent() ? node.parent()->children() : scenes().roots();
+  for (auto& sibling : siblings) {
+    number += sibling->name() == node.name() && sibling->activeSelf();
     if (sibling.get() == &node) break;
   }
-  return place == wanted;
+  return number == wantedNumber;
 }
 
 bool endsWith(const Node* node, const std::vector<std::string_view>& parts) {
@@ -54,15 +55,17 @@ void visitActive(Visit&& visit) {
   for (auto& root : scenes().roots()) visitActive(*root, visit);
 }
 
-std::string nearestNames(std::string_view name) {
-  std::vector<std::pair<int, std::string>> near;
+/// Returns the paths of the five nodes whose names are most similar.
+std::string similarPaths(std::string_view name) {
+  std::vector<std::pair<int, std::string>> pathsByDistance;
   visitActive([&](Node& node) {
-    const bool part = name.size() > 2 && node.name().find(name) != std::string::npos;
-    near.emplace_back(part ? 1 : editDistance(name, node.name()), node.path());
+    const bool containsName = name.size() > 2 && node.name().find(name) != std::string::npos;
+    pathsByDistance.emplace_back(containsName ? 1 : editDistance(name, node.name()), node.path());
   });
-  std::sort(near.begin(), near.end());
+  std::sort(pathsByDistance.begin(), pathsByDistance.end());
   std::string text;
-  for (size_t i = 0; i < std::min<size_t>(near.size(), 5); ++i) text += "\n    " + near[i].second;
+  for (size_t i = 0; i < std::min<size_t>(pathsByDistance.size(), 5); ++i)
+    text += "\n    " + pathsByDistance[i].second;
   return text;
 }
 
@@ -82,7 +85,7 @@ Node* findShown(std::string_view path, std::string* why) {
   if (found.size() == 1) return found[0];
   if (why) {
     *why = std::string(path) + (found.empty() ? " is not shown; nearest:" : " is not the only one:");
-    if (found.empty() && !parts.empty()) *why += nearestNames(parts.back());
+    if (found.empty() && !parts.empty()) *why += similarPaths(parts.back());
     for (size_t i = 0; i < std::min<size_t>(found.size(), 8); ++i) *why += "\n    " + found[i]->path();
   }
   return nullptr;
@@ -100,27 +103,27 @@ Widget* widgetOf(Node& node) {
 }
 
 bool canTouch(Node& node, std::string* why) {
-  const auto no = [&](std::string text) {
+  const auto fail = [&](std::string text) {
     if (why) *why = node.path() + " " + std::move(text);
     return false;
   };
   const Widget* widget = widgetOf(node);
-  if (!widget) return no("has no widget");
-  if (widget->shownAlpha() < 0.05f && widget->alpha() > 0) return no("is not visible");
+  if (!widget) return fail("has no widget");
+  if (widget->shownAlpha() < 0.05f && widget->alpha() > 0) return fail("is not visible");
   const Vec2 at = Touch::pixelOf(*widget), surface = surfaceSize();
-  if (at.x < 0 || at.y < 0 || at.x > surface.x || at.y > surface.y) return no("is outside the screen");
+  if (at.x < 0 || at.y < 0 || at.x > surface.x || at.y > surface.y) return fail("is outside the screen");
   // Presses on a text or an image go to the nearest touchable node above it.
   const Node* owner = &widget->node();
-  for (const Node* up = owner; up; up = up->parent())
-    if (const Widget* area = up->get<Widget>(); area && area->touch) {
-      owner = up;
+  for (const Node* above = owner; above; above = above->parent())
+    if (const Widget* area = above->get<Widget>(); area && area->touch) {
+      owner = above;
       break;
     }
   const Widget* top = touch().widgetAt(at);
-  if (!top) return widget->touch ? no("is cut off by its panel") : true;
+  if (!top) return widget->touch ? fail("is cut off by its panel") : true;
   if (isBelow(&top->node(), *owner) || isBelow(&top->node(), node)) return true;
   if (!widget->touch && isBelow(owner, top->node())) return true;
-  return no("is covered by " + top->node().path());
+  return fail("is covered by " + top->node().path());
 }
 
 std::string textOf(const Node& node) {

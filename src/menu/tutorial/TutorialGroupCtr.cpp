@@ -51,7 +51,7 @@ TutorialGroupCtr* TutorialGroupCtr::Instance() { return scenes().first<TutorialG
 
 bool TutorialGroupCtr::IsPending() {
   bool& over = GameData::Instance().settingData.isTutorialOver;
-  over = over || (Script::drives && !showsInScripts) || HasPlayed();
+  over = over || (Script::isPlaying && !showsInScripts) || HasPlayed();
   return !over;
 }
 

@@ -47,7 +47,7 @@ class Pairs {
       Next(call);
     }
     while (!open_.empty()) {
-      if (call.since < until_) return Result::Running;
+      if (call.elapsed < until_) return Result::Running;
       const auto [name, dialog] = open_.back();
       if (dialog && dialog->M_IsVisible()) {
         if (std::find(call.words.begin(), call.words.end(), name) != call.words.end()) {
@@ -60,7 +60,7 @@ class Pairs {
             return Fail(call, name, fault.empty() ? "its button does not close it" : fault);
           // A strip stays above dialogs that were opened later, so the other dialog has to close first.
           if (!fault.empty()) std::swap(open_.front(), open_.back());
-          until_ = call.since + kTurn;
+          until_ = call.elapsed + kTurn;
           continue;
         }
       }
@@ -82,7 +82,7 @@ class Pairs {
     DlgPanelCtr& host = *DlgPanelCtr::Instance();
     open_ = {{lower, host.OpenSample(lower)}};
     if (lower != upper) open_.emplace_back(upper, host.OpenSample(upper));
-    until_ = call.since + kTurn;
+    until_ = call.elapsed + kTurn;
   }
   static std::string Press(const DoTweenAnimationPanel& dialog) {
     Button* button = WayOut(dialog);
