@@ -1,5 +1,5 @@
-// Fills the records from the server's messages. All of this is in one file, because the message headers take
-// seconds to compile.
+// Copies data from the server's messages to the records. All these functions are in one file, because the
+// headers of the messages take seconds to compile.
 #include <algorithm>
 
 #include "core/log/Debuger.h"
@@ -33,7 +33,7 @@
 namespace {
 
 template <class List>
-std::vector<BallState> Balls(const List& list) {
+std::vector<BallState> ToBallStates(const List& list) {
   std::vector<BallState> balls;
   for (const CCBall& ball : list)
     balls.push_back({ball.ball_id(), ball.is_visible(), ball.pos_x(), ball.pos_y(), ball.is_available()});
@@ -47,14 +47,15 @@ std::shared_ptr<const Message> CopyToShared(const Message& message) {
 
 template <class Message, class List>
 std::vector<std::shared_ptr<const Message>> CopyAllToShared(const List& list) {
-  std::vector<std::shared_ptr<const Message>> kept;
-  for (const auto& message : list) kept.push_back(CopyToShared(message));
-  return kept;
+  std::vector<std::shared_ptr<const Message>> copies;
+  for (const auto& message : list) copies.push_back(CopyToShared(message));
+  return copies;
 }
 
-/// Makes the map hold exactly the server's entries; `copy` fills one from its message.
+/// Removes the entries that are not in the server's list, and updates or adds all others. `copy` fills an
+/// entry from its message.
 template <class Map, class List, class Copy>
-void Take(Map& owned, const List& list, Copy copy) {
+void ReplaceEntries(Map& owned, const List& list, Copy copy) {
   std::erase_if(owned, [&list](const auto& entry) {
     return std::none_of(list.begin(), list.end(),
                         [&entry](const auto& item) { return item.id() == entry.second.id; });
@@ -62,7 +63,7 @@ void Take(Map& owned, const List& list, Copy copy) {
   for (const auto& item : list) copy(owned[AssetData::Key(item.id())], item);
 }
 
-/// Whether the list contains every ball exactly once, in any order. Potted balls are included.
+/// Returns whether the list contains each ball exactly once, in any order. It must also contain potted balls.
 template <class List>
 bool IsValidTable(const List& balls) {
   constexpr int kEightBall = 16, kNineBall = 10;
@@ -84,21 +85,22 @@ bool IsValidOrEmptyTable(const List& balls) {
 
 bool IsValid(const CCSyncData& table) {
   const CCShootStatus& shot = table.shoot_status();
-  const bool sound = (table.game_state() == SyncData::kRuns
-                          ? IsValidTable(table.ball_pos()) && (table.turn() == 1 || table.turn() == 2)
-                          : IsValidOrEmptyTable(table.ball_pos())) &&
-                     IsValidOrEmptyTable(table.self_player_status().rrs().balls()) &&
-                     IsValidOrEmptyTable(table.oppo_player_status().rrs().balls());
-  if (!sound) Debuger::LogWarning("SyncData", "a table that cannot be");
-  return sound && (!shot.has_shooted() || IsValid(shot));
+  const bool isValid = (table.game_state() == SyncData::kRunning
+                            ? IsValidTable(table.ball_pos()) && (table.turn() == 1 || table.turn() == 2)
+                            : IsValidOrEmptyTable(table.ball_pos())) &&
+                       IsValidOrEmptyTable(table.self_player_status().rrs().balls()) &&
+                       IsValidOrEmptyTable(table.oppo_player_status().rrs().balls());
+  if (!isValid) Debuger::LogWarning("SyncData", "Ignored a table with missing balls or without a turn");
+  return isValid && (!shot.has_shooted() || IsValid(shot));
 }
 
 bool IsValid(const CCShootStatus& shot) {
-  const bool sound = IsValidTable(shot.balls()) && std::ranges::any_of(shot.balls(), [](const CCBall& ball) {
-                       return ball.ball_id() == 0 && ball.is_available();
-                     });
-  if (!sound) Debuger::LogWarning("ShootData", "a shot that cannot be");
-  return sound;
+  const bool isValid =
+      IsValidTable(shot.balls()) && std::ranges::any_of(shot.balls(), [](const CCBall& ball) {
+        return ball.ball_id() == 0 && ball.is_available();
+      });
+  if (!isValid) Debuger::LogWarning("ShootData", "Ignored a shot with missing balls or without a cue ball");
+  return isValid;
 }
 
 void BallState::CopyTo(CCBall& ball) const {
@@ -115,7 +117,7 @@ void ShootData::Update(const CCGameData& gameData) {
            gameData.aimpx(),
            gameData.aimpy(),
            gameData.aimangle(),
-           Balls(gameData.ball_pos()),
+           ToBallStates(gameData.ball_pos()),
            gameData.targetpocketid()};
 }
 
@@ -126,19 +128,19 @@ void ShootData::Update(const CCShootStatus& shot) {
            shot.aim_px(),
            shot.aim_py(),
            shot.aim_angle(),
-           Balls(shot.balls()),
+           ToBallStates(shot.balls()),
            shot.target_pocket_id()};
 }
 
 void PoolData::UpdateSelfData_Base(const CCPlayer& player) {
   // With another player's id and this device's token, every later login would fail
   if (player.id() != selfData.id)
-    return Debuger::LogWarning("PoolData", "the record of an account that is not played here");
+    return Debuger::LogWarning("PoolData", "Ignored the record of another account");
   const int oldLevel = selfData.lv;
   const int64_t coins = player.coin() - selfData.coin, gems = player.gem() - selfData.gem;
   selfData.Update(player);
   if (coins || gems)
-    Debuger::Log("Purse", "{} coins ({:+}), {} gems ({:+})", selfData.coin, coins, selfData.gem, gems);
+    Debuger::Log("Balance", "{} coins ({:+}), {} gems ({:+})", selfData.coin, coins, selfData.gem, gems);
   PlayerData::UpdateAsssetData(player.asset_data());
   if (selfData.lv != 1 && oldLevel != 0 && selfData.lv != oldLevel) onNewLevel.Invoke(selfData.lv);
   onRecordUpdated.Invoke();
@@ -161,7 +163,7 @@ void PoolData::UpdateSelfData_Create(const CCPlayer& player) {
 }
 
 void PoolData::UpdateTable(const CCSyncData& table) {
-  balls = Balls(table.ball_pos());
+  balls = ToBallStates(table.ball_pos());
   isOpponentAI = table.is_ai();
   allInEntryFee = table.entry_fee();
   playScores[0] = table.self_player_status().score();
@@ -225,8 +227,8 @@ void OtherStatisData::Update(const CCPlayer& player) {
   cueNum = std::to_string(assets.cues_size()) + " / " + std::to_string(allCues);
   const auto cue = std::find_if(assets.cues().begin(), assets.cues().end(),
                                 [&assets](const auto& item) { return item.id() == assets.cue_id(); });
-  const bool owned = cue != assets.cues().end();
-  ShowCue(owned ? cue->use_times() : 0, owned ? cue->win_times() : 0);
+  const bool isOwned = cue != assets.cues().end();
+  SetCueTexts(isOwned ? cue->use_times() : 0, isOwned ? cue->win_times() : 0);
 }
 
 void PlayerData::Update(const CCPlayer& player, bool updateName) {
@@ -280,8 +282,9 @@ void PlayerData::updateVideoData(const CCVideoData& video) {
 }
 
 void PlayerData::UpdateSettingData(const CCPlayer& player) {
-  auto& own = GameData::Instance();
-  if (player.id() == own.playerData.id) own.settingData.UpdateLocalSetting(player.setting_data());
+  auto& data = GameData::Instance();
+  const bool isSelf = player.id() == data.playerData.id;
+  if (isSelf) data.settingData.UpdateLocalSetting(player.setting_data());
   AllowAddAsFriend = player.setting_data().accept_add_friend();
 }
 
@@ -304,29 +307,32 @@ void AchData::UpdateItem(const CCRecordItem& item) {
 }
 
 void AchData::UpdateData(const CCAchData& achievements) {
-  std::map<std::string, CCRecordItem> known;
-  for (const auto& item : achievements.items()) known[Key(item.id())] = item;
-  for (const auto& [key, item] : known) achs.try_emplace(key, DD_Ach{item.id(), 0, 0});
+  std::map<std::string, CCRecordItem> serverItems;
+  for (const auto& item : achievements.items()) serverItems[Key(item.id())] = item;
+  for (const auto& [key, item] : serverItems) achs.try_emplace(key, DD_Ach{item.id(), 0, 0});
   pendingUploads_.clear();
-  for (auto& [key, own] : achs) {
-    const CCRecordItem& item = known[key];
-    const bool serverCounts = own.id == AchievementData::WIN_STREAK;
-    if (!serverCounts && (own.state > item.state() || own.num > item.num())) pendingUploads_.insert(own.id);
-    own.state = serverCounts ? item.state() : std::max(own.state, item.state());
-    own.num = serverCounts ? item.num() : std::max(own.num, item.num());
+  for (auto& [key, progress] : achs) {
+    const CCRecordItem& item = serverItems[key];
+    if (progress.id == AchievementData::WIN_STREAK) {  // only the server counts it
+      progress = {progress.id, item.state(), item.num()};
+      continue;
+    }
+    if (progress.state > item.state() || progress.num > item.num()) pendingUploads_.insert(progress.id);
+    progress.state = std::max(progress.state, item.state());
+    progress.num = std::max(progress.num, item.num());
   }
 }
 
 // ---- What a player owns
 
 void AssetData::UpdateData(const CCAssetData& assets) {
-  Take(cues, assets.cues(), [this](DD_Cue&, const auto& cue) { UpdateCue(cue); });
-  Take(tables, assets.tables(), [](DD_Table& own, const auto& item) {
-    own = {item.id(), item.left_use_time()};
+  ReplaceEntries(cues, assets.cues(), [this](DD_Cue&, const auto& cue) { UpdateCue(cue); });
+  ReplaceEntries(tables, assets.tables(), [](DD_Table& table, const auto& item) {
+    table = {item.id(), item.left_use_time()};
   });
-  Take(boxes, assets.boxes(), [](DD_Box& own, const auto& item) { own = {item.id(), item.num()}; });
-  Take(framgents, assets.fragments(), [](DD_Fragment& own, const auto& item) {
-    own = {item.id(), item.num()};
+  ReplaceEntries(boxes, assets.boxes(), [](DD_Box& box, const auto& item) { box = {item.id(), item.num()}; });
+  ReplaceEntries(framgents, assets.fragments(), [](DD_Fragment& fragment, const auto& item) {
+    fragment = {item.id(), item.num()};
   });
   avatarIds.assign(assets.icon_ids().begin(), assets.icon_ids().end());
   avatarFrameIds.assign(assets.icon_frame_ids().begin(), assets.icon_frame_ids().end());
@@ -336,10 +342,10 @@ void AssetData::UpdateData(const CCAssetData& assets) {
 }
 
 void AssetData::UpdateCue(const CCCueData& cue) {
-  auto& own = cues[Key(cue.id())];
-  own = {cue.id(),        cue.left_use_times(), cue.auto_charge(), cue.left_use_time(),
-         cue.use_times(), cue.win_times(),      cue.lv()};
-  ShowDurability(own);
+  auto& ownedCue = cues[Key(cue.id())];
+  ownedCue = {cue.id(),        cue.left_use_times(), cue.auto_charge(), cue.left_use_time(),
+              cue.use_times(), cue.win_times(),      cue.lv()};
+  UpdateDurabilityText(ownedCue);
 }
 
 // ---- Connection
@@ -355,7 +361,7 @@ void SyncData::Update(const CCSyncData& data) {
   playing = data.playing();
   turn = data.turn() - 1;
   camp = data.camp();
-  ccballs = Balls(data.ball_pos());
+  ccballs = ToBallStates(data.ball_pos());
   game_state = data.game_state();
   freeBallState = data.free_ball_state();
   shootStatus = CopyToShared(data.shoot_status());
@@ -399,7 +405,7 @@ void TourData::Update(std::vector<std::shared_ptr<const CCTourPlayerState>> play
     if (state->roomnum() >= 0 && state->roomnum() < int(tourRoomDatas.size()))
       tourRoomDatas[size_t(state->roomnum())].UpdateTourRoomPlayer(*state);
     else
-      Debuger::LogWarning("TourData", "no room {}", state->roomnum());
+      Debuger::LogWarning("TourData", "Ignored a player in the unknown room {}", state->roomnum());
   }
   isValid = true;
 }
@@ -430,32 +436,32 @@ void WeekScoreItem::Update(const CCWeekScoreItem& item) {
 }
 
 void RankData::Update(const CCRankResponse& response) {
-  const auto& own = GameData::Instance().playerData.other_data;
+  const auto& self = GameData::Instance().playerData.other_data;
   valid = true;
   leftTime = response.left_time();
   prized_state = response.prized_state();
-  cur_weekly_winnings = own.weekly_winnings;
-  last_weekly_winnigs = own.last_weekly_winnings;
+  cur_weekly_winnings = self.weekly_winnings;
+  last_weekly_winnigs = self.last_weekly_winnings;
 
   const auto items = [](const auto& list) {
     std::vector<WeekScoreItem> converted(size_t(list.size()));
     for (int i = 0; i < list.size(); ++i) converted[size_t(i)].Update(list[i]);
     return converted;
   };
-  // The server may swap the number of players in the world with that in the league. The world's is never
-  // smaller.
-  const auto counts = [](const CCWeekResult& week) {
+  // Some servers swap the numbers of players in the world and in the league. The number for the world is
+  // never the smaller.
+  const auto playerCounts = [](const CCWeekResult& week) {
     const int64_t world = week.world_item().player_num(), league = week.leaguelv_item().player_num();
     return std::pair(std::max(world, league), std::min(world, league));
   };
-  const auto& now = response.cur_week_rank();
-  const auto [world, league] = counts(response.cur_week_result());
-  cur_world_Statis.Update(items(now.world_items()), cur_weekly_winnings, world);
-  cur_region_Statis.Update(items(now.region_items()), cur_weekly_winnings,
+  const auto& current = response.cur_week_rank();
+  const auto [world, league] = playerCounts(response.cur_week_result());
+  cur_world_Statis.Update(items(current.world_items()), cur_weekly_winnings, world);
+  cur_region_Statis.Update(items(current.region_items()), cur_weekly_winnings,
                            response.cur_week_result().region_item().player_num());
-  cur_leagueLv_Statis.Update(items(now.leaguelv_items()), cur_weekly_winnings, league);
+  cur_leagueLv_Statis.Update(items(current.leaguelv_items()), cur_weekly_winnings, league);
   const auto& last = response.last_week_rank();
-  const auto [lastWorld, lastLeague] = counts(response.last_week_result());
+  const auto [lastWorld, lastLeague] = playerCounts(response.last_week_result());
   last_world_Statis.UpdateLastWeek(items(last.world_items()), last_weekly_winnigs, lastWorld);
   last_region_Statis.UpdateLastWeek(items(last.region_items()), last_weekly_winnigs,
                                     response.last_week_result().region_item().player_num());
@@ -485,5 +491,5 @@ void PlayGameStateData::Update(const CCCurPlayGameState& playState) {
 }
 
 bool PlayGameStateData::IsPvpOk() const {
-  return isvalid && ccsyncdata && ccsyncdata->game_state() == SyncData::kRuns;
+  return isvalid && ccsyncdata && ccsyncdata->game_state() == SyncData::kRunning;
 }

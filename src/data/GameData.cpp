@@ -54,20 +54,20 @@
 
 namespace {
 
-using Make = std::unique_ptr<ConfigData> (*)(std::string name);
+using CreateTable = std::unique_ptr<ConfigData> (*)(std::string name);
 
-using Rule = ConfigData::Rule;
-template <class Row, Rule rule = Rule{}>
+using LoadRule = ConfigData::Rule;
+template <class Row, LoadRule rule = LoadRule{}>
 std::unique_ptr<ConfigData> Loader(std::string name) {
   return std::make_unique<ConfigTable<Row>>(std::move(name), rule);
 }
 
-// In loading order. `attempts` limits how often a table is loaded in one run.
-const std::pair<const char*, Make> kTables[] = {
+// In loading order. `maxAttempts` limits how often a table is loaded in one run.
+const std::pair<const char*, CreateTable> kTables[] = {
     {"Exp", Loader<ExpData>},
     {"VsMode", Loader<VsModeData>},
-    {"Country", Loader<CountryData, Rule{.download = false}>},
-    {"Cue", Loader<CueData, Rule{.attempts = 6}>},
+    {"Country", Loader<CountryData, LoadRule{.isDownloadable = false}>},
+    {"Cue", Loader<CueData, LoadRule{.maxAttempts = 6}>},
     {"Achievement", Loader<AchievementData>},
     {"Spin", Loader<SlotData>},
     {"ChangeBet", Loader<ChangeBetData>},
@@ -89,14 +89,14 @@ const std::pair<const char*, Make> kTables[] = {
     {"AvatarFrame", Loader<AvatarFrameData>},
     {"Share", Loader<ShareData>},
     {"SystemRewards", Loader<SystemRewardsData>},
-    {"PromotionArt", Loader<PromotionArtData, Rule{.attempts = 6, .countOnlyFailures = true}>},
-    {"ChipPromotion", Loader<ChipPromotionData, Rule{.attempts = 5}>},
-    {"DynamicRs", Loader<DynamicRsData, Rule{.attempts = 5}>},
+    {"PromotionArt", Loader<PromotionArtData, LoadRule{.maxAttempts = 6, .countsOnlyFailures = true}>},
+    {"ChipPromotion", Loader<ChipPromotionData, LoadRule{.maxAttempts = 5}>},
+    {"DynamicRs", Loader<DynamicRsData, LoadRule{.maxAttempts = 5}>},
     {"PromotionItems", Loader<PromotionItemData>},
 };
 
-// More tables, by class name. The built-in list LoadingDatas names their files.
-const std::map<std::string, Make, std::less<>> kListedTables = {
+// More tables, by the name of their class. The built-in text LoadingDatas lists the names of their files.
+const std::map<std::string, CreateTable, std::less<>> kListedTables = {
     {"EventData", Loader<EventData>},
     {"EventRewardsData", Loader<EventRewardsData>},
     {"EventDailyTaskData", Loader<EventDailyTaskData>},
@@ -141,11 +141,11 @@ void GameData::Restart() {
 }
 
 namespace {
-std::string account;  // whose data is loaded; empty before the very first login
+std::string currentAccount;  // the account whose data is loaded; empty before the first login on this device
 
 void SetCurrentAccount(const std::string& id) {
-  if (id.empty() || id == "undefined" || id == Var::INVALID_UID || id == account) return;
-  if (std::exchange(account, id).empty()) return;
+  if (id.empty() || id == "undefined" || id == Var::INVALID_UID || id == currentAccount) return;
+  if (std::exchange(currentAccount, id).empty()) return;
   GameData::Instance().settingData.friendOptionsUnsaid = false;  // the other account's options
   GlobalEvent::onAccountChanged.Invoke();
 }
@@ -188,21 +188,21 @@ void GameData::LoadRecords() {
     FacebookPlayer.Update(playerData.id, playerData.token, playerData.faceBookId);
   else if (hasToken && playerData.IsUserIdValid())
     GuestPlayer.Update(playerData.id, playerData.token);
-  account = playerData.IsUserIdValid() ? playerData.id : "";
+  currentAccount = playerData.IsUserIdValid() ? playerData.id : "";
 }
 
 void GameData::LoadTables() {
-  for (const auto& [name, make] : kTables) tables_.push_back(make(name));
+  for (const auto& [name, create] : kTables) tables_.push_back(create(name));
   try {
     for (auto line : TxtReadUtil::ReadFromFileInResources("Brenn/_ConfigData/LoadingDatas")) {
       if (line.ends_with('\r')) line.pop_back();
       if (line.empty()) continue;
-      const size_t bar = line.find('|');
-      const auto listed = kListedTables.find(line.substr(0, bar));
-      if (bar == line.npos || listed == kListedTables.end())
-        Debuger::LogError("GameData", "LoadingDatas names no table: " + line);
+      const size_t separator = line.find('|');
+      const auto loader = kListedTables.find(line.substr(0, separator));
+      if (separator == line.npos || loader == kListedTables.end())
+        Debuger::LogError("GameData", "LoadingDatas has a line without a known table: " + line);
       else
-        tables_.push_back(listed->second(line.substr(bar + 1)));
+        tables_.push_back(loader->second(line.substr(separator + 1)));
     }
   } catch (const ConfigError& error) {
     Debuger::LogError("GameData", error.what());
@@ -231,7 +231,7 @@ bool GameData::Save() {
 
 bool GameData::SaveFlush() {
   const bool saved = storedValues().flush();
-  if (std::exchange(saved_, saved) != saved) onSaveStateChanged.Invoke();
+  if (std::exchange(isSaved_, saved) != saved) onSaveStateChanged.Invoke();
   return saved;
 }
 
@@ -252,13 +252,13 @@ ConfigData* GameData::GetConfigData(const std::string& name) const {
 }
 
 void GameData::ReloadData(std::string fileName) {
-  for (size_t at; (at = fileName.find(".txt")) != fileName.npos;) fileName.erase(at, 4);
+  for (size_t position; (position = fileName.find(".txt")) != fileName.npos;) fileName.erase(position, 4);
   auto* table = GetConfigData(fileName);
   if (!table) return;
   Debuger::Log("GameData", "Reload data:" + fileName);
   table->LoadData();
   builtInCopies().Write();
-  CueData::UpdateAll_Str();  // the new rows show full durability
+  CueData::UpdateAll_Str();  // the new rows have the texts of fully charged cues
   onReloaded.Invoke();
 }
 
@@ -290,10 +290,10 @@ void GameData::UpdateCurrPlayer(const std::string& id, const std::string& token,
   SetCurrentAccount(id);
 }
 
-bool GameData::TakeStoredGuest() {
+bool GameData::UseStoredGuest() {
   GuestPlayerInfo stored;
-  if (!account.empty() || !stored.ReadJsonString(StoredValues().get(GuestPlayerInfo::PrefsKey)).empty() ||
-      !stored.IsValid())
+  if (!currentAccount.empty() ||
+      !stored.ReadJsonString(StoredValues().get(GuestPlayerInfo::PrefsKey)).empty() || !stored.IsValid())
     return false;
   Debuger::Hide(stored.Token);
   UpdateCurrPlayer(stored.Id, stored.Token, "");
@@ -311,7 +311,7 @@ void GameData::SwitchToFacebookPlayer(const std::string& id, const std::string& 
 
 void GameData::SwitchToGuestPlayer() {
   IsUsingFacebookPlayer = false;
-  playerData.other_data.linkFacebookState = false;  // the next start chooses the account by this
+  playerData.other_data.linkFacebookState = false;  // the next start must use the guest account
   playerData.id = GuestPlayer.Id;
   playerData.token = GuestPlayer.Token;
   SaveIdentities();

@@ -21,7 +21,7 @@ struct RunningData;
 /// the connection. Include the headers of the records that you use. Main thread only.
 class GameData {
   struct Records;
-  std::unique_ptr<Records> records_;  // what the references below refer to
+  std::unique_ptr<Records> records_;  // owns the objects that the references below refer to
 
  public:
   /// Loads everything at the first call.
@@ -47,25 +47,26 @@ class GameData {
   /// tries again.
   bool Save();
   bool SaveFlush();
-  bool IsSaved() const { return saved_; }     ///< the last write succeeded
+  bool IsSaved() const { return isSaved_; }   ///< the last write succeeded
   static inline Notice<> onSaveStateChanged;  ///< IsSaved() has changed
 
-  /// Null for an unknown table.
+  /// Returns null for an unknown table.
   ConfigData* GetConfigData(const std::string& name) const;
   /// Loads a table again after a download of "<table>.txt".
   void ReloadData(std::string fileName);
-  static inline Notice<> onReloaded;  ///< a table was loaded again, at any time: open lists must refresh
+  static inline Notice<>
+      onReloaded;  ///< a table was loaded again. This can happen while a list shows its rows
 
   // The account that this device logs in with.
   std::string GetUUID() const;
   std::string GetToken() const;
-  /// Whether the server must make a new guest account.
+  /// Returns whether the next login must request a new guest account.
   bool IsCreateUUID() const;
   void UpdateCurrPlayer(const std::string& id, const std::string& token, const std::string& fbId);
-  /// Takes over the guest account that another running copy of the game has stored, so that two copies
-  /// started for the first time together share one account. Returns false if there is none, or if this copy
-  /// has an account already.
-  bool TakeStoredGuest();
+  /// Logs in with the guest account that another running copy of the game has stored. So two copies that are
+  /// started for the first time together share one account. Returns false if no account is stored, or if this
+  /// copy already has an account.
+  bool UseStoredGuest();
   void SwitchToFacebookPlayer(const std::string& id, const std::string& token, const std::string& fbId,
                               bool isNew);
   void SwitchToGuestPlayer();
@@ -73,7 +74,7 @@ class GameData {
   void DeleteCurruntAccountData();
 
   bool IsAdFree() const;
-  /// Stores who has won the match that has just ended.
+  /// Records the winner of the match that has just ended.
   void SetWinner(bool isSelf);
 
   /// Loads everything from the disk again, like a new process; for tests.
@@ -84,9 +85,9 @@ class GameData {
   void LoadRecords();
   void LoadTables();
   void InitData();
-  /// Saves the accounts, after another account or a new token has been taken.
+  /// Saves the accounts. Call after a change of the account or its token.
   void SaveIdentities() const;
 
-  bool saved_ = true;
+  bool isSaved_ = true;
   std::vector<std::unique_ptr<ConfigData>> tables_;  ///< in the order in which they load
 };

@@ -1,8 +1,8 @@
 #pragma once
 #include <string_view>
 
-/// Names a plain struct's members once, for the columns of a table and for the stored text of a record.
-/// `record.Members(visit)` calls visit(member, member, ...).
+/// Lists the members of a plain struct. Their names are the columns of a table, or the keys in the stored
+/// text of a record. `record.Members(visit)` calls `visit` once, with all members as arguments.
 #define MEMBERS(...)                                            \
   static constexpr std::string_view MemberNames = #__VA_ARGS__; \
   auto Members(auto&& visit) { return visit(__VA_ARGS__); }     \

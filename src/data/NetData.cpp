@@ -11,11 +11,11 @@
 #include "data/records/PlayerData.h"
 
 namespace {
-/// The player's own row, for a list that doesn't contain it.
-WeekScoreItem OwnItem(int64_t winnings) {
+/// Returns the row of the player at this device, for a list that doesn't contain it.
+WeekScoreItem SelfItem(int64_t winnings) {
   const auto& self = GameData::Instance().playerData;
   WeekScoreItem item;
-  item.Update(self.id, self.name, self.lv - 1, winnings, self.region);  // rows come with levels from 0
+  item.Update(self.id, self.name, self.lv - 1, winnings, self.region);  // the server's levels start at 0
   item.iconId = self.avatar_id;
   item.avatarFrameId = self.AvatarFrameId;
   return item;
@@ -62,17 +62,17 @@ void WeekScoreStatis::Update(std::vector<WeekScoreItem> list, int64_t weeklyWinn
                                [=](const auto& item) { return item.weeklyWinnings > weeklyWinnings; }));
   items = std::move(list);
 
-  const auto own =
+  const auto listedSelf =
       std::find_if(items.begin(), items.end(), [&self](const auto& item) { return item.id == self.id; });
-  if (own != items.end()) {
-    selfItem = std::move(*own);
-    items.erase(own);
+  if (listedSelf != items.end()) {
+    selfItem = std::move(*listedSelf);
+    items.erase(listedSelf);
     selfItem.SetWeeklyWinnings(weeklyWinnings);
     selfItem.name = self.name;
     selfItem.iconId = self.avatar_id;
     selfItem.avatarFrameId = self.AvatarFrameId;
   } else {
-    selfItem = OwnItem(weeklyWinnings);
+    selfItem = SelfItem(weeklyWinnings);
   }
   if (selfRank < 50)
     items.insert(items.begin() + std::min(selfRank, int(items.size())), selfItem);
@@ -86,7 +86,7 @@ void WeekScoreStatis::UpdateLastWeek(std::vector<WeekScoreItem> list, int64_t sc
   minScore = list.empty() ? 0 : list.back().weeklyWinnings;
   items = std::move(list);
   selfRank = 50;
-  selfItem = OwnItem(score);
+  selfItem = SelfItem(score);
   for (size_t i = 0; i < items.size(); ++i) {
     if (items[i].id != self.id) continue;
     selfRank = int(i);
@@ -100,8 +100,9 @@ void WeekScoreStatis::UpdateLastWeek(std::vector<WeekScoreItem> list, int64_t sc
 void WeekScoreStatis::EstimateRank(int64_t winnings) {
   const auto players = double(std::max<int64_t>(playerNum, 51));
   minScore = std::max({minScore, winnings, int64_t(1)});
-  const float part = 1 - std::clamp(float(double(winnings) / double(minScore)), 0.0f, 1.0f);
-  const double rank = 50 + std::trunc(part * std::pow(1000.0, double(part)) / 1000 * (players - 50));
+  const float missingFraction = 1 - std::clamp(float(double(winnings) / double(minScore)), 0.0f, 1.0f);
+  const double rank =
+      50 + std::trunc(missingFraction * std::pow(1000.0, double(missingFraction)) / 1000 * (players - 50));
   selfRank = rank < double(INT32_MAX) ? int(rank) : INT32_MAX;
 }
 

@@ -25,15 +25,15 @@ using SyncState = Progress;
 
 /// The last complete state of the table from the server.
 struct SyncData {
-  /// Values of game_state: between two games, running, won, lost.
-  static constexpr int kBetween = 0, kRuns = 1, kWon = 2, kLost = 3;
+  /// Values of game_state. kNoGame: no match has begun, or a tournament is between two rounds.
+  static constexpr int kNoGame = 0, kRunning = 1, kWon = 2, kLost = 3;
 
   bool isValid = false;
   bool playing = false;
   int turn = 0;  ///< 0: the player, 1: the opponent
   int camp = 0;
   std::vector<BallState> ccballs;
-  int game_state = kBetween;
+  int game_state = kNoGame;
   int freeBallState = -1, roundPrepareState = -1;
   std::shared_ptr<const CCShootStatus> shootStatus;
   std::shared_ptr<const CCRoomPlayerStatus> selfStatus, oppoStatus;
@@ -54,7 +54,7 @@ struct TourRoomPlayer {
   int inRoomState = 0;  ///< Var::TOUR_PLAYER_STATE_...
   int roomNo = 0, icon = 0;
   bool isAi = false, isSelf = false;
-  int in_room_no = 0;  ///< 0: the first seat
+  int in_room_no = 0;  ///< 0: player 1 of the room, otherwise player 2
   int camp = 0, left_ball_count = 0, play_id = 0;
   std::string left_ball_count_str;
 
@@ -121,7 +121,7 @@ struct RankData {
   int64_t cur_weekly_winnings = 0, last_weekly_winnigs = 0;
 
   void Update(const CCRankResponse& response);
-  /// Types: 1 world, 2 region, 4 league; null for others.
+  /// Types: 1 world, 2 region, 4 league. Returns null for all others.
   const WeekScoreStatis* GetWeekSocreStatis(int type, bool last) const;
   bool CanGetReward(int typeId) const;
 };
@@ -157,7 +157,8 @@ struct PlayGameStateData {
   void Init() { isvalid = false; }
   void Update(const CCCurPlayGameState& playState);
   bool IsPvpOk() const;
-  bool Runs() const { return isTour ? IsPvpOk() : isvalid; }  ///< false between two rounds of a tournament
+  /// Returns false between two rounds of a tournament.
+  bool IsMatchRunning() const { return isTour ? IsPvpOk() : isvalid; }
 };
 
 /// The state of the connection, and the server's last data about matches, tournaments, rankings and rooms.
@@ -170,7 +171,7 @@ class NetData : public MatchResults {
   SyncState syncState = SyncState::NONE;
   SyncData resume_SyncData;
   TourData tourData;
-  /// The next match of a tournament, paired while the last match is still on the screen.
+  /// The player's next match in a tournament. It has arrived while the last match is still on the screen.
   std::shared_ptr<const CCNewMatchResponse> nextRound;
   RankData rankData;
   PlayerData otherPlayerData;  ///< the player whose profile is open
@@ -178,12 +179,12 @@ class NetData : public MatchResults {
   RoomMgrData roomMgrData;
   PlayGameStateData playGameStateData;
   bool playOnOffline = false;     ///< the player chose to play offline
-  bool isBackConnecting = false;  ///< meanwhile the menu connects in the background
+  bool isBackConnecting = false;  ///< the player plays offline, and the menu connects in the background
 
   bool LoginSuccess() const { return loginState == LoginState::SUCCESS; }
   bool MatchSuccess() const { return matchState == MatchState::SUCCESS; }
   bool ResumeSyncOk() const { return resume_SyncData.isValid; }
 
-  void Init();             ///< before each match
-  void Init_StartLogin();  ///< before each login
+  void Init();             ///< call before each match
+  void Init_StartLogin();  ///< call before each login
 };

@@ -3,6 +3,6 @@
 #include "data/NetData.h"
 #include "data/match/PoolData.h"
 
-/// The running match and the connection, for whoever asks them in every other line.
+/// Short forms for code that often uses the data of the match and of the connection.
 inline PoolData& PData() { return GameData::Instance().poolData; }
 inline NetData& NData() { return GameData::Instance().netData; }

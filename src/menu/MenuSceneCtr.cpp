@@ -249,11 +249,11 @@ void MenuSceneCtr::CheckAndHandleResumeGame() {
 void MenuSceneCtr::HandleResumeTour(const PlayGameStateData& interrupted) {
   auto& match = GameData::Instance().poolData;
   const int round = std::clamp(interrupted.tour_turn, 1, 3);
-  const int state = interrupted.ccsyncdata ? interrupted.ccsyncdata->game_state() : SyncData::kBetween;
-  if (state == SyncData::kBetween) return;  // the server sends the next match by itself
+  const int state = interrupted.ccsyncdata ? interrupted.ccsyncdata->game_state() : SyncData::kNoGame;
+  if (state == SyncData::kNoGame) return;  // the server sends the next match by itself
   match.SetVsModeData(VsModeData::GetVsModeDataById(interrupted.room_type));
   NData().tourData.Update(interrupted.tourPlayerStates);
-  if (state == SyncData::kRuns) {
+  if (state == SyncData::kRunning) {
     match.tourTurn = round - 1;
     match.tourState = PoolData::TOURSTATE_PAUSE;
     return HandleResumePvp(interrupted);

@@ -116,8 +116,8 @@ void NetAnswers::HandleWin(const std::shared_ptr<const CCWinResponse>& answer) {
   auto& netData = Data().netData;
   WinData result;
   result.Update(*answer);
-  netData.TakeResult(std::move(result));
-  if (Data().poolData.isTour && netData.outPlayWinData.isValid && netData.IsOver()) {
+  netData.AssignResult(std::move(result));
+  if (Data().poolData.isTour && netData.outPlayWinData.isValid && netData.HasAllResults()) {
     // The match was over before the player reached its table, and the next match is not paired yet
     netData.nextRound = nullptr;
     netData.matchState = MatchState::NONE;
@@ -140,7 +140,7 @@ void NetAnswers::HandleNewMatchResponse(const CCNewMatchResponse& answer) {
   const bool isNew = IsOk(answer.result()) && answer.has_opponent_info() && !Resumes(answer);
   const bool isNextRound = isNew && poolData.tourState >= PoolData::TOURSTATE_RUNNING &&
                            answer.room_type() >= Var::TYPE_8BALL_TOUR_START_ID;
-  if (isNew) netData.NextMatch(isNextRound);
+  if (isNew) netData.OnNewMatch(isNextRound);
   // The table and the result screen still show the last round and read its data, so the next match waits.
   if (isNextRound && poolData.tourState == PoolData::TOURSTATE_PAUSE)
     netData.nextRound = std::make_shared<CCNewMatchResponse>(answer);
@@ -157,7 +157,7 @@ void NetAnswers::TakeMatch(const CCNewMatchResponse& answer) {
 
   if (Resumes(answer)) {
     netData.playGameStateData.Update(answer.cur_play_game_state());
-    if (netData.playGameStateData.Runs() && netData.IsOver()) netData.NextMatch(false);
+    if (netData.playGameStateData.IsMatchRunning() && netData.HasAllResults()) netData.OnNewMatch(false);
     return net_.onResumeGame.Invoke();
   }
 

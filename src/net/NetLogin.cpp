@@ -86,7 +86,7 @@ void NetLogin::Login() {
 }
 
 bool NetLogin::IsUnanswered() const {
-  const bool isOld = Data().netData.IsLoginOld() || clockNow().real - askedAt_ > Var::TIMEOUT_LOGIN;
+  const bool isOld = Data().netData.IsLoginOutdated() || clockNow().real - askedAt_ > Var::TIMEOUT_LOGIN;
   return line_ && line_ == net_.m_Attempt && isOld;
 }
 
@@ -96,7 +96,7 @@ void NetLogin::HandleLogin(const std::shared_ptr<const CCLoginResponse>& answer)
     return Debuger::LogWarning(kTag, "a login answer that nobody waits for");
   ++answers_;
   if (IsError(answer->status()) || !HasUsableIdentity(*answer)) return net_.LoginFailed();
-  if (answer->token_state() == Var::TOKEN_STATE_NEW_CHECK && Data().TakeStoredGuest()) {
+  if (answer->token_state() == Var::TOKEN_STATE_NEW_CHECK && Data().UseStoredGuest()) {
     Data().netData.loginState = LoginState::NONE;
     return Login();  // the server never gets the confirmation for the new account
   }
@@ -131,10 +131,10 @@ void NetLogin::HandleLogin(const std::shared_ptr<const CCLoginResponse>& answer)
   auto& netData = Data().netData;
   PlayGameStateData last;
   last.Update(answer->other().cur_play_game_state());
-  netData.OnLoginAnswer(last.Runs(), net_.m_PendingConnection != net_.m_Attempt);
+  netData.OnLoginAnswer(last.IsMatchRunning(), net_.m_PendingConnection != net_.m_Attempt);
   // A match that was found after the login request is newer than the answer
-  const bool isOvertaken = netData.MatchSuccess() && netData.IsLoginOld();
-  if (last.Runs() || !isOvertaken) netData.playGameStateData = std::move(last);
+  const bool isOvertaken = netData.MatchSuccess() && netData.IsLoginOutdated();
+  if (last.IsMatchRunning() || !isOvertaken) netData.playGameStateData = std::move(last);
   if (answer->has_server_config_data()) ServerConfigureData::Update(answer->server_config_data());
   DownloadConfigFiles([this] { CheckDownloadUpdateInfo(); });
 }

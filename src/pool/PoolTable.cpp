@@ -302,8 +302,8 @@ void PoolTable::FreeStuckBalls() {
   }
 }
 
-// Returns whether a cushion is between the ball and the middle of the table: whether the ball would cross it
-// on its way to the middle, if it got there in one second.
+// Returns whether a cushion is between the ball and the middle of the table. At the velocity (-x, -y), the
+// ball would reach the middle after 1 s, so an earlier contact means a cushion in between.
 bool PoolTable::IsBehindCushion(const PoolBall& ball) const {
   for (size_t k = 0; k < blockers.size(); k++) {
     const PoolBlocker& b = blockers[k];

@@ -3,7 +3,7 @@
 template <class M>
 struct MessageCode;  // undefined for messages without a code, or with several codes
 
-/// The code with which the message is sent. It is in the comment above the message in its .proto file.
-/// Include the header of that file: "proto/....h".
+/// The code of a message, from the comment above the message in its .proto file. To use it, include the
+/// generated header of this file, such as "proto/friends.h".
 template <class M>
 inline constexpr int CodeOf = MessageCode<M>::value;

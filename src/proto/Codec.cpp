@@ -22,13 +22,13 @@ using google::protobuf::Message;
 
 namespace {
 
-void LogOfProtobuf(google::protobuf::LogLevel level, const char*, int, const std::string& text) {
+void LogFromProtobuf(google::protobuf::LogLevel level, const char*, int, const std::string& text) {
   logLine(level >= google::protobuf::LOGLEVEL_ERROR ? LogLevel::Error : LogLevel::Warning, "protobuf", text);
 }
 
-void TakeOverLog() {
-  static const bool once = (google::protobuf::SetLogHandler(LogOfProtobuf), true);
-  (void)once;
+void RedirectProtobufLog() {
+  static const bool isRedirected = (google::protobuf::SetLogHandler(LogFromProtobuf), true);
+  (void)isRedirected;
 }
 
 bool IsUtf8(std::string_view text) {
@@ -50,59 +50,59 @@ std::string ToValidUtf8(std::string_view text) {
   return result;
 }
 
-/// Returns how many bytes the text of a field may have. Without a limit, a name of a megabyte would keep the
-/// game busy for minutes. Mails, notices and rules are much shorter than the limit.
-size_t MostBytes(const FieldDescriptor* field) {
-  constexpr size_t kName = 200, kText = 10'000;
+/// Returns how many bytes the text of a field may have. Without a limit, a very long name could block the
+/// game for minutes. All normal mails, notices and rules are much shorter than the limit.
+size_t MaxTextBytes(const FieldDescriptor* field) {
+  constexpr size_t kMaxNameBytes = 200, kMaxTextBytes = 10'000;
   const auto& name = field->name();
-  return name.ends_with("name") || name == "alias" || name == "title" ? kName : kText;
+  return name.ends_with("name") || name == "alias" || name == "title" ? kMaxNameBytes : kMaxTextBytes;
 }
 
-bool IsValidText(std::string_view text, size_t most) { return text.size() <= most && IsUtf8(text); }
+bool IsValidText(std::string_view text, size_t maxBytes) { return text.size() <= maxBytes && IsUtf8(text); }
 
-std::string RepairText(std::string_view text, size_t most) {
-  if (text.size() > most) {
-    while (most > 0 && isInsideCharacter(text[most])) --most;  // no half characters
-    text = text.substr(0, most);
+std::string RepairText(std::string_view text, size_t maxBytes) {
+  if (text.size() > maxBytes) {
+    while (maxBytes > 0 && isInsideCharacter(text[maxBytes])) --maxBytes;  // don't cut a character
+    text = text.substr(0, maxBytes);
   }
   return ToValidUtf8(text);
 }
 
 void CleanText(Message& message, const FieldDescriptor* field) {
   const auto* reflection = message.GetReflection();
-  const size_t most = MostBytes(field);
+  const size_t maxBytes = MaxTextBytes(field);
   std::string scratch;
   if (!field->is_repeated()) {
     const auto& text = reflection->GetStringReference(message, field, &scratch);
-    if (!IsValidText(text, most)) reflection->SetString(&message, field, RepairText(text, most));
+    if (!IsValidText(text, maxBytes)) reflection->SetString(&message, field, RepairText(text, maxBytes));
     return;
   }
   for (int i = 0; i < reflection->FieldSize(message, field); ++i) {
     const auto& text = reflection->GetRepeatedStringReference(message, field, i, &scratch);
-    if (!IsValidText(text, most)) reflection->SetRepeatedString(&message, field, i, RepairText(text, most));
+    if (!IsValidText(text, maxBytes))
+      reflection->SetRepeatedString(&message, field, i, RepairText(text, maxBytes));
   }
 }
 
 /// Limits numbers such as coins, levels, times and counts.
-void CleanNumber(Message& message, const FieldDescriptor* field) {
+void LimitNumber(Message& message, const FieldDescriptor* field) {
   const auto* reflection = message.GetReflection();
-  const auto bring = [&](auto value, auto set) {
-    if (const auto sane = MathUtil::ClampToRange(value); sane != value)
-      (reflection->*set)(&message, field, sane);
+  const auto limit = [&](auto value, auto set) {
+    if (const auto limited = MathUtil::ClampToRange(value); limited != value)
+      (reflection->*set)(&message, field, limited);
   };
   if (field->is_repeated()) return;  // lists of numbers contain only the ids of items
-  // A time of weeks in ms exceeds the limit. It needs none, because it is only added to a date
+  // A time of several weeks in ms exceeds the limit. It needs no limit, because it is only added to a date.
   if (field->name() == "deleting_left_mills") return;
   if (field->cpp_type() == FieldDescriptor::CPPTYPE_INT32)
-    bring(reflection->GetInt32(message, field), &google::protobuf::Reflection::SetInt32);
+    limit(reflection->GetInt32(message, field), &google::protobuf::Reflection::SetInt32);
   if (field->cpp_type() == FieldDescriptor::CPPTYPE_INT64)
-    bring(reflection->GetInt64(message, field), &google::protobuf::Reflection::SetInt64);
+    limit(reflection->GetInt64(message, field), &google::protobuf::Reflection::SetInt64);
   if (field->cpp_type() == FieldDescriptor::CPPTYPE_FLOAT)
-    bring(reflection->GetFloat(message, field), &google::protobuf::Reflection::SetFloat);
+    limit(reflection->GetFloat(message, field), &google::protobuf::Reflection::SetFloat);
 }
 
-/// The ranges of numbers that mean a position, a ball, a player or a state. A number outside would be an
-/// index beyond the end of an array.
+/// The valid ranges of numbers that are used as an index or a state.
 const std::map<const FieldDescriptor*, std::pair<int, int>>& Ranges() {
   static const auto ranges = [] {
     const struct {
@@ -134,32 +134,32 @@ const std::map<const FieldDescriptor*, std::pair<int, int>>& Ranges() {
 }
 
 /// Returns false for a number that a correct server never sends.
-bool HasValidNumber(const Message& message, const FieldDescriptor* field) {
+bool IsValidNumber(const Message& message, const FieldDescriptor* field) {
   if (field->is_repeated()) return true;  // lists of numbers contain only the ids of items
   const auto* reflection = message.GetReflection();
-  bool sound = true;
+  bool isValid = true;
   if (field->cpp_type() == FieldDescriptor::CPPTYPE_FLOAT)
-    sound = std::isfinite(reflection->GetFloat(message, field));
+    isValid = std::isfinite(reflection->GetFloat(message, field));
   if (field->cpp_type() == FieldDescriptor::CPPTYPE_INT32) {
     const auto range = Ranges().find(field);
     const int value = reflection->GetInt32(message, field);
-    sound = range == Ranges().end() || (value >= range->second.first && value <= range->second.second);
+    isValid = range == Ranges().end() || (value >= range->second.first && value <= range->second.second);
   }
-  if (!sound) logLine(LogLevel::Warning, "Codec", "a value that cannot be: " + field->full_name());
-  return sound;
+  if (!isValid) logLine(LogLevel::Warning, "Codec", "invalid value: " + field->full_name());
+  return isValid;
 }
 
 /// Removes unknown fields, repairs texts, and limits numbers that are too large. Returns false if the message
-/// contains impossible numbers.
+/// contains invalid numbers.
 bool Clean(Message& message) {
   const auto* reflection = message.GetReflection();
   if (!reflection->GetUnknownFields(message).empty()) reflection->MutableUnknownFields(&message)->Clear();
   std::vector<const FieldDescriptor*> fields;
   reflection->ListFields(message, &fields);
   for (const auto* field : fields) {
-    if (!HasValidNumber(message, field)) return false;
+    if (!IsValidNumber(message, field)) return false;
     if (field->cpp_type() == FieldDescriptor::CPPTYPE_STRING) CleanText(message, field);
-    CleanNumber(message, field);
+    LimitNumber(message, field);
     if (field->cpp_type() != FieldDescriptor::CPPTYPE_MESSAGE) continue;
     if (!field->is_repeated()) {
       if (!Clean(*reflection->MutableMessage(&message, field))) return false;
@@ -171,7 +171,7 @@ bool Clean(Message& message) {
   return true;
 }
 
-bool IsWhole(const Message& message) {
+bool IsComplete(const Message& message) {
   if (message.IsInitialized()) return true;
   logLine(LogLevel::Warning, "Codec",
           message.GetDescriptor()->name() + " lacks " + message.InitializationErrorString());
@@ -181,18 +181,19 @@ bool IsWhole(const Message& message) {
 }  // namespace
 
 bool DecodeInto(Message& message, std::string_view body) {
-  TakeOverLog();
+  RedirectProtobufLog();
   if (!message.ParsePartialFromArray(body.data(), static_cast<int>(body.size()))) {
     logLine(LogLevel::Warning, "Codec",
-            "no " + message.GetDescriptor()->name() + " in " + std::to_string(body.size()) + " bytes");
+            "cannot decode " + message.GetDescriptor()->name() + " from " + std::to_string(body.size()) +
+                " bytes");
     return false;
   }
-  return IsWhole(message) && Clean(message);
+  return IsComplete(message) && Clean(message);
 }
 
 std::optional<std::string> Encode(const Message& message) {
-  TakeOverLog();
-  if (!IsWhole(message)) return std::nullopt;
+  RedirectProtobufLog();
+  if (!IsComplete(message)) return std::nullopt;
   std::string bytes;
   message.AppendPartialToString(&bytes);
   return bytes;

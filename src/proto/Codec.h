@@ -8,17 +8,17 @@ namespace google::protobuf {
 class Message;
 }
 
-/// Decodes a received message. Returns null if it is incomplete or contains impossible numbers; the log then
-/// says what was wrong, but no contents. In the result, numbers that mean a ball, pocket, player or room are
-/// in range, and all other numbers are small enough to calculate with. Texts are valid UTF-8 of limited
+/// Decodes a received message. Returns null if it is incomplete or contains invalid numbers, and logs the
+/// reason, but no contents. In the result, the number of a ball, pocket, player or room is in its range. All
+/// other numbers are limited, so that calculations don't overflow. Texts are valid UTF-8 with a limited
 /// length. Unknown fields are removed.
 template <class M>
 std::shared_ptr<const M> Decode(std::string_view body);
 
-/// Returns the bytes to send; nothing if a required field is missing, which the log then names.
+/// Returns the bytes to send. If a required field is missing, logs its name and returns nothing.
 std::optional<std::string> Encode(const google::protobuf::Message& message);
 
-/// Fills an empty message. Returns false when Decode would return null; then the message must not be used.
+/// Does the same as Decode, for an empty message of any type. If it returns false, don't use the message.
 bool DecodeInto(google::protobuf::Message& message, std::string_view body);
 
 template <class M>

@@ -13,7 +13,7 @@ using google::protobuf::Message;
 
 namespace {
 
-std::string NumbersOf(const Message& message) {
+std::string NumbersText(const Message& message) {
   const auto* reflection = message.GetReflection();
   std::vector<const FieldDescriptor*> fields;
   reflection->ListFields(message, &fields);
@@ -28,17 +28,17 @@ std::string NumbersOf(const Message& message) {
     else if (field->cpp_type() == FieldDescriptor::CPPTYPE_BOOL)
       add(field->name(), reflection->GetBool(message, field));
     else if (field->name() == "status")  // CCStatus, in which 0 means an error
-      text += NumbersOf(reflection->GetMessage(message, field));
+      text += NumbersText(reflection->GetMessage(message, field));
   }
   return text;
 }
 
-std::unique_ptr<Message> New(const std::string& name) {
+std::unique_ptr<Message> CreateMessage(const std::string& name) {
   const auto* type = google::protobuf::DescriptorPool::generated_pool()->FindMessageTypeByName(
       "com.halvorine.proto." + name);
-  const auto* sample =
+  const auto* prototype =
       type ? google::protobuf::MessageFactory::generated_factory()->GetPrototype(type) : nullptr;
-  return std::unique_ptr<Message>(sample ? sample->New() : nullptr);
+  return std::unique_ptr<Message>(prototype ? prototype->New() : nullptr);
 }
 
 }  // namespace
@@ -48,7 +48,7 @@ std::string MessageText(int code, std::string_view body) {
   if (name == kMessageNames.end()) return std::to_string(code);
   std::string text = std::to_string(code) + " " + name->second;
   if (text.find(" CCChat") != text.npos) return text;  // the number of a preset phrase is private, too
-  const auto message = New(name->second);
-  if (message && message->ParsePartialFromArray(body.data(), int(body.size()))) text += NumbersOf(*message);
+  const auto message = CreateMessage(name->second);
+  if (message && message->ParsePartialFromArray(body.data(), int(body.size()))) text += NumbersText(*message);
   return text;
 }

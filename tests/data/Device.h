@@ -14,22 +14,22 @@ class Device : public testing::Test {
  protected:
   Device() {
     setDataFolder(folder);
-    Forget();
+    DiscardLoadedData();
   }
-  ~Device() override { Forget(); }
+  ~Device() override { DiscardLoadedData(); }
 
   GameData& Start() {
-    Forget();
+    DiscardLoadedData();
     return GameData::Instance();
   }
-  static void Forget() {
+  static void DiscardLoadedData() {
     GameData::Restart();
-    builtInCopies().Forget();
+    builtInCopies().DiscardList();
   }
   std::string TableFile(const std::string& name) const {
     return folder + "/Resources/Config/" + name + ".txt";
   }
 
-  Folder disk;
-  const std::string folder = disk.path;
+  Folder temporaryFolder_;
+  const std::string folder = temporaryFolder_.path;
 };

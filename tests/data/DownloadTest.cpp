@@ -31,31 +31,31 @@ class Downloads : public Device {
           return files.at(request.path.substr(0, request.path.find('?')));
         }) {
     Start();
-    AssetUpdateManager::Instance().Forget();
+    AssetUpdateManager::Instance().DiscardFileList();
   }
 
-  /// Steps the game until `over` returns true. The game's clock runs fifty times as fast as real time, but at
-  /// most 0.2 s per step, so that the server can keep up.
-  template <class Over>
-  void Play(Over over) {
+  /// Steps the game until `isDone` returns true. The game's clock runs fifty times as fast as real time, but
+  /// at most 0.2 s per step, so that the server can keep up.
+  template <class Test>
+  void StepUntil(Test isDone) {
     using Clock = std::chrono::steady_clock;
     const auto start = Clock::now();
-    for (auto last = start; !over() && last - start < std::chrono::minutes(1);) {
+    for (auto last = start; !isDone() && last - start < std::chrono::minutes(1);) {
       std::this_thread::yield();
       const auto now = Clock::now();
       const std::chrono::duration<float> passed = now - std::exchange(last, now);
       loop().step(std::min(passed.count() * 50, 0.2f));
     }
-    ASSERT_TRUE(over()) << "not finished within a minute";
+    ASSERT_TRUE(isDone()) << "not finished within a minute";
   }
   template <class File>
-  std::string Bring(std::vector<File> wanted) {
+  std::string DownloadNow(std::vector<File> requested) {
     std::string result = "nothing";
-    AssetUpdateManager::Instance().DownloadFiles(std::move(wanted), [&](const auto& failures) {
+    AssetUpdateManager::Instance().DownloadFiles(std::move(requested), [&](const auto& failures) {
       result.clear();
       for (const auto& failure : failures) result += failure.Name + ": " + failure.Reason + "\n";
     });
-    Play([&] { return result != "nothing"; });
+    StepUntil([&] { return result != "nothing"; });
     return result;
   }
 
@@ -63,19 +63,19 @@ class Downloads : public Device {
   HttpsServer server;
 };
 
-const std::string kTable = "new[sp]\n1,[sp]\nm_Id,m_Value,[sp]\n0,777,[sp]\n";
+const std::string kExpTable = "new[sp]\n1,[sp]\nm_Id,m_Value,[sp]\n0,777,[sp]\n";
 
 TEST_F(Downloads, ADownloadedTableIsLoadedAndListed) {
-  builtInCopies().Add(TableFile("Exp"), kTable);  // an earlier version had the same text built in
+  builtInCopies().Add(TableFile("Exp"), kExpTable);  // an earlier version had the same text built in
   builtInCopies().Write();
-  files["/Exp.txt"] = {kTable};
+  files["/Exp.txt"] = {kExpTable};
   auto url = server.Url("/Exp.txt");
   url.replace(0, 5, "http");  // the server may write http: the game uses https
-  auto digest = md5Of(kTable);
+  auto digest = md5Of(kExpTable);
   for (char& c : digest) c = char(std::toupper(c));
-  EXPECT_EQ(Bring(std::vector<ConfigFileInfo>{{{"Exp", digest, url}}}), "");
+  EXPECT_EQ(DownloadNow(std::vector<ConfigFileInfo>{{{"Exp", digest, url}}}), "");
   EXPECT_EQ(ExpData::Datas().size(), 1);
-  EXPECT_EQ(readFile(TableFile("Exp")), kTable);
+  EXPECT_EQ(readFile(TableFile("Exp")), kExpTable);
   int listed = 0;
   for (const auto& file : AssetUpdateManager::Instance().LocalConfigFileInfoList())
     if (file.Name == "Exp.txt") listed += file.MD5 == digest ? 1 : 100;
@@ -84,12 +84,12 @@ TEST_F(Downloads, ADownloadedTableIsLoadedAndListed) {
 
 TEST_F(Downloads, ABatchEndsAndNamesEachFailure) {
   const auto before = readFile(TableFile("Exp"));
-  files["/good"] = {kTable};
+  files["/good"] = {kExpTable};
   files["/gone"] = {"", 404};
-  files["/cut"] = {kTable, 200, 1000};
+  files["/cut"] = {kExpTable, 200, 1000};
   files["/hangs"] = {"", 200, 0, true};
-  const auto digest = md5Of(kTable);
-  const auto result = Bring(std::vector<ConfigFileInfo>{
+  const auto digest = md5Of(kExpTable);
+  const auto result = DownloadNow(std::vector<ConfigFileInfo>{
       {{"Exp", md5Of("something else"), server.Url("/good")}},
       {{"../../escaped", digest, server.Url("/good")}},
       {{"VsMode", digest, server.Url("/gone")}},
@@ -104,30 +104,30 @@ TEST_F(Downloads, ABatchEndsAndNamesEachFailure) {
   EXPECT_EQ(result.find("Table:"), std::string::npos);
   EXPECT_EQ(readFile(TableFile("Exp")), before) << "an unverified file has replaced the good copy";
   EXPECT_EQ(ExpData::Datas().size(), 200);
-  EXPECT_EQ(readFile(TableFile("Table")), kTable);
+  EXPECT_EQ(readFile(TableFile("Table")), kExpTable);
   EXPECT_FALSE(fileExists(folder + "/escaped.txt") || fileExists(folder + "/Resources/escaped.txt"));
   EXPECT_EQ(listFiles(folder + "/Resources/Config", ".part").size(), 0u);
   EXPECT_EQ(server.Requests(), 5 + 5 + 5 + 5 + 1) << "five attempts for each of the four bad files";
 }
 
 TEST_F(Downloads, SeveralRequestsForAFileShareOneDownload) {
-  const std::string other = kTable + "1,888,[sp]\n";
+  const std::string other = kExpTable + "1,888,[sp]\n";
   const auto package = Packed("a cue");
-  files["/Exp.txt"] = {kTable};
+  files["/Exp.txt"] = {kExpTable};
   files["/newer.txt"] = {other};
   files["/Cue10005.zip"] = {package};
-  const ConfigFileInfo table{{"Exp", md5Of(kTable), server.Url("/Exp.txt")}};
+  const ConfigFileInfo table{{"Exp", md5Of(kExpTable), server.Url("/Exp.txt")}};
   const ConfigFileInfo newer{{"Exp", md5Of(other), server.Url("/newer.txt")}};
   const auto cue = CueFileInfo({"Cue10005", md5Of(package), server.Url("/Cue10005.zip")});
-  int over = 0, failures = 0;
-  const auto count = [&](const auto& failed) { over++, failures += int(failed.size()); };
+  int doneCount = 0, failures = 0;
+  const auto count = [&](const auto& failed) { doneCount++, failures += int(failed.size()); };
   auto& manager = AssetUpdateManager::Instance();
-  for (int asker = 0; asker < 3; ++asker) {  // a login, and two more after a lost connection
+  for (int login = 0; login < 3; ++login) {  // two more logins after a lost connection
     manager.DownloadFiles(std::vector{table}, count);
     manager.DownloadFiles(std::vector{cue}, count);
   }
   manager.DownloadFiles(std::vector{newer}, count);
-  Play([&] { return over == 7; });
+  StepUntil([&] { return doneCount == 7; });
   EXPECT_EQ(failures, 0);
   EXPECT_EQ(server.Requests(), 3) << "each version of each file must be downloaded once";
   EXPECT_EQ(readFile(TableFile("Exp")), other) << "the version that was requested last must stay";
@@ -141,7 +141,7 @@ TEST_F(Downloads, AMissingBundleIsUnpackedFromItsPackageAgain) {
   files["/broken.zip"] = {package.substr(0, package.size() / 2)};
   const auto cue = CueFileInfo({"Cue10005", md5Of(package), server.Url("/Cue10005.zip")});
   const auto broken = CueFileInfo({"Cue10003", md5Of(files["/broken.zip"].body), server.Url("/broken.zip")});
-  EXPECT_EQ(Bring(std::vector{cue, broken}), "Cue10003: it does not unpack: it ends too early\n");
+  EXPECT_EQ(DownloadNow(std::vector{cue, broken}), "Cue10003: cannot unpack it: it ends too early\n");
   EXPECT_EQ(readFile(cue.DecompressPath()), bundle);
   EXPECT_FALSE(fileExists(broken.DecompressPath()));
   EXPECT_TRUE(AssetUpdateManager::IsPresent(cue));
@@ -149,7 +149,7 @@ TEST_F(Downloads, AMissingBundleIsUnpackedFromItsPackageAgain) {
   removeFile(cue.DecompressPath());
   const int requests = server.Requests();
   EXPECT_FALSE(AssetUpdateManager::IsPresent(cue));
-  EXPECT_EQ(Bring(std::vector{cue}), "");
+  EXPECT_EQ(DownloadNow(std::vector{cue}), "");
   EXPECT_EQ(readFile(cue.DecompressPath()), bundle);
   EXPECT_EQ(server.Requests(), requests) << "the package was downloaded again";
 
@@ -159,7 +159,7 @@ TEST_F(Downloads, AMissingBundleIsUnpackedFromItsPackageAgain) {
   std::filesystem::last_write_time(cue.DecompressPath(), std::filesystem::file_time_type::clock::now() - 1h);
   const auto next = CueFileInfo({"Cue10005", md5Of(newer), server.Url("/Cue10005.zip")});
   EXPECT_FALSE(AssetUpdateManager::IsPresent(next));
-  EXPECT_EQ(Bring(std::vector{next}), "");
+  EXPECT_EQ(DownloadNow(std::vector{next}), "");
   EXPECT_EQ(readFile(next.DecompressPath()), "newer");
   EXPECT_TRUE(AssetUpdateManager::IsPresent(next));
 }
@@ -179,21 +179,21 @@ TEST_F(Downloads, TheResourceCheckDownloadsMissingFilesAndEndsOnce) {
   auto& resources = ResourcesCtr::Instance();
   resources.Release();
   Alive listener;
-  std::vector<std::string> wanted;
-  int came = 0, over = 0;
+  std::vector<std::string> requested;
+  int received = 0, doneCount = 0;
   resources.onRealDownloadFiles.AddListener(listener, [&](const auto& files) {
-    for (const auto& file : files) wanted.push_back(file.Name);
+    for (const auto& file : files) requested.push_back(file.Name);
   });
-  resources.onFileDownloaded.AddListener(listener, [&](const auto&) { ++came; });
-  resources.DownloadResources(items, [&] { over += 100; });
-  resources.DownloadResources(items, [&] { ++over; });  // during the check: only the newer callback runs
-  Play([&] { return over > 0; });
-  EXPECT_EQ(over, 1);
-  EXPECT_EQ(wanted, std::vector<std::string>{"Update_Info"});
-  EXPECT_EQ(came, 1);
+  resources.onFileDownloaded.AddListener(listener, [&](const auto&) { ++received; });
+  resources.DownloadResources(items, [&] { doneCount += 100; });
+  resources.DownloadResources(items, [&] { ++doneCount; });  // during the check: only the newer callback runs
+  StepUntil([&] { return doneCount > 0; });
+  EXPECT_EQ(doneCount, 1);
+  EXPECT_EQ(requested, std::vector<std::string>{"Update_Info"});
+  EXPECT_EQ(received, 1);
   EXPECT_EQ(resources.Status(), ResourcesCtr::RsCheckStatus::CheckOver);
-  resources.DownloadResources(items, [&] { ++over; });
-  EXPECT_EQ(over, 2);
+  resources.DownloadResources(items, [&] { ++doneCount; });
+  EXPECT_EQ(doneCount, 2);
 }
 
 TEST_F(Downloads, ADownloadedAtlasShowsItsCues) {
@@ -212,9 +212,9 @@ TEST_F(Downloads, ADownloadedAtlasShowsItsCues) {
   for (const bool whole : {false, true}) {
     writeFile(file, whole ? bundle : bundle.substr(0, bundle.size() - 1));
     resources.Release();
-    bool over = false;
-    resources.DownloadResources(std::vector<CCFileItem>(), [&] { over = true; });
-    ASSERT_TRUE(over);
+    bool isDone = false;
+    resources.DownloadResources(std::vector<CCFileItem>(), [&] { isDone = true; });
+    ASSERT_TRUE(isDone);
     EXPECT_EQ(resources.CueAtlas(10005) != nullptr, whole);
     EXPECT_EQ(fileExists(file), whole) << "a damaged atlas must be deleted, so that it is downloaded again";
   }
@@ -252,18 +252,18 @@ TEST_F(Downloads, OnlyAValidAvatarReachesTheCallback) {
   ASSERT_TRUE(writePng({4, 2, std::vector<uint8_t>(32, 255)}, folder + "/face.png"));
   files["/face.png"] = {*readFile(folder + "/face.png")};
   files["/text.png"] = {"no picture"};
-  std::string came;
+  std::string received;
   auto& manager = AssetUpdateManager::Instance();
   const auto show = [&](const std::string& uid, const Pixels& picture) {
-    came += uid + " " + std::to_string(picture.width) + ";";
+    received += uid + " " + std::to_string(picture.width) + ";";
   };
   manager.DownloadAvatar("stopped", server.Url("/face.png"), show);
   manager.DownloadAvatar("broken", server.Url("/text.png"), show);
-  Play([&] { return server.Requests() > 0; });
+  StepUntil([&] { return server.Requests() > 0; });
   for (int step = 0; step < 200; ++step) loop().step();
   manager.DownloadAvatar("42", server.Url("/face.png"), show);
-  Play([&] { return !came.empty(); });
-  EXPECT_EQ(came, "42 4;");
+  StepUntil([&] { return !received.empty(); });
+  EXPECT_EQ(received, "42 4;");
 }
 
 TEST_F(Downloads, AProcessKilledWhileUnpackingLeavesTheOldOrTheNewBundle) {

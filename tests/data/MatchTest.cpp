@@ -51,7 +51,7 @@ TEST_F(Match, TheModeDecidesGameFeeAndComputerOpponent) {
   EXPECT_EQ(pool.GetEntryFee(), 1000);
 }
 
-TEST_F(Match, ACuesStatisticsShapeTheShot) {
+TEST_F(Match, ShotsDependOnTheCuesProperties) {
   const auto& pool = Start().poolData;
   CueData cue;
   cue.m_Force = 10;
@@ -71,7 +71,7 @@ TEST_F(Match, ACuesStatisticsShapeTheShot) {
   EXPECT_GT(pool.GetCueStrength(0, 1, 0), 0);
 }
 
-TEST_F(Match, FeatsOfAMatchCanBeShared) {
+TEST_F(Match, SpecialSuccessesCanBeShared) {
   auto& pool = Start().poolData;
   EXPECT_EQ(ShareData::GetSharedIds(pool), std::pair(-1, -1));
   pool.vsStatisData.maxComboInOneRound = 6;
@@ -106,157 +106,161 @@ TEST_F(Match, OnlyThePlayersOwnRecordChangesTheShop) {
   EXPECT_EQ(CueData::GetCueDataById(3)->Str_Durability, "17/200");
 }
 
-/// Simulates a player whose matches begin, end and are left in random order, while the connection breaks,
-/// logins are slow, and results arrive late or never.
-struct Evening {
-  struct Word {
+/// Simulates a server and a player. In random order, matches begin and end, the player leaves matches, the
+/// connection breaks, logins are slow, and results arrive late or never.
+struct RandomMatches {
+  // A message from the server, with the player's record at the time of sending.
+  struct Message {
     int match;  // 0: no match is running
     int64_t exp;
-    int played;
+    int played;  // matches that the server has counted
     bool isNextRound = false;
   };
   GameData& data;
-  const int gain, counts;  // what a match adds to `exp` and `played`; may be 0
-  std::mt19937 chance;
-  int64_t exp = 500;  // as the server knows them, like `played`
+  const int expPerMatch, countPerMatch;  // what a match adds to `exp` and `played`; may be 0
+  std::mt19937 random;
+  int64_t exp = 500;  // `exp` and `played` are the server's values
   int played = 0;
-  int last = 0, running = 0;  // the server's newest and running match; 0: none
-  int table = 0, found = 0;   // the match whose table is open, and a match that was found but not entered
-  int unplayed = 0;           // a final that is won because the opponent has left
-  int untold = 0;             // a match whose result the server never sends: the client decides it
-  bool isInTour = false;      // between two tournament rounds, according to the login
-  std::set<int> heard;        // matches whose results have arrived
-  std::deque<Word> begins, results, logins;
+  int lastMatch = 0, runningMatch = 0;  // the server's newest and running match; 0: none
+  int tableMatch = 0,
+      foundMatch = 0;       // the match whose table is open, and a match that was found but not entered
+  int unplayedFinal = 0;    // a final that is won because the opponent has left
+  int unreportedMatch = 0;  // a match whose result the server never sends: the client decides it
+  bool isInTour = false;    // between two tournament rounds, according to the login
+  std::set<int> matchesWithResult;              // matches whose results have arrived
+  std::deque<Message> begins, results, logins;  // not delivered yet
 
-  bool Maybe() { return chance() % 2; }
+  bool CoinToss() { return random() % 2; }
   int& State() { return data.netData.resume_SyncData.game_state; }
-  void End(int brings, int isCounted) {
-    results.push_back({std::exchange(running, 0), exp += brings, played += isCounted});
+  void End(int gainedExp, int gainedCount) {
+    results.push_back({std::exchange(runningMatch, 0), exp += gainedExp, played += gainedCount});
   }
   void EnterTable(int match) {
-    State() = SyncData::kRuns;
+    State() = SyncData::kRunning;
     data.netData.EnterTable();
-    table = match;
-    found = 0;
-    EXPECT_EQ(IsOver(), heard.count(match) == 1)
+    tableMatch = match;
+    foundMatch = 0;
+    EXPECT_EQ(IsOver(), matchesWithResult.count(match) == 1)
         << "a result that has already arrived must be shown at its table";
   }
   bool IsOver() {
     const WinData& result = data.netData.winData;
-    EXPECT_FALSE(table && running == table && result.isValid)
+    EXPECT_FALSE(tableMatch && runningMatch == tableMatch && result.isValid)
         << "the result of another match has ended the running match";
-    EXPECT_TRUE(!heard.count(table) || (result.isValid && result.rewardCoin == table))
+    EXPECT_TRUE(!matchesWithResult.count(tableMatch) || (result.isValid && result.rewardCoin == tableMatch))
         << "the result of this match is missing";
     return result.isValid;
   }
-  bool IsDone() { return !table || IsOver() || State() == SyncData::kWon; }
-  void Hear(std::deque<Word>& words, const std::function<void(const Word&)>& hear) {
-    const Word word = words.front();
-    words.pop_front();
-    data.playerData.exp = word.exp;
-    data.playerData.statis_8ball.win = word.played;
-    hear(word);
+  bool IsDone() { return !tableMatch || IsOver() || State() == SyncData::kWon; }
+  void Deliver(std::deque<Message>& messages, const std::function<void(const Message&)>& handle) {
+    const Message message = messages.front();
+    messages.pop_front();
+    data.playerData.exp = message.exp;
+    data.playerData.statis_8ball.win = message.played;
+    handle(message);
   }
-  void Cut() {
+  void BreakConnection() {
     begins.clear();
     results.clear();
-    found = unplayed = 0;
-    if (Maybe() && running) End(gain, counts), results.clear();
-    exp += Maybe();  // the server may have given some meanwhile
-    isInTour = !running && table && Maybe();
+    foundMatch = unplayedFinal = 0;
+    if (CoinToss() && runningMatch) End(expPerMatch, countPerMatch), results.clear();
+    exp += CoinToss();  // the player may have got experience in another way
+    isInTour = !runningMatch && tableMatch && CoinToss();
     data.netData.OnLoginSent();
-    logins = {{running, exp, played}};
+    logins = {{runningMatch, exp, played}};
   }
-  void OnLoginAnswer(const Word& login) {
+  void OnLoginAnswer(const Message& login) {
     data.netData.OnLoginAnswer(login.match, true);
-    if (login.match && (login.match != table || Maybe())) EnterTable(login.match);
-    if (!login.match && !data.netData.IsLoginOld()) table = 0;
+    if (login.match && (login.match != tableMatch || CoinToss())) EnterTable(login.match);
+    if (!login.match && !data.netData.IsLoginOutdated()) tableMatch = 0;
   }
   void Step() {
-    const int deed = int(chance() % 10);
+    const int action = int(random() % 10);
     const bool isOnline = logins.empty();
-    const bool waits = !running && begins.empty() && !found && !unplayed;
-    if (deed == 0 && running) {
-      const bool isPlayedOut = running == table && Maybe();
+    const bool canStartMatch = !runningMatch && begins.empty() && !foundMatch && !unplayedFinal;
+    if (action == 0 && runningMatch) {
+      const bool isPlayedOut = runningMatch == tableMatch && CoinToss();
       if (isPlayedOut) State() = SyncData::kWon;
-      untold = isPlayedOut && (gain || counts) && Maybe() ? running : 0;
-      End(gain, counts);
-      if (untold) results.pop_back();
+      unreportedMatch = isPlayedOut && (expPerMatch || countPerMatch) && CoinToss() ? runningMatch : 0;
+      End(expPerMatch, countPerMatch);
+      if (unreportedMatch) results.pop_back();
     }
-    if (deed == 1 && waits && (isOnline || !logins.front().match)) {
+    if (action == 1 && canStartMatch && (isOnline || !logins.front().match)) {
       // The next round may begin before the last result has arrived, and some servers add the experience only
       // then.
-      const bool isNextRound = table && (!IsOver() || Maybe());
-      const bool isUnpaid = isNextRound && table != untold && Maybe();
-      const auto& known = data.playerData;
-      begins.push_back({running = ++last, isUnpaid ? known.exp : exp,
-                        isUnpaid ? known.statis_8ball.win : played, isNextRound});
+      const bool isNextRound = tableMatch && (!IsOver() || CoinToss());
+      const bool isLastMatchUnrecorded = isNextRound && tableMatch != unreportedMatch && CoinToss();
+      const auto& record = data.playerData;
+      begins.push_back({runningMatch = ++lastMatch, isLastMatchUnrecorded ? record.exp : exp,
+                        isLastMatchUnrecorded ? record.statis_8ball.win : played, isNextRound});
       isInTour = false;
     }
-    if (deed == 2 && found && IsDone()) EnterTable(found);
+    if (action == 2 && foundMatch && IsDone()) EnterTable(foundMatch);
     // The player leaves the match. This may give nothing, and the result may never be sent.
-    if (deed == 3 && isOnline && table && (running == table || IsDone())) {
-      if (running == table) {
-        End(Maybe() ? gain / 4 : 0, Maybe() * counts);
-        if ((gain || counts) && Maybe()) results.pop_back();
+    if (action == 3 && isOnline && tableMatch && (runningMatch == tableMatch || IsDone())) {
+      if (runningMatch == tableMatch) {
+        End(CoinToss() ? expPerMatch / 4 : 0, CoinToss() * countPerMatch);
+        if ((expPerMatch || countPerMatch) && CoinToss()) results.pop_back();
       }
-      table = 0;
+      tableMatch = 0;
     }
-    if (deed == 4 && Maybe()) Cut();
-    if (deed == 5 && !begins.empty())
-      Hear(begins, [this](const Word& word) {
-        data.netData.NextMatch(word.isNextRound);
-        found = word.match;
+    if (action == 4 && CoinToss()) BreakConnection();
+    if (action == 5 && !begins.empty())
+      Deliver(begins, [this](const Message& message) {
+        data.netData.OnNewMatch(message.isNextRound);
+        foundMatch = message.match;
       });
-    if (deed == 6 && !isOnline) Hear(logins, [this](const Word& word) { OnLoginAnswer(word); });
-    if (deed == 7 && isOnline && waits && (table ? heard.count(table) : isInTour)) {
-      unplayed = ++last;
-      results.push_back({unplayed, exp += gain, played += counts});
+    if (action == 6 && !isOnline) Deliver(logins, [this](const Message& message) { OnLoginAnswer(message); });
+    if (action == 7 && isOnline && canStartMatch &&
+        (tableMatch ? matchesWithResult.count(tableMatch) : isInTour)) {
+      unplayedFinal = ++lastMatch;
+      results.push_back({unplayedFinal, exp += expPerMatch, played += countPerMatch});
     }
     const bool hasBegun =
         !results.empty() && (begins.empty() || begins.front().match > results.front().match);
-    if (deed > 7 && hasBegun && isOnline)
-      Hear(results, [this](const Word& word) {
+    if (action > 7 && hasBegun && isOnline)
+      Deliver(results, [this](const Message& message) {
         WinData result;
         result.isValid = result.isWin = true;
-        result.isTourChampion = word.match == unplayed;
-        result.rewardCoin = word.match;
-        data.netData.TakeResult(result);
-        heard.insert(word.match);
-        if (word.match != unplayed) return;
-        EXPECT_EQ(std::exchange(data.netData.outPlayWinData, {}).rewardCoin, unplayed)
+        result.isTourChampion = message.match == unplayedFinal;
+        result.rewardCoin = message.match;
+        data.netData.AssignResult(result);
+        matchesWithResult.insert(message.match);
+        if (message.match != unplayedFinal) return;
+        EXPECT_EQ(std::exchange(data.netData.outPlayWinData, {}).rewardCoin, unplayedFinal)
             << "the tournament bracket must get this result";
-        unplayed = 0;
+        unplayedFinal = 0;
       });
     IsOver();
-    const bool isPlayed = table && running == table && logins.empty();
-    EXPECT_FALSE(isPlayed && data.netData.IsOver()) << "a match that is still being played counts as over";
+    const bool isPlayed = tableMatch && runningMatch == tableMatch && logins.empty();
+    EXPECT_FALSE(isPlayed && data.netData.HasAllResults())
+        << "a match that is still being played counts as over";
   }
 };
 
 TEST_F(Match, AResultReachesItsMatchInAnyOrderOfMessages) {
   auto& data = Start();
   for (unsigned seed = 0; seed < 10000 && !HasFailure(); ++seed) {
-    const int gain = seed % 2 ? 20 : 0, counts = seed / 2 % 2;
-    SCOPED_TRACE(fmt::format("seed {}: {} experience, {} counted", seed, gain, counts));
+    const int expPerMatch = seed % 2 ? 20 : 0, countPerMatch = seed / 2 % 2;
+    SCOPED_TRACE(fmt::format("seed {}: {} experience, {} counted", seed, expPerMatch, countPerMatch));
     data.netData = {};
     data.playerData.exp = 500;
     data.playerData.statis_8ball.win = 0;
-    Evening evening{data, gain, counts, std::mt19937(seed)};
-    for (int step = 0; step < 60; ++step) evening.Step();
+    RandomMatches matches{data, expPerMatch, countPerMatch, std::mt19937(seed)};
+    for (int step = 0; step < 60; ++step) matches.Step();
   }
 }
 
 TEST_F(Match, AMissingResultDoesNotAffectTheNextMatch) {
   auto& data = Start();
   for (int match = 0; match < 3; ++match) {
-    data.netData.NextMatch(false);
+    data.netData.OnNewMatch(false);
     data.netData.EnterTable();
     if (match == 1) continue;
     WinData result;
     result.isValid = true;
     data.playerData.exp += 20;
-    data.netData.TakeResult(result);
+    data.netData.AssignResult(result);
     EXPECT_TRUE(data.netData.winData.isValid);
   }
 }
@@ -265,15 +269,15 @@ TEST_F(Match, ALateResultReplacesOnlyAProvisionalOne) {
   auto& net = Start().netData;
   WinData result;
   result.isValid = true;
-  for (const bool hasSaidIt : {false, true}) {
-    net.NextMatch(false);
+  for (const bool isProvisional : {false, true}) {
+    net.OnNewMatch(false);
     net.EnterTable();
     net.OnLoginSent();
     net.OnLoginAnswer(false, true);
-    net.winData.isProvisional = hasSaidIt;
-    net.TakeResult(result);
-    EXPECT_EQ(std::exchange(net.winData.isValid, false), hasSaidIt);
-    net.TakeResult(result);
+    net.winData.isProvisional = isProvisional;
+    net.AssignResult(result);
+    EXPECT_EQ(std::exchange(net.winData.isValid, false), isProvisional);
+    net.AssignResult(result);
     EXPECT_FALSE(net.winData.isValid || net.outPlayWinData.isValid) << "the result was used twice";
   }
 }
@@ -282,21 +286,21 @@ TEST_F(Match, AnOutdatedLoginDoesNotHideTheResult) {
   auto& net = Start().netData;
   WinData result;
   result.isValid = true;
-  const auto logIn = [&](bool matchRuns) {
+  const auto logInAgain = [&](bool isMatchRunning) {
     net.OnLoginSent();
-    net.OnLoginAnswer(matchRuns, true);
+    net.OnLoginAnswer(isMatchRunning, true);
   };
-  net.NextMatch(false);
+  net.OnNewMatch(false);
   net.EnterTable();
-  logIn(false);  // the server doesn't know the match yet
-  logIn(true);
+  logInAgain(false);  // the server doesn't know the match yet
+  logInAgain(true);
   net.EnterTable();
-  net.TakeResult(result);
+  net.AssignResult(result);
   EXPECT_TRUE(net.winData.isValid);
 
-  net.NextMatch(false);
+  net.OnNewMatch(false);
   net.OnLoginSent();
-  net.TakeResult(result);
+  net.AssignResult(result);
   net.OnLoginAnswer(true, true);  // the server doesn't know yet that the match is over
   net.EnterTable();
   EXPECT_TRUE(net.winData.isValid);
@@ -308,11 +312,11 @@ TEST_F(Match, RankingsPlaceThePlayerByTheNewestWinnings) {
   data.playerData.lv = 7;
   data.playerData.avatar_id = 5;
   data.playerData.AvatarFrameId = 2;
-  const auto week = [](int players, const std::string& own, int64_t lowest) {
+  const auto week = [](int players, const std::string& selfId, int64_t minWinnings) {
     std::vector<WeekScoreItem> items(size_t(players), WeekScoreItem{});
     for (int i = 0; i < players; ++i)
-      items[size_t(i)].Update(std::to_string(i), "", 0, lowest + players - 1 - i, 0);
-    if (!own.empty()) items[2].id = own;
+      items[size_t(i)].Update(std::to_string(i), "", 0, minWinnings + players - 1 - i, 0);
+    if (!selfId.empty()) items[2].id = selfId;
     return items;
   };
   WeekScoreStatis ranking;
@@ -324,7 +328,7 @@ TEST_F(Match, RankingsPlaceThePlayerByTheNewestWinnings) {
   EXPECT_EQ(ranking.selfItem.avatarFrameId, 2);
   ranking.Update(week(10, "me", 1000), 1003, 10);
   EXPECT_EQ(ranking.selfRank, 6);
-  EXPECT_EQ(ranking.items[6].id, "me") << "the player must move to the place of the newest winnings";
+  EXPECT_EQ(ranking.items[6].id, "me") << "the player's position must follow the newest winnings";
   EXPECT_EQ(ranking.items.size(), 10u);
 
   auto& rank = data.netData.rankData;

@@ -16,43 +16,44 @@
 
 namespace {
 
-using Pictures = Device;
+using TableImages = Device;
 
-TEST_F(Pictures, EverySpriteNamedInATableExists) {
+TEST_F(TableImages, EverySpriteNamedInATableExists) {
   Start();
-  std::set<std::string> drawn;
+  std::set<std::string> existing;
   for (const auto& entry : std::filesystem::recursive_directory_iterator(assetRoot())) {
     const auto& file = entry.path();
-    const bool ownAtlas = file.extension() == ".json" && file.string().find("/atlas/") != std::string::npos;
-    if (!ownAtlas && file.extension() != ".atlas") continue;
+    const bool isBuiltInAtlas =
+        file.extension() == ".json" && file.string().find("/atlas/") != std::string::npos;
+    if (!isBuiltInAtlas && file.extension() != ".atlas") continue;
     const auto atlas = nlohmann::json::parse(*readFile(file));
-    for (const auto& sprite : atlas.at("sprites").items()) drawn.insert(sprite.key());
+    for (const auto& sprite : atlas.at("sprites").items()) existing.insert(sprite.key());
   }
 
-  std::vector<std::string> named;
-  const auto numbered = [&named](const std::string& name, const auto& rows) {
-    for (int i = 0; i < rows.size(); ++i) named.push_back(name + std::to_string(i));
+  std::vector<std::string> required;
+  const auto addNumbered = [&required](const std::string& name, const auto& rows) {
+    for (int i = 0; i < rows.size(); ++i) required.push_back(name + std::to_string(i));
   };
-  numbered("Avatar_", AvatarIconData::Datas());
-  numbered("Avatar_Frame", AvatarFrameData::Datas());
-  numbered("Box", BoxData::Datas());
-  numbered("Fragment", FragmentData::Datas());
-  numbered("Table_icon", TableData::Datas());
-  numbered("Table_name", TableData::Datas());
-  for (const auto& country : CountryData::Datas()) named.push_back(country.m_IconName);
+  addNumbered("Avatar_", AvatarIconData::Datas());
+  addNumbered("Avatar_Frame", AvatarFrameData::Datas());
+  addNumbered("Box", BoxData::Datas());
+  addNumbered("Fragment", FragmentData::Datas());
+  addNumbered("Table_icon", TableData::Datas());
+  addNumbered("Table_name", TableData::Datas());
+  for (const auto& country : CountryData::Datas()) required.push_back(country.m_IconName);
   for (const auto& share : ShareData::Datas())
-    named.push_back("Share_icon" + std::to_string(share.GetIconId()));
+    required.push_back("Share_icon" + std::to_string(share.GetIconId()));
   for (const auto& phrase : ChatData::Datas())
-    if (phrase.m_PackId == ChatData::EMOJIS) named.push_back(phrase.m_Talking);
+    if (phrase.m_PackId == ChatData::EMOJIS) required.push_back(phrase.m_Talking);
   for (const auto& cue : CueData::Datas()) {
-    named.push_back(cue.Str_SpriteName);
-    named.push_back("S_" + cue.Str_SpriteName);
+    required.push_back(cue.Str_SpriteName);
+    required.push_back("S_" + cue.Str_SpriteName);
     if (cue.m_Type == CueData::TYPE_BOX)
-      named.insert(named.end(), std::begin(cue.Str_Fragment_SpriteName),
-                   std::end(cue.Str_Fragment_SpriteName));
+      required.insert(required.end(), std::begin(cue.Str_Fragment_SpriteName),
+                      std::end(cue.Str_Fragment_SpriteName));
   }
-  EXPECT_GT(named.size(), 400u);
-  for (const auto& name : named) EXPECT_TRUE(drawn.contains(name)) << name;
+  EXPECT_GT(required.size(), 400u);
+  for (const auto& name : required) EXPECT_TRUE(existing.contains(name)) << name;
 }
 
 }  // namespace

@@ -97,26 +97,26 @@ TEST_F(Records, RecordsReadBackAsTheyWereWritten) {
   data.assetData.AddBox(1);
   data.achData.achs["6"] = {6, 4, 11};
   data.FacebookPlayer.Update("1", "2", "3");
-  const auto same = [](auto& record) {
+  const auto expectSameAfterReading = [](auto& record) {
     std::remove_reference_t<decltype(record)> copy;
     const auto text = record.ToJsonString();
     EXPECT_TRUE(copy.ReadJsonString(text).empty());
     EXPECT_EQ(copy.ToJsonString(), text);
   };
-  same(data.playerData);
-  same(data.assetData);
-  same(data.settingData);
-  same(data.achData);
-  same(data.GuestPlayer);
-  same(data.FacebookPlayer);
+  expectSameAfterReading(data.playerData);
+  expectSameAfterReading(data.assetData);
+  expectSameAfterReading(data.settingData);
+  expectSameAfterReading(data.achData);
+  expectSameAfterReading(data.GuestPlayer);
+  expectSameAfterReading(data.FacebookPlayer);
 }
 
-/// Runs `play` in another process on the same data folder, saves there and ends the process.
-void Elsewhere(const std::function<void(GameData&)>& play) {
+/// Runs `change` in another process with the same data folder, saves the data there, and ends the process.
+void RunInOtherProcess(const std::function<void(GameData&)>& change) {
   const pid_t other = fork();
   if (other == 0) {
     GameData::Restart();
-    play(GameData::Instance());
+    change(GameData::Instance());
     _exit(GameData::Instance().Save() ? 0 : 1);
   }
   int status = 1;
@@ -134,7 +134,7 @@ TEST_F(Records, TwoCopiesOfTheGameSaveOnlyTheirOwnChanges) {
   LogIn(Start(), "42", "a token");
   GameData::Instance().Save();
   auto& data = Start();
-  Elsewhere([](GameData& other) {
+  RunInOtherProcess([](GameData& other) {
     other.settingData.musicOn = false;
     other.assetData.AddTable(3);
     LogIn(other, "42", "a newer token");
@@ -152,7 +152,7 @@ TEST_F(Records, TwoCopiesOfTheGameSaveOnlyTheirOwnChanges) {
   EXPECT_EQ(next.playerData.coin, 50);
   EXPECT_EQ(next.GetToken(), "a newer token") << "the old token is no longer valid";
 
-  Elsewhere([](GameData& other) { LogIn(other, "77", "another player's token"); });
+  RunInOtherProcess([](GameData& other) { LogIn(other, "77", "another player's token"); });
   LogIn(next, "42", "the newest token");
   next.Save();
   EXPECT_EQ(Start().GetUUID(), "42");
@@ -183,13 +183,13 @@ std::vector<pool::PoolBall> Rack(int count) {
 
 TEST_F(Records, AnInvalidTableFromTheServerIsRefused) {
   auto& data = Start();
-  CCSyncData good;
-  good.set_game_state(1);
-  good.set_turn(1);
-  *good.mutable_ball_pos() = ProtoHelper::CreateCCBalls(Rack(16));
-  auto& shot = *good.mutable_shoot_status();
+  CCSyncData validTable;
+  validTable.set_game_state(1);
+  validTable.set_turn(1);
+  *validTable.mutable_ball_pos() = ProtoHelper::CreateCCBalls(Rack(16));
+  auto& shot = *validTable.mutable_shoot_status();
   shot.set_has_shooted(true);
-  *shot.mutable_balls() = good.ball_pos();
+  *shot.mutable_balls() = validTable.ball_pos();
   const std::pair<const char*, std::function<void(CCSyncData&)>> faults[] = {
       {"no turn", [](auto& table) { table.clear_turn(); }},
       {"no balls", [](auto& table) { table.clear_ball_pos(); }},
@@ -200,22 +200,22 @@ TEST_F(Records, AnInvalidTableFromTheServerIsRefused) {
       {"a shot without a cue ball",
        [](auto& table) { table.mutable_shoot_status()->mutable_balls(0)->set_is_available(false); }},
   };
-  for (const auto& [fault, spoil] : faults) {
+  for (const auto& [fault, damage] : faults) {
     data.netData.resume_SyncData = {};
-    CCSyncData table = good;
-    spoil(table);
+    CCSyncData table = validTable;
+    damage(table);
     data.netData.resume_SyncData.Update(table);
     EXPECT_FALSE(data.netData.resume_SyncData.isValid) << fault;
   }
-  good.mutable_ball_pos()->SwapElements(0, 5);  // the balls may be in any order
-  data.netData.resume_SyncData.Update(good);
+  validTable.mutable_ball_pos()->SwapElements(0, 5);  // the balls may be in any order
+  data.netData.resume_SyncData.Update(validTable);
   EXPECT_TRUE(data.netData.resume_SyncData.isValid);
 
   auto& opponent = data.poolData.oppoShootData;
   shot.mutable_balls()->RemoveLast();
   opponent.Update(shot);
   EXPECT_FALSE(opponent.valid);
-  *shot.mutable_balls() = good.ball_pos();
+  *shot.mutable_balls() = validTable.ball_pos();
   opponent.Update(shot);
   EXPECT_TRUE(opponent.valid);
 }

@@ -15,7 +15,7 @@
 
 namespace {
 
-using Starts = Device;
+using GameStart = Device;
 
 /// Expects what the player needs after every start, even with damaged files.
 void ExpectPlayable(GameData& data) {
@@ -25,7 +25,7 @@ void ExpectPlayable(GameData& data) {
   EXPECT_GT(ExpData::Datas().size(), 0);
 }
 
-TEST_F(Starts, OnlyTheFirstStartGivesTheStarterItems) {
+TEST_F(GameStart, OnlyTheFirstStartGivesTheStarterItems) {
   auto& first = Start();
   ExpectPlayable(first);
   EXPECT_EQ(first.settingData.startGameTimes, 1);
@@ -43,7 +43,7 @@ TEST_F(Starts, OnlyTheFirstStartGivesTheStarterItems) {
   EXPECT_EQ(second.settingData.startGameTimes, 2);
 }
 
-TEST_F(Starts, OnlyTheBrokenMembersOfARecordAreLost) {
+TEST_F(GameStart, OnlyTheBrokenMembersOfARecordAreLost) {
   auto& data = Start();
   data.playerData.coin = 4200;
   data.Save();
@@ -64,7 +64,7 @@ TEST_F(Starts, OnlyTheBrokenMembersOfARecordAreLost) {
 }
 
 /// Otherwise the player would be locked out: the server restores a record, but never the token.
-TEST_F(Starts, ARecordWithoutATokenKeepsTheStoredToken) {
+TEST_F(GameStart, ARecordWithoutATokenKeepsTheStoredToken) {
   auto& data = Start();
   data.GuestPlayer.Update("77", "secret");
   data.playerData.id = "77";
@@ -73,7 +73,7 @@ TEST_F(Starts, ARecordWithoutATokenKeepsTheStoredToken) {
   EXPECT_EQ(GameData::Instance().GetUUID(), "77");
 }
 
-TEST_F(Starts, TheStartReplacesBrokenAndOldTablesButNoDownloads) {
+TEST_F(GameStart, TheStartReplacesBrokenAndOldTablesButNoDownloads) {
   Start();
   const auto builtIn = findText("Datas/Exp");
   ASSERT_EQ(readFile(TableFile("Exp")), builtIn) << "the copies tell the server which tables the player has";
@@ -94,30 +94,30 @@ TEST_F(Starts, TheStartReplacesBrokenAndOldTablesButNoDownloads) {
   EXPECT_EQ(readFile(TableFile("Exp")), builtIn);
 }
 
-TEST_F(Starts, AFullDiskLosesNoRecords) {
+TEST_F(GameStart, AFullDiskLosesNoRecords) {
   Start().playerData.coin = 4200;
   GameData::Instance().Save();
   std::filesystem::remove_all(folder + "/Resources");
 
   std::signal(SIGXFSZ, SIG_IGN);
-  rlimit usual{};
-  getrlimit(RLIMIT_FSIZE, &usual);
-  const rlimit full{0, usual.rlim_max};  // every write fails, as on a full disk
-  setrlimit(RLIMIT_FSIZE, &full);
+  rlimit normalLimit{};
+  getrlimit(RLIMIT_FSIZE, &normalLimit);
+  const rlimit noSpace{0, normalLimit.rlim_max};  // every write fails, as on a full disk
+  setrlimit(RLIMIT_FSIZE, &noSpace);
   auto& data = Start();
-  const int64_t kept = data.playerData.coin;
+  const int64_t loadedCoins = data.playerData.coin;
   data.playerData.coin = 5000;
   const bool saved = data.Save();
-  setrlimit(RLIMIT_FSIZE, &usual);
+  setrlimit(RLIMIT_FSIZE, &normalLimit);
 
   ExpectPlayable(data);
-  EXPECT_EQ(kept, 4200);
+  EXPECT_EQ(loadedCoins, 4200);
   EXPECT_FALSE(saved);
   EXPECT_TRUE(data.Save()) << "the next save must write what could not be written before";
   EXPECT_EQ(Start().playerData.coin, 5000);
 }
 
-TEST_F(Starts, AProcessKilledWhileSavingLeavesACompleteRecord) {
+TEST_F(GameStart, AProcessKilledWhileSavingLeavesACompleteRecord) {
   Start().playerData.name = "Marlowe";
   GameData::Instance().Save();
   for (int round = 0; round < 20; ++round) {
@@ -146,7 +146,7 @@ TEST_F(Starts, AProcessKilledWhileSavingLeavesACompleteRecord) {
   }
 }
 
-TEST_F(Starts, SavingWithoutAChangeWritesNothing) {
+TEST_F(GameStart, SavingWithoutAChangeWritesNothing) {
   namespace fs = std::filesystem;
   Start().Save();
   const fs::path file = folder + "/preferences.json";

@@ -37,7 +37,7 @@ struct Shop {
   MEMBERS(m_Id, m_Name, m_Price, m_Open)
 };
 
-std::string Load(const std::string& text) {
+std::string LoadShops(const std::string& text) {
   try {
     std::string rows;
     for (const auto& row : ParseData::ParseTable<Shop>(TxtReadUtil::Split(text)))
@@ -67,7 +67,7 @@ TEST(ConfigText, ReadsValidTablesAndRefusesOthers) {
       {"t[sp]\n1,[sp]\nm_Id,m_Name,m_Price,[sp]\n5[sp]\n", "fault"},
       {"no table", "fault"},
   };
-  for (const auto& [text, rows] : cases) EXPECT_EQ(Load(text), rows) << text;
+  for (const auto& [text, rows] : cases) EXPECT_EQ(LoadShops(text), rows) << text;
 }
 
 TEST(ItemText, ReadsItemsRangesAndLists) {
@@ -111,7 +111,7 @@ bool Exists(int type, int id) {
     case 17:
       return AvatarFrameData::GetDataById(id);
     case 2003:
-      return id >= 0 && id <= 9;  // the festival's letters
+      return id >= 0 && id <= 9;  // letters of the festival
     default:
       return false;
   }
@@ -125,14 +125,14 @@ void ExpectItems(const Items& items, const std::string& where) {
 
 TEST_F(Tables, AllBuiltInTablesLoad) {
   auto& data = Start();
-  const std::pair<const char*, int> fixed[] = {{"Exp", ExpData::Datas().size()},
-                                               {"VsMode", VsModeData::Datas().size()},
-                                               {"Country", CountryData::Datas().size()},
-                                               {"Cue", CueData::Datas().size()},
-                                               {"Achievement", AchievementData::Datas().size()},
-                                               {"Spin", SlotData::Datas().size()}};
+  const std::pair<const char*, int> tables[] = {{"Exp", ExpData::Datas().size()},
+                                                {"VsMode", VsModeData::Datas().size()},
+                                                {"Country", CountryData::Datas().size()},
+                                                {"Cue", CueData::Datas().size()},
+                                                {"Achievement", AchievementData::Datas().size()},
+                                                {"Spin", SlotData::Datas().size()}};
   const int rows[] = {200, 19, 240, 87, 34, 20};
-  for (size_t i = 0; i < std::size(fixed); ++i) EXPECT_EQ(fixed[i].second, rows[i]) << fixed[i].first;
+  for (size_t i = 0; i < std::size(tables); ++i) EXPECT_EQ(tables[i].second, rows[i]) << tables[i].first;
 
   const char* names[] = {"Exp",
                          "VsMode",
@@ -192,9 +192,9 @@ TEST_F(Tables, CuesAreCompleteAndEachUpgradeImprovesThem) {
       ASSERT_TRUE(step) << name;
       for (const int value : {step->Force, step->Spin, step->Time, step->Aim})
         EXPECT_TRUE(value >= 0 && value <= 10) << name;
-      const int better = step->Force + step->Spin + step->Time + step->Aim;
-      EXPECT_GT(better, sum) << name << ": an upgrade has no effect";
-      sum = better;
+      const int newSum = step->Force + step->Spin + step->Time + step->Aim;
+      EXPECT_GT(newSum, sum) << name << ": an upgrade has no effect";
+      sum = newSum;
     }
     if (cue.m_Type == CueData::TYPE_BOX) {
       EXPECT_GE(FragmentData::GetFragmentIdByCueId(cue.m_Id), 0) << name << " has no pieces";
@@ -310,11 +310,11 @@ TEST_F(Tables, LevelsFollowTheExperience) {
 
 TEST_F(Tables, ARowStaysValidWhenItsTableIsReplaced) {
   auto& data = Start();
-  const auto* held = VsModeData::GetVsModeDataById(3);
+  const auto* oldRow = VsModeData::GetVsModeDataById(3);
   writeFile(TableFile("VsMode"),
             "new[sp]\n2[sp]\nm_Id,m_Name,m_LockLv,[sp]\n3,Harbour Hall II,9,[sp]\n10,Arcade,2,[sp]\n");
   data.ReloadData("VsMode.txt");
-  EXPECT_EQ(held->m_Name, "Harbour Hall");
+  EXPECT_EQ(oldRow->m_Name, "Harbour Hall");
   EXPECT_EQ(VsModeData::GetVsModeDataById(3)->m_Name, "Harbour Hall II");
   EXPECT_TRUE(VsModeData::GetVsModeDataById(4)) << "the menu needs every built-in room";
   EXPECT_EQ(VsModeData::GetVsModeDataById(10)->m_LockLv, 0)
@@ -327,12 +327,12 @@ TEST_F(Tables, RowsAreFoundByIdInATableWithGaps) {
     writeFile(TableFile(table), "new[sp]\n2[sp]\nm_Id,m_id,m_CueId,[sp]\n0,0,5,[sp]\n2,2,7,[sp]\n");
     data.ReloadData(table);
   }
-  for (const auto& [id, isThere] : {std::pair(1, false), std::pair(2, true)}) {
-    EXPECT_EQ(AvatarIconData::GetAvatarIconDataById(id) != nullptr, isThere);
-    EXPECT_EQ(BoxData::GetBoxDataById(id) != nullptr, isThere);
-    EXPECT_EQ(TableData::GetTableDataById(id) != nullptr, isThere);
-    EXPECT_EQ(ShareData::GetDataById(id) != nullptr, isThere);
-    EXPECT_EQ(FragmentData::GetCueIdByFragmentId(id), isThere ? 7 : -1);
+  for (const auto& [id, exists] : {std::pair(1, false), std::pair(2, true)}) {
+    EXPECT_EQ(AvatarIconData::GetAvatarIconDataById(id) != nullptr, exists);
+    EXPECT_EQ(BoxData::GetBoxDataById(id) != nullptr, exists);
+    EXPECT_EQ(TableData::GetTableDataById(id) != nullptr, exists);
+    EXPECT_EQ(ShareData::GetDataById(id) != nullptr, exists);
+    EXPECT_EQ(FragmentData::GetCueIdByFragmentId(id), exists ? 7 : -1);
   }
 }
 
@@ -345,12 +345,12 @@ TEST_F(Tables, AnEmptyWheelTableIsNotUsed) {
 
 TEST_F(Tables, CuesAreFoundWhenTheTableIsNotInOrder) {
   auto& data = Start();
-  for (const auto& [count, has] : {std::pair(25, 25), std::pair(24, 87)}) {
+  for (const auto& [count, expectedRows] : {std::pair(25, 25), std::pair(24, 87)}) {
     std::string rows;
     for (int id = count; id > 0; --id) rows += std::to_string(id) + ",[sp]\n";
     writeFile(TableFile("Cue"), "new[sp]\n" + std::to_string(count) + "[sp]\nm_Id,[sp]\n" + rows);
     data.ReloadData("Cue.txt");
-    EXPECT_EQ(CueData::Datas().size(), has)
+    EXPECT_EQ(CueData::Datas().size(), expectedRows)
         << "a table without a cue for unknown ids must be replaced by the built-in table";
     EXPECT_EQ(CueData::GetCueDataById(3)->m_Id, 3) << "the rows may be in any order";
   }

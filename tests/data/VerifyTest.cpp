@@ -19,7 +19,7 @@ CCVerifyRequestStatus Request(const pool::PoolTable& table, float strength, floa
       table.roundstate, contest, table.isFirstShoot);
 }
 
-std::string Text(const CCRoundResultStatus& result) { return result.ShortDebugString(); }
+std::string ToText(const CCRoundResultStatus& result) { return result.ShortDebugString(); }
 
 /// Records the data of each shot, like an online match.
 struct Online : pool::PoolContext {
@@ -29,7 +29,7 @@ struct Online : pool::PoolContext {
 /// Plays whole matches with the computer opponent's shots, and with spin. Each shot is repeated from its
 /// record alone, without the shots before it. Returns how many results differ.
 template <class Rule, class AI>
-int ShotsThatDiffer(int firstSeed, int contest, int flags) {
+int CountDifferentResults(int firstSeed, int contest, int flags) {
   constexpr int matches = 12;
   int shots = 0, different = 0;
   for (int seed = firstSeed; seed < firstSeed + matches; seed++) {
@@ -65,11 +65,13 @@ int ShotsThatDiffer(int firstSeed, int contest, int flags) {
       const auto request = Request(table, ai.getStrength(), px, py, ai.getAngle(), contest);
       EXPECT_TRUE(table.clickAndGetResult(ai.getStrength(), px, py, ai.getAngle()));
       pool::SpecStat::stat(table.roundstate);
-      const auto seen = ProtoHelper::CreateCCRoundResultStatus(table.balls, table.roundstate, 0);
-      const auto played = Verify::HandleRequest(request, rack).rrs();
+      const auto reported = ProtoHelper::CreateCCRoundResultStatus(table.balls, table.roundstate, 0);
+      const auto replayed = Verify::HandleRequest(request, rack).rrs();
       shots++;
-      if (Text(played) != Text(seen) && different++ == 0) {
-        ADD_FAILURE() << "match " << seed << ", shot " << shots << "\n" << Text(seen) << "\n" << Text(played);
+      if (ToText(replayed) != ToText(reported) && different++ == 0) {
+        ADD_FAILURE() << "match " << seed << ", shot " << shots << "\n"
+                      << ToText(reported) << "\n"
+                      << ToText(replayed);
       }
       rule.SetStateToNextRound(table.roundstate);
     }
@@ -80,17 +82,17 @@ int ShotsThatDiffer(int firstSeed, int contest, int flags) {
 
 TEST(Verify, AShotRepeatedFromItsRecordHasTheSameResult) {
   // In some of these shots the cue ball hits a ball in the first step. That ball must be at rest.
-  EXPECT_EQ((ShotsThatDiffer<pool::EightBallVsRule, pool::PoolAI8Ball>(35, Verify::CONTEST_8, 1)), 0);
-  EXPECT_EQ((ShotsThatDiffer<pool::NineBallVsRule, pool::PoolAI9Ball>(100, Verify::CONTEST_9, 0)), 0);
+  EXPECT_EQ((CountDifferentResults<pool::EightBallVsRule, pool::PoolAI8Ball>(35, Verify::CONTEST_8, 1)), 0);
+  EXPECT_EQ((CountDifferentResults<pool::NineBallVsRule, pool::PoolAI9Ball>(100, Verify::CONTEST_9, 0)), 0);
 }
 
 /// Returns a shot that pots ball 8 in the upper right pocket.
-CCVerifyRequestStatus PotsTheEight(int camp, int called) {
+CCVerifyRequestStatus PotsTheEight(int camp, int calledPocket) {
   Match<pool::EightBallVsRule> match;
   match.KeepOnly({{0, 500, 0, true}, {1, -800, 300, true}, {8, 900, 400, true}, {9, -800, -300, true}});
   if (camp == 2) match.table.balls[1].isAvailable = match.table.balls[1].visible = false;
   match.table.roundstate.campstate = camp;
-  match.table.roundstate.callPocket_HoleId = called;
+  match.table.roundstate.callPocket_HoleId = calledPocket;
   match.table.roundstate.rule = pool::PoolRule::POCKET8BALL;
   return Request(match.table, 3000, 0, 0, 45, Verify::CONTEST_T8);
 }
@@ -101,18 +103,18 @@ TEST(Verify, TheResultOfAShotFollowsTheRules) {
     return Verify::HandleRequest(request).rrs();
   };
   EXPECT_EQ(result(PotsTheEight(2, kPocket)).win(), 0) << "a tournament must use the rules of 8-ball";
-  EXPECT_EQ(result(PotsTheEight(2, 0)).win(), 1) << "the 8 fell into another pocket than the called one";
+  EXPECT_EQ(result(PotsTheEight(2, 0)).win(), 1) << "the 8 was potted in another pocket than called";
   EXPECT_EQ(result(PotsTheEight(3, kPocket)).win(), 1) << "there are stripes left";
 
   // A break that pots the 8: the balls return to their positions at the start of the match.
   Match<pool::EightBallVsRule> racked(7);
   const auto rack = ProtoHelper::CreateCCBalls(racked.table.balls);
-  const auto again = Verify::HandleRequest(PotsTheEight(0, -1), rack).rrs();
-  EXPECT_EQ(again.camp(), 0);
-  EXPECT_EQ(again.win(), -1);
+  const auto restarted = Verify::HandleRequest(PotsTheEight(0, -1), rack).rrs();
+  EXPECT_EQ(restarted.camp(), 0);
+  EXPECT_EQ(restarted.win(), -1);
   for (int i = 0; i < 16; i++) {
-    EXPECT_EQ(again.balls(i).pos_x(), rack[i].pos_x());
-    EXPECT_TRUE(again.balls(i).is_available());
+    EXPECT_EQ(restarted.balls(i).pos_x(), rack[i].pos_x());
+    EXPECT_TRUE(restarted.balls(i).is_available());
   }
 
   auto miss = PotsTheEight(3, -1);
@@ -125,9 +127,9 @@ TEST(Verify, TheResultOfAShotFollowsTheRules) {
   miss.set_turn(2);
   EXPECT_EQ(result(miss).turn(), 1);
 
-  auto nonsense = miss;
-  nonsense.mutable_shoot_status()->set_strength(std::numeric_limits<float>::quiet_NaN());
-  EXPECT_FALSE(Verify::HandleRequest(nonsense).has_rrs());
+  auto invalid = miss;
+  invalid.mutable_shoot_status()->set_strength(std::numeric_limits<float>::quiet_NaN());
+  EXPECT_FALSE(Verify::HandleRequest(invalid).has_rrs());
   EXPECT_EQ(result({}).balls_size(), 16) << "without a shot, the rack must stay as it is";
 }
 

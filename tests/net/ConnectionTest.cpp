@@ -155,7 +155,7 @@ TEST_F(Line, ALoginThatIsOlderThanTheMatchIsRepeated) {
   net->Connect({});
   ASSERT_TRUE(Until([&] { return Count(1) == 1; }));
   Order("behave");
-  Data().NextMatch(false);
+  Data().OnNewMatch(false);
   EXPECT_TRUE(LogIn());
 }
 

@@ -26,8 +26,8 @@ class ComputerMatch : public pool::PoolAIHost {
   /// Lets the current player choose a shot without playing it.
   void Think() { IsAIFreeBall() ? ai().thinkFreeball(false) : ai().think(false); }
 
-  /// Plays one turn. Returns false if the computer places the cue ball where it may not, if its stroke isn't
-  /// played to the end, or if the rule doesn't report exactly one end of the turn.
+  /// Plays one turn. Returns false if the computer puts the cue ball in a forbidden position, if the table
+  /// can't simulate the shot, or if the rule doesn't report exactly one end of the turn.
   bool PlayTurn() {
     const int endsBefore = listener.switches + listener.continues;
     const bool isPlacing = IsAIFreeBall();

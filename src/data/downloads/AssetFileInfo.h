@@ -7,7 +7,8 @@
 
 class Bundle;
 
-/// A file that the server offers. `Name` has no extension, `MD5` is the digest of the complete file.
+/// A file that the server offers for download. `Name` has no extension. `MD5` is the digest of the whole
+/// file.
 struct AssetFileInfo {
   std::string Name, MD5, RemoteUrl;
 };
@@ -18,17 +19,17 @@ struct ConfigFileInfo : AssetFileInfo {
   std::string LocalPath() const { return Folder() + Name + ".txt"; }
 };
 
-/// A package that unpacks to one bundle. Each kind has its folders.
+/// A compressed package that contains one bundle. Each kind of package has its own folders.
 struct CompressedAssetFileInfo : AssetFileInfo {
   std::string Folder;
-  int64_t Size = 0;  ///< bytes, as the server says
+  int64_t Size = 0;  ///< bytes, from the server
 
   std::string LocalPath() const { return dataFolder() + "/Resources/" + Folder + "_Zip/" + Name + ".zip"; }
   std::string DecompressPath() const {
     return dataFolder() + "/Resources/" + Folder + "/" + Name + ".assetbundle";
   }
-  /// Opens the bundle; null if there is none. A damaged bundle is removed, and the next login downloads it
-  /// again.
+  /// Opens the bundle. Returns null if it is missing or damaged. A damaged bundle is deleted, so that the
+  /// next login downloads it again.
   std::shared_ptr<Bundle> Open() const;
 };
 

@@ -19,14 +19,14 @@ namespace fs = std::filesystem;
 namespace {
 
 constexpr auto kTag = "AssetUpdateManager";
-constexpr int64_t kLargestBundle = 512 << 20;
+constexpr int64_t kMaxBundleBytes = 512 << 20;
 
 }  // namespace
 
-/// Files requested together. `over` runs when the last file has arrived or failed.
+/// Files requested together. `onDone` runs when the last file has arrived or failed.
 struct AssetUpdateManager::Batch {
-  DoneCallback over;
-  size_t left = 0;
+  DoneCallback onDone;
+  size_t pendingCount = 0;
   std::vector<Failure> failures;
 };
 
@@ -36,7 +36,7 @@ AssetUpdateManager& AssetUpdateManager::Instance() {
 }
 
 const std::vector<ConfigFileInfo>& AssetUpdateManager::LocalConfigFileInfoList() {
-  if (!std::exchange(listed_, true)) {
+  if (!std::exchange(isFileListRead_, true)) {
     const std::string folder = ConfigFileInfo::Folder();
     localConfigFileInfoList_.clear();
     for (const auto& name : listFiles(folder, ".txt"))
@@ -58,19 +58,20 @@ void AssetUpdateManager::UpdateLocalConfigFileInfoList(const ConfigFileInfo& fil
 }
 
 template <class File>
-void AssetUpdateManager::DownloadFiles(std::vector<File> files, DoneCallback over) {
-  if (files.empty()) return over({});
-  const auto batch = std::make_shared<Batch>(Batch{std::move(over), files.size(), {}});
+void AssetUpdateManager::DownloadFiles(std::vector<File> files, DoneCallback onDone) {
+  if (files.empty()) return onDone({});
+  const auto batch = std::make_shared<Batch>(Batch{std::move(onDone), files.size(), {}});
   for (const File& file : files)
-    Await(file.LocalPath(), {file.MD5, [=, this] { Fetch(file); },
-                             [=, this](const std::string& error) { OnFileDone(*batch, file.Name, error); }});
+    AddWaiter(file.LocalPath(),
+              {file.MD5, [=, this] { Fetch(file); },
+               [=, this](const std::string& error) { OnFileDone(*batch, file.Name, error); }});
 }
 template void AssetUpdateManager::DownloadFiles(std::vector<ConfigFileInfo>, DoneCallback);
 template void AssetUpdateManager::DownloadFiles(std::vector<CompressedAssetFileInfo>, DoneCallback);
 
 void AssetUpdateManager::Fetch(const ConfigFileInfo& file) {
-  Transfer(file, file.LocalPath(), [=, this] {
-    builtInCopies().Downloaded(file.MD5);
+  StartDownload(file, file.LocalPath(), [=, this] {
+    builtInCopies().OnDownloaded(file.MD5);
     GameData::Instance().ReloadData(file.Name);
     UpdateLocalConfigFileInfoList(file);
     FinishPending(file.LocalPath(), "");
@@ -80,38 +81,39 @@ void AssetUpdateManager::Fetch(const ConfigFileInfo& file) {
 void AssetUpdateManager::Fetch(const CompressedAssetFileInfo& file) {
   const std::string path = file.LocalPath();
   if (isPlainFileName(file.Name) && strcasecmp(md5OfFile(path).c_str(), file.MD5.c_str()) == 0)
-    Unpack(file);  // a crash or a full disk has prevented the unpacking
+    Unpack(file);  // the package is complete, but a crash or a full disk has prevented the unpacking
   else
-    Transfer(file, path, [=, this] { Unpack(file); });
+    StartDownload(file, path, [=, this] { Unpack(file); });
 }
 
-void AssetUpdateManager::Await(const std::string& path, PendingFile::Waiter asker) {
+void AssetUpdateManager::AddWaiter(const std::string& path, PendingFile::Waiter waiter) {
   auto& waiters = pendingFiles_[path].waiters;
-  waiters.push_back(std::move(asker));
-  if (waiters.size() == 1) waiters.front().begin();
+  waiters.push_back(std::move(waiter));
+  if (waiters.size() == 1) waiters.front().start();
 }
 
 void AssetUpdateManager::FinishPending(const std::string& path, const std::string& error) {
-  const auto arrival = std::make_shared<PendingFile>(std::move(pendingFiles_.extract(path).mapped()));
-  loop().atStepEnd(*this, [arrival] { arrival->download.reset(); });  // it may be the caller of this
-  const std::string version = arrival->waiters.front().MD5;
-  for (const auto& asker : arrival->waiters) {
-    if (strcasecmp(asker.MD5.c_str(), version.c_str()) == 0)
-      asker.over(error);
+  const auto finished = std::make_shared<PendingFile>(std::move(pendingFiles_.extract(path).mapped()));
+  // Destroy the download later, because it may have called this function.
+  loop().atStepEnd(*this, [finished] { finished->download.reset(); });
+  const std::string version = finished->waiters.front().MD5;
+  for (const auto& waiter : finished->waiters) {
+    if (strcasecmp(waiter.MD5.c_str(), version.c_str()) == 0)
+      waiter.onDone(error);
     else
-      Await(path, asker);
+      AddWaiter(path, waiter);
   }
 }
 
-void AssetUpdateManager::Transfer(const AssetFileInfo& file, const std::string& path,
-                                  std::function<void()> install) {
+void AssetUpdateManager::StartDownload(const AssetFileInfo& file, const std::string& path,
+                                       std::function<void()> install) {
   pendingFiles_[path].download = std::make_unique<Download>(file, path, [=, this](const std::string& error) {
     error.empty() ? install() : FinishPending(path, error);
   });
 }
 
 bool AssetUpdateManager::IsPresent(const CompressedAssetFileInfo& file) {
-  // A bundle older than its package belongs to the version before: the new package was never unpacked
+  // If the bundle is older than its package, the new package was never unpacked.
   std::error_code missing;
   const auto unpacked = fs::last_write_time(file.DecompressPath(), missing);
   return !missing && unpacked >= fs::last_write_time(file.LocalPath(), missing) && !missing &&
@@ -119,10 +121,10 @@ bool AssetUpdateManager::IsPresent(const CompressedAssetFileInfo& file) {
 }
 
 void AssetUpdateManager::Unpack(const CompressedAssetFileInfo& file) {
-  unpackLzma(*this, file.LocalPath(), file.DecompressPath(), kLargestBundle,
+  unpackLzma(*this, file.LocalPath(), file.DecompressPath(), kMaxBundleBytes,
              [=, this](const std::string& error) {
                if (error.empty()) ResourcesCtr::Instance().OnFileDownloaded(file);
-               FinishPending(file.LocalPath(), error.empty() ? "" : "it does not unpack: " + error);
+               FinishPending(file.LocalPath(), error.empty() ? "" : "cannot unpack it: " + error);
              });
 }
 
@@ -131,20 +133,20 @@ void AssetUpdateManager::OnFileDone(Batch& batch, const std::string& name, const
     Debuger::LogWarning(kTag, "Download file failed: {}: {}", name, error);
     batch.failures.push_back({name, error});
   }
-  if (--batch.left == 0) std::exchange(batch.over, {})(batch.failures);
+  if (--batch.pendingCount == 0) std::exchange(batch.onDone, {})(batch.failures);
 }
 
 void AssetUpdateManager::DownloadAvatar(const std::string& uid, const std::string& url,
                                         std::function<void(const std::string&, const Pixels&)> callback) {
   StopDownloadAvatar();
-  avatar_ =
+  avatarDownload_ =
       httpSend(*this, {.url = url, .sizeLimit = 4 << 20, .allowPlainHttp = true}, [=](HttpAnswer& answer) {
         if (answer.failed)
           return Debuger::LogWarning(kTag, "DownloadAvatar Failed, Uid: {}, {}, {}", uid, answer.error, url);
         const auto* bytes = reinterpret_cast<const uint8_t*>(answer.bytes.data());
         const auto pixels = decodePicture({bytes, answer.bytes.size()}, 1024);
         if (!pixels)
-          return Debuger::LogWarning(kTag, "DownloadAvatar Failed, Uid: {}, no picture, {}", uid, url);
+          return Debuger::LogWarning(kTag, "DownloadAvatar Failed, Uid: {}, not an image, {}", uid, url);
         callback(uid, *pixels);
       });
 }

@@ -26,36 +26,36 @@ class AssetUpdateManager : public Alive {
   /// The tables in the data folder, for the server to compare. `Name` ends in ".txt" here.
   const std::vector<ConfigFileInfo>& LocalConfigFileInfoList();
 
-  /// Downloads tables (ConfigFileInfo) and loads them, or downloads packages and unpacks them. `over` runs
-  /// once, when every file has arrived or failed; its list of failures is empty if all is well. A file that
-  /// is already being downloaded is not requested again. A package that only needs unpacking is not
-  /// downloaded again.
+  /// Downloads tables (ConfigFileInfo) and loads them, or downloads packages and unpacks them. `onDone` runs
+  /// once, when each file has arrived or failed, and gets the list of failures. A file that is already being
+  /// downloaded is not requested again. A package that was downloaded but not unpacked is only unpacked.
   template <class File>
-  void DownloadFiles(std::vector<File> files, DoneCallback over);
-  void DownloadFile(CompressedAssetFileInfo file, DoneCallback over) {
-    DownloadFiles(std::vector{std::move(file)}, std::move(over));
+  void DownloadFiles(std::vector<File> files, DoneCallback onDone);
+  void DownloadFile(CompressedAssetFileInfo file, DoneCallback onDone) {
+    DownloadFiles(std::vector{std::move(file)}, std::move(onDone));
   }
 
-  /// Whether this version of the package is downloaded and unpacked.
+  /// Returns whether this version of the package is downloaded and unpacked.
   static bool IsPresent(const CompressedAssetFileInfo& file);
 
-  /// Downloads a player's image from another server, one at a time. If it fails, `callback` doesn't run.
+  /// Downloads a player's avatar image from another server. Stops the previous avatar download. If the
+  /// download fails, `callback` doesn't run.
   void DownloadAvatar(const std::string& uid, const std::string& url,
-                      std::function<void(const std::string& uid, const Pixels& picture)> callback);
-  void StopDownloadAvatar() { avatar_.stop(); }
+                      std::function<void(const std::string& uid, const Pixels& avatar)> callback);
+  void StopDownloadAvatar() { avatarDownload_.stop(); }
 
   /// Makes LocalConfigFileInfoList read the folder again; for tests.
-  void Forget() { listed_ = false; }
+  void DiscardFileList() { isFileListRead_ = false; }
 
  private:
   struct Batch;
-  /// A file that is being downloaded, and the callers that wait for it. The first caller's version is
-  /// downloaded; a caller that needs another version starts when it has arrived.
+  /// A file that is being downloaded, and the requests that wait for it. The version of the first request is
+  /// downloaded. Requests for another version start afterwards.
   struct PendingFile {
     struct Waiter {
       std::string MD5;
-      std::function<void()> begin;
-      std::function<void(const std::string& error)> over;
+      std::function<void()> start;
+      std::function<void(const std::string& error)> onDone;
     };
     std::unique_ptr<Download> download;
     std::vector<Waiter> waiters;
@@ -64,14 +64,14 @@ class AssetUpdateManager : public Alive {
   void UpdateLocalConfigFileInfoList(const ConfigFileInfo& file);
   void Fetch(const ConfigFileInfo& file);
   void Fetch(const CompressedAssetFileInfo& file);
-  void Await(const std::string& path, PendingFile::Waiter asker);
+  void AddWaiter(const std::string& path, PendingFile::Waiter waiter);
   void FinishPending(const std::string& path, const std::string& error);
-  void Transfer(const AssetFileInfo& file, const std::string& path, std::function<void()> install);
+  void StartDownload(const AssetFileInfo& file, const std::string& path, std::function<void()> install);
   void Unpack(const CompressedAssetFileInfo& file);
   void OnFileDone(Batch& batch, const std::string& name, const std::string& error);
 
   std::map<std::string, PendingFile> pendingFiles_;  ///< by local path
   std::vector<ConfigFileInfo> localConfigFileInfoList_;
-  bool listed_ = false;
-  Handle avatar_;
+  bool isFileListRead_ = false;
+  Handle avatarDownload_;
 };

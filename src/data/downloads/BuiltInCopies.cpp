@@ -16,17 +16,18 @@ BuiltInCopies& builtInCopies() {
   return copies;
 }
 
-void BuiltInCopies::Load() {
-  if (loaded_) return;
-  loaded_ = true;
+void BuiltInCopies::LoadList() {
+  if (isListLoaded_) return;
+  isListLoaded_ = true;
   digests_.clear();
   const auto text = readTextFile(ListFile()).value_or("");
-  for (size_t at = 0; at + 32 <= text.size(); at += 33) digests_.insert(text.substr(at, 32));
+  constexpr size_t kDigest = 32, kLine = kDigest + 1;  // characters
+  for (size_t at = 0; at + kDigest <= text.size(); at += kLine) digests_.insert(text.substr(at, kDigest));
 }
 
 bool BuiltInCopies::IsOutdated(std::string_view copy, std::string_view builtIn) {
   if (copy == builtIn) return false;
-  Load();
+  LoadList();
   return digests_.contains(md5Of(copy));
 }
 
@@ -37,22 +38,22 @@ bool BuiltInCopies::StoreList() const {
 }
 
 void BuiltInCopies::Add(std::string file, std::string builtIn) {
-  fresh_.emplace_back(std::move(file), std::move(builtIn));
+  pendingCopies_.emplace_back(std::move(file), std::move(builtIn));
 }
 
 void BuiltInCopies::Write() {
-  const auto copies = std::exchange(fresh_, {});
+  const auto copies = std::exchange(pendingCopies_, {});
   if (copies.empty()) return;
-  Load();
-  const size_t known = digests_.size();
+  LoadList();
+  const size_t oldCount = digests_.size();
   for (const auto& [file, text] : copies) digests_.insert(md5Of(text));
-  // First the list, then the copies: a copy that is not in the list would count as a download.
-  if (digests_.size() > known && !StoreList()) return Forget();
+  // The list must be written before the copies: a copy that isn't in the list would count as a download.
+  if (digests_.size() > oldCount && !StoreList()) return DiscardList();
   for (const auto& [file, text] : copies) writeFile(file, text, false);
 }
 
-void BuiltInCopies::Downloaded(std::string digest) {
-  Load();
+void BuiltInCopies::OnDownloaded(std::string digest) {
+  LoadList();
   for (char& c : digest) c = char(std::tolower(c));
   if (digests_.erase(digest)) StoreList();
 }

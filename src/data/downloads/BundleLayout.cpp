@@ -16,17 +16,17 @@ namespace {
 constexpr int kMaxNodes = 400, kMaxDepth = 16;
 constexpr int kMaxBracketDepth = 4 * kMaxDepth;  // in the JSON text, which has several brackets for each node
 constexpr size_t kMaxTextBytes = 1 << 20;
-constexpr uint32_t kSide = 2048;
-constexpr size_t kPixelBytes = 16 << 20;
+constexpr uint32_t kMaxImageSide = 2048;
+constexpr size_t kMaxPixelBytes = 16 << 20;
 
 constexpr std::string_view kComponents[] = {
     "Widget",        "Sprite", "Label",      "Particles",   "Panel",     "Button",          "Anchor",
     "ScreenAdaptor", "Grid",   "SideBySide", "PlacedTween", "Countdown", "PromotionDlgCtr", "PromotBuyBtn"};
 constexpr std::string_view kAtlases[] = {"kit", "items", "cues", "tables", "shop"};
-constexpr std::string_view kOperations = "PromotionDlgCtr.";
+constexpr std::string_view kAllowedActions = "PromotionDlgCtr.";
 
 template <class List>
-bool Has(const List& list, std::string_view name) {
+bool Contains(const List& list, std::string_view name) {
   return std::find(std::begin(list), std::end(list), name) != std::end(list);
 }
 
@@ -35,16 +35,17 @@ template <class... A>
   throw std::runtime_error(fmt::format(text, std::forward<A>(values)...));
 }
 
-/// A package may only use layouts from common/. Their number is limited, too, because each one adds its text.
-void ValidateUses(const Json& json, int& uses) {
+/// Refuses a package that uses layouts outside common/. Also limits the number of uses, because each use adds
+/// the text of the layout.
+void ValidateUses(const Json& json, int& useCount) {
   if (json.is_object())
     if (const auto use = json.find("use"); use != json.end()) {
       if (!use->is_string() || !use->get_ref<const std::string&>().starts_with("common/"))
-        Refuse("it uses {}", use->dump());
-      if (++uses > kMaxNodes) Refuse("it has more than {} nodes", kMaxNodes);
+        Refuse("it uses the layout {}, which is not in common/", use->dump());
+      if (++useCount > kMaxNodes) Refuse("it has more than {} nodes", kMaxNodes);
     }
   if (json.is_structured())
-    for (const auto& value : json) ValidateUses(value, uses);
+    for (const auto& value : json) ValidateUses(value, useCount);
 }
 
 /// Checks the values of each component as the loader would read them.
@@ -52,16 +53,17 @@ class LayoutValidator : public FieldVisitor {
  public:
   explicit LayoutValidator(std::string_view package) : package_(package) {}
 
-  void Look(const LayoutPart& node, int depth = 0) {
-    if (++nodes_ > kMaxNodes) Refuse("it has more than {} nodes", kMaxNodes);
+  void CheckNode(const LayoutPart& node, int depth = 0) {
+    if (++nodeCount_ > kMaxNodes) Refuse("it has more than {} nodes", kMaxNodes);
     if (depth >= kMaxDepth) Refuse("its nodes are nested more than {} deep", kMaxDepth);
     for (const auto& component : node.components) {
-      if (!Has(kComponents, component.type)) Refuse("it wants a {}", component.type);
-      depth_ = depth;
+      if (!Contains(kComponents, component.type))
+        Refuse("it has the component {}, which is not allowed", component.type);
+      nodeDepth_ = depth;
       values_ = &component.values;
       component.make()->Fields(*this);
     }
-    for (const auto& child : node.children) Look(*child, depth + 1);
+    for (const auto& child : node.children) CheckNode(*child, depth + 1);
   }
 
  protected:
@@ -79,23 +81,23 @@ class LayoutValidator : public FieldVisitor {
   void value(std::string_view name, std::string&) override {
     const std::string text = Text(name);
     if (text.empty()) return;
-    if (name == "materialName") Refuse("it names a material, {}", text);
+    if (name == "materialName") Refuse("it sets a material: {}", text);
     if (name != "spriteName") return;
     const auto atlas = text.substr(0, std::min(text.find(':'), text.size()));
-    if (atlas != package_ && !Has(kAtlases, atlas))
-      Refuse("it shows a picture that is not its own, {}", text);
+    if (atlas != package_ && !Contains(kAtlases, atlas))
+      Refuse("it uses an image from another package: {}", text);
   }
   void value(std::string_view name, Action&) override {
-    if (const auto text = Text(name); !text.empty() && !text.starts_with(kOperations))
-      Refuse("it calls {}", text);
+    if (const auto text = Text(name); !text.empty() && !text.starts_with(kAllowedActions))
+      Refuse("it calls {}, which is not allowed", text);
   }
   void reference(std::string_view name, Reference) override {
     std::string path = Text(name) + "/";
-    if (path.starts_with('/') && path != "/") Refuse("it reaches out, to {}", path);
-    int depth = depth_;
+    if (path.starts_with('/') && path != "/") Refuse("it has an absolute path: {}", path);
+    int depth = nodeDepth_;
     for (size_t end; (end = path.find('/')) != path.npos; path.erase(0, end + 1)) {
       depth += path.starts_with("../") ? -1 : 1;
-      if (depth < 0) Refuse("it reaches out of itself by {}", name);
+      if (depth < 0) Refuse("its field {} refers to a node outside the layout", name);
     }
   }
   void list(std::string_view name, List field) override {
@@ -103,42 +105,43 @@ class LayoutValidator : public FieldVisitor {
     if (found == values_->end() || !found->is_array()) return;
     field.resize(field.field, 1);
     for (const Json& entry : *found) {
-      single_ = &entry;
+      listEntry_ = &entry;
       field.visit(field.field, 0, *this, name);
     }
-    single_ = nullptr;
+    listEntry_ = nullptr;
   }
 
  private:
   std::string Text(std::string_view name) const {
-    const auto found = single_ ? values_->end() : values_->find(name);
-    const Json* value = single_ ? single_ : found != values_->end() ? &*found : nullptr;
+    const Json* value = listEntry_;
+    if (!value)
+      if (const auto found = values_->find(name); found != values_->end()) value = &*found;
     return value && value->is_string() ? value->get<std::string>() : "";
   }
 
   std::string_view package_;
   const Json* values_ = nullptr;
-  const Json* single_ = nullptr;  // the entry while a list is read
-  int depth_ = 0, nodes_ = 0;
+  const Json* listEntry_ = nullptr;  // the current entry, while a list is checked
+  int nodeDepth_ = 0, nodeCount_ = 0;
 };
 
-/// Checks the sizes in the headers of the images: a small file can need more memory than there is.
+/// Checks the sizes in the headers of the images, because a small file can need a lot of memory.
 void ValidateImages(const Bundle& bundle) {
   size_t bytes = 0;
   for (const auto& name : bundle.names()) {
     if (!name.ends_with(".png")) continue;
-    const std::string head = bundle.file(name).value_or("").substr(0, 24);
-    const auto number = [&head](size_t at) {
+    const std::string header = bundle.file(name).value_or("").substr(0, 24);
+    const auto number = [&header](size_t at) {
       uint32_t value = 0;
-      for (size_t i = 0; i < 4; ++i) value = value << 8 | uint8_t(head[at + i]);
+      for (size_t i = 0; i < 4; ++i) value = value << 8 | uint8_t(header[at + i]);
       return value;
     };
-    if (head.size() < 24 || !head.starts_with("\x89PNG")) Refuse("{} is no picture", name);
-    const uint32_t width = number(16), height = number(20);
-    if (width > kSide || height > kSide) Refuse("{} is {} x {} large", name, width, height);
+    if (header.size() < 24 || !header.starts_with("\x89PNG")) Refuse("{} is not an image", name);
+    const uint32_t width = number(16), height = number(20);  // positions in the PNG header
+    if (width > kMaxImageSide || height > kMaxImageSide) Refuse("{} is {} x {} large", name, width, height);
     bytes += size_t(width) * height * 4;
   }
-  if (bytes > kPixelBytes) Refuse("its pictures take {} MB", bytes >> 20);
+  if (bytes > kMaxPixelBytes) Refuse("its images need {} MB", bytes >> 20);
 }
 
 }  // namespace
@@ -146,15 +149,15 @@ void ValidateImages(const Bundle& bundle) {
 std::string ValidateLayout(std::string_view json, const std::string& name) {
   try {
     if (json.size() > kMaxTextBytes) Refuse("its text is {} KB long", json.size() >> 10);
-    const auto shallow = [](int depth, Json::parse_event_t, Json&) {
+    const auto checkDepth = [](int depth, Json::parse_event_t, Json&) {
       return depth < kMaxBracketDepth ? true : throw std::runtime_error("it is nested too deep");
     };
-    int uses = 0;
-    ValidateUses(Json::parse(json, shallow, true, true), uses);
+    int useCount = 0;
+    ValidateUses(Json::parse(json, checkDepth, true, true), useCount);
     std::vector<std::string> faults;
     const auto layout = readLayoutText(json, name, &faults);
     if (!faults.empty()) return faults[0];
-    LayoutValidator(name).Look(*layout);
+    LayoutValidator(name).CheckNode(*layout);
     return "";
   } catch (const std::exception& fault) {
     return fault.what();
@@ -167,12 +170,12 @@ std::optional<BundleLayout> ReadBundleLayout(const std::string& bundleFile, cons
     return {};
   };
   const auto bundle = openBundle(bundleFile);
-  if (!bundle) return {};  // it is damaged; the log says so
+  if (!bundle) return {};  // openBundle has logged the error
   const auto json = bundle->file(name + ".json");
-  if (!json) return refuse("it has no layout of its name");
-  if (Has(kAtlases, name) || fileExists(assetRoot() + "/atlas/" + name + ".json") ||
+  if (!json) return refuse("it has no layout with the package's name");
+  if (Contains(kAtlases, name) || fileExists(assetRoot() + "/atlas/" + name + ".json") ||
       fileExists(assetRoot() + "/atlas/later/" + name + ".json"))
-    return refuse("its pictures would replace the game's own");
+    return refuse("its images would replace images of the game");
   if (const auto fault = ValidateLayout(*json, name); !fault.empty()) return refuse(fault);
   try {
     ValidateImages(*bundle);

@@ -12,8 +12,9 @@ struct BundleLayout {
   std::shared_ptr<Atlas> atlas;  ///< has the package's name
 };
 
-/// Checks a whole package before anything in it becomes a node or a texture. A package that can do more than
-/// show an offer, or that is too large, is refused as a whole, with one line in the log.
+/// Opens a package and returns its layout. First checks the whole package, before any node or texture is
+/// created. Refuses a package that is too large, or that can do more than show an offer; the log contains the
+/// reason.
 std::optional<BundleLayout> ReadBundleLayout(const std::string& bundleFile, const std::string& name);
 
 /// Returns what is wrong with a layout from the package `name`; empty if it can be used.

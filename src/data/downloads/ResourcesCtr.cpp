@@ -20,10 +20,12 @@ constexpr auto kTag = "ResourcesCtr";
 constexpr const char* kAtlases[] = {"DailyEventAtlas", "HamperAtlas", "MidsummerAtlas", "MeadowAtlas",
                                     "PiggyAtlas"};
 
-/// "X_10000_10010" -> 10000, 10010.
+/// Reads the range of cue ids from the name of an atlas: "X_10000_10010" contains the cues 10000 to 10010.
+/// Returns false if the name has no range.
 bool CueRange(std::string_view name, int& lowest, int& highest) {
-  const size_t last = name.rfind('_'),
-               first = last == name.npos || last == 0 ? name.npos : name.rfind('_', last - 1);
+  const size_t last = name.rfind('_');
+  if (last == name.npos || last == 0) return false;
+  const size_t first = name.rfind('_', last - 1);
   if (first == name.npos) return false;
   const auto number = [](std::string_view text, int& value) {
     const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
@@ -58,21 +60,21 @@ void ResourcesCtr::DownloadResources(const std::vector<CCFileItem>& rsFileList,
 
   Files textures, cues, atlases;
   for (const auto& item : rsFileList) {
-    if (downloaded_.contains(item.md5())) continue;
+    if (downloadedDigests_.contains(item.md5())) continue;
     const AssetFileInfo file{BaseName(item.name()), item.md5(), item.url()};
     if (!isPlainFileName(file.Name)) {
       Debuger::LogWarning(kTag, "not a plain file name: {}", item.name());
       continue;
     }
-    auto [list, kind] = item.rs_type_type() == 0   ? std::pair(&atlases, AtlasFileInfo(file))
-                        : item.rs_type_type() == 1 ? std::pair(&cues, CueFileInfo(file))
-                        : item.rs_type_type() == 3
-                            ? std::pair(&textures, TextureFileInfo(file))
-                            : std::pair(static_cast<Files*>(nullptr), CompressedAssetFileInfo());
-    kind.Size = item.rs_size();
-    if (list && AssetUpdateManager::IsPresent(kind)) continue;
+    auto [list, package] = item.rs_type_type() == 0   ? std::pair(&atlases, AtlasFileInfo(file))
+                           : item.rs_type_type() == 1 ? std::pair(&cues, CueFileInfo(file))
+                           : item.rs_type_type() == 3
+                               ? std::pair(&textures, TextureFileInfo(file))
+                               : std::pair(static_cast<Files*>(nullptr), CompressedAssetFileInfo());
+    package.Size = item.rs_size();
+    if (list && AssetUpdateManager::IsPresent(package)) continue;
     Debuger::Log(kTag, "Need download : {}, {},{}", item.name(), item.md5(), item.url());
-    if (list) list->push_back(std::move(kind));
+    if (list) list->push_back(std::move(package));
   }
   Files all = cues;
   all.insert(all.end(), atlases.begin(), atlases.end());
@@ -85,19 +87,19 @@ void ResourcesCtr::DownloadResources(const std::vector<CCFileItem>& rsFileList,
 
 void ResourcesCtr::Download(Files files, std::function<void()> next) {
   // An earlier batch may have downloaded the same package.
-  std::erase_if(files, [this](const auto& file) { return downloaded_.contains(file.MD5); });
+  std::erase_if(files, [this](const auto& file) { return downloadedDigests_.contains(file.MD5); });
   AssetUpdateManager::Instance().DownloadFiles(std::move(files), [next](const auto&) { next(); });
 }
 
 void ResourcesCtr::OnFileDownloaded(const CompressedAssetFileInfo& file) {
-  opened_.erase(file.Name);
-  if (downloaded_.insert(file.MD5).second) onFileDownloaded.Invoke(file);
+  loadedAtlases_.erase(file.Name);
+  if (downloadedDigests_.insert(file.MD5).second) onFileDownloaded.Invoke(file);
 }
 
 std::shared_ptr<Atlas> ResourcesCtr::LoadAtlas(const std::string& name) {
   const auto file = AtlasFileInfo({name});
   const auto bundle = file.Open();
-  if (!bundle) return nullptr;  // the server does not offer it yet
+  if (!bundle) return nullptr;  // not downloaded
   if (auto atlas = bundle->atlas(name)) {
     atlases().add(atlas);
     return atlas;
@@ -110,17 +112,17 @@ std::shared_ptr<Atlas> ResourcesCtr::LoadAtlas(const std::string& name) {
 void ResourcesCtr::LoadAtlases() {
   if (!PromotBtnAtlas) PromotBtnAtlas = LoadAtlas("PromotBtnAtlas");
   for (const std::string name : kAtlases)
-    if (!opened_.contains(name) && LoadAtlas(name)) opened_.insert(name);
-  for (const auto& full : DynamicRsData::GetCueAtlasNames()) {
-    const auto name = BaseName(full);
+    if (!loadedAtlases_.contains(name) && LoadAtlas(name)) loadedAtlases_.insert(name);
+  for (const auto& fileName : DynamicRsData::GetCueAtlasNames()) {
+    const auto name = BaseName(fileName);
     int lowest = 0, highest = 0;
-    const bool promotion = name.find("10000") != name.npos;
-    if ((!promotion && name.find("20000") == name.npos) || !isPlainFileName(name) ||
+    const bool isPromotion = name.find("10000") != name.npos;
+    if ((!isPromotion && name.find("20000") == name.npos) || !isPlainFileName(name) ||
         !CueRange(name, lowest, highest)) {
-      Debuger::LogWarning(kTag, "a cue atlas without its range of cues: {}", full);
+      Debuger::LogWarning(kTag, "the name of a cue atlas has no valid range of cues: {}", fileName);
       continue;
     }
-    auto& pairs = promotion ? PromotCueAtlasPairs : PieceCueAtlasPairs;
+    auto& pairs = isPromotion ? PromotCueAtlasPairs : PieceCueAtlasPairs;
     if (std::any_of(pairs.begin(), pairs.end(), [&name](const auto& pair) { return pair.first == name; }))
       continue;
     if (auto atlas = LoadAtlas(name)) pairs.emplace_back(name, std::move(atlas));
@@ -128,7 +130,7 @@ void ResourcesCtr::LoadAtlases() {
   status_ = RsCheckStatus::CheckOver;
   ObjResourceMgr::UpdateCueStatusDict();
   onLoaded.Invoke();
-  if (const auto over = std::exchange(downloadOver_, {})) over();
+  if (const auto callback = std::exchange(downloadOver_, {})) callback();
 }
 
 std::shared_ptr<Atlas> ResourcesCtr::CueAtlas(int cueId) const {

@@ -13,8 +13,8 @@
 
 class Atlas;
 
-/// Downloads the images, cues and atlases in the login's answer that are missing, loads the atlases and keeps
-/// them.
+/// Downloads the images, cues and atlases that the login's answer lists and that are missing on the device.
+/// Then loads the atlases and keeps them.
 class ResourcesCtr : public Alive {
  public:
   enum class RsCheckStatus { None, Checking, CheckOver };
@@ -22,25 +22,26 @@ class ResourcesCtr : public Alive {
 
   static ResourcesCtr& Instance();
 
-  /// Runs `downloadOver` when everything has arrived or failed. After one complete check it runs at once,
-  /// until Release is called. While a check runs, another call only replaces `downloadOver`.
+  /// Checks and downloads the files. Runs `downloadOver` when each file has arrived or failed. After a
+  /// complete check, further calls only run `downloadOver`, until Release is called. During a check, another
+  /// call only replaces `downloadOver`.
   void DownloadResources(const std::vector<CCFileItem>& rsFileList, std::function<void()> downloadOver);
   void DownloadResources(const CCLoginResponseOther& answer, std::function<void()> downloadOver);
-  /// Marks the check as over: there is nothing to download.
+  /// Ends the check without downloads.
   void SetRsCheckedOver() { status_ = RsCheckStatus::CheckOver; }
-  /// The next login checks again.
+  /// Makes the next call of DownloadResources check the files again.
   void Release() { status_ = RsCheckStatus::None; }
   RsCheckStatus Status() const { return status_; }
 
   Notice<const Files&> onRealDownloadFiles;  ///< the files that this check downloads; may be empty
-  Notice<const CompressedAssetFileInfo&> onFileDownloaded;  ///< once for each file
-  Notice<> onLoaded;  ///< a check is over: new images and cues can be shown
+  Notice<const CompressedAssetFileInfo&> onFileDownloaded;  ///< a file is downloaded; once for each file
+  Notice<> onLoaded;  ///< a check is complete: new images and cues can be shown
 
   std::shared_ptr<Atlas> PromotBtnAtlas;
   /// By name: "<text>_<lowest cue id>_<highest cue id>".
   std::vector<std::pair<std::string, std::shared_ptr<Atlas>>> PromotCueAtlasPairs, PieceCueAtlasPairs;
 
-  /// The downloaded atlas with the cue's image, or null.
+  /// Returns the downloaded atlas with the cue's image, or null.
   std::shared_ptr<Atlas> CueAtlas(int cueId) const;
 
   void OnFileDownloaded(const CompressedAssetFileInfo& file);
@@ -52,6 +53,6 @@ class ResourcesCtr : public Alive {
 
   RsCheckStatus status_ = RsCheckStatus::None;
   std::function<void()> downloadOver_;
-  std::set<std::string> downloaded_;  // digests
-  std::set<std::string> opened_;      // atlases
+  std::set<std::string> downloadedDigests_;
+  std::set<std::string> loadedAtlases_;  // names
 };

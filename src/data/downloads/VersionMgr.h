@@ -2,7 +2,7 @@
 #include <string>
 #include <string_view>
 
-/// Whether this version of the game still works with the server. The login's answer contains
+/// Knows whether this version of the game still works with the server. The login's answer contains
 /// Var::version_state and the server's newest version.
 struct VersionMgr {
   /// A new version must also be added to the list in VersionMgr.cpp and to Platform::GetClientVersion.
@@ -11,16 +11,17 @@ struct VersionMgr {
   static inline bool IS_FORCE_UPDATE = false;  ///< the update dialogs can't be skipped
 
   /// The version's position in the list of all versions; for an unknown version -1 (client) or INT_MAX
-  /// (server). The server counts from an earlier version, so the same version has a higher code there.
+  /// (server). The code for the same version is higher by 1 for the server, because the client's count starts
+  /// at the second version.
   static int ClientVersionCode();
   static int ServerVersionCode();
 
-  /// Whether the server has this version, such as "1.3.1", or a later version.
+  /// Returns whether the server has this version, such as "1.3.1", or a later version.
   static bool IsServerFrom(std::string_view version);
 
-  /// False if the player must update; sets IS_FORCE_UPDATE.
+  /// Returns false if the player must update the game. Sets IS_FORCE_UPDATE.
   static bool CheckVersionVaild();
-  /// An update exists but may wait.
+  /// Returns whether the player may update the game later.
   static bool CheckVersionCompatitable();
   static bool IsBestVersion();
   static bool IsVersionValid();  ///< checks Var::version_state only

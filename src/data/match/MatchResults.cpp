@@ -8,8 +8,9 @@
 #include "data/tables/play/ExpData.h"
 
 namespace {
-/// A number that grows with each match: experience and match counts. The server may count only one of them.
-int64_t Brought() {
+/// Returns a number from the player's record that grows with each match. It is the sum of the experience and
+/// the match counts, because the server may count only one of them.
+int64_t RecordedProgress() {
   const PlayerData& self = GameData::Instance().playerData;
   return self.exp + self.statis_8ball.PlayCount() + self.statis_9ball.PlayCount();
 }
@@ -25,42 +26,48 @@ LvData WinData::LevelBefore() const {
   return ExpData::GetLvByExp(std::max<int64_t>(GameData::Instance().playerData.exp - rewardExp - expAdd, 0));
 }
 
-void MatchResults::NextMatch(bool isNextRound) {
-  const bool isPaid = !isNextRound || Brought() > known_;
-  known_ = Brought();
-  awaited_.push_back({++last_, isPaid ? known_ : INT64_MAX});
+void MatchResults::OnNewMatch(bool isNextRound) {
+  const bool isLastMatchRecorded = !isNextRound || RecordedProgress() > knownProgress_;
+  knownProgress_ = RecordedProgress();
+  pendingMatches_.push_back({++lastMatch_, isLastMatchRecorded ? knownProgress_ : INT64_MAX});
 }
 
 void MatchResults::EnterTable() {
-  WinData ended = std::exchange(outPlayWinData, {});
-  if (std::exchange(table_, last_) != last_) winData = IsOver() ? std::move(ended) : WinData();
+  WinData earlyResult = std::exchange(outPlayWinData, {});
+  const bool isOtherMatch = std::exchange(matchAtTable_, lastMatch_) != lastMatch_;
+  if (isOtherMatch) winData = HasAllResults() ? std::move(earlyResult) : WinData();
 }
 
-void MatchResults::TakeResult(WinData result) {
-  if (IsOver() && result.isTourChampion) NextMatch(true);  // the other finalist left before the final
-  known_ = Brought();
-  hasEnded_ = true;
-  if (IsOver()) {  // a late or repeated result
+void MatchResults::AssignResult(WinData result) {
+  // The other finalist has left before the final, which therefore was never played.
+  if (HasAllResults() && result.isTourChampion) OnNewMatch(true);
+  knownProgress_ = RecordedProgress();
+  hasMatchEndedSinceLogin_ = true;
+  if (HasAllResults()) {  // a result that is late or repeated
     if (winData.isProvisional) winData = std::move(result);
     return;
   }
-  int match = awaited_.front().match;
-  for (const Awaited& one : awaited_)
-    if (one.had < known_) match = one.match;
-  std::erase_if(awaited_, [=](auto& one) { return one.match <= match; });
-  if (match >= table_) (match == table_ ? winData : outPlayWinData) = std::move(result);
+  int match = pendingMatches_.front().match;
+  for (const PendingMatch& pending : pendingMatches_)
+    if (pending.progressAtStart < knownProgress_) match = pending.match;
+  std::erase_if(pendingMatches_, [=](auto& pending) { return pending.match <= match; });
+  if (match == matchAtTable_) winData = std::move(result);
+  if (match > matchAtTable_) outPlayWinData = std::move(result);
 }
 
 void MatchResults::OnLoginSent() {
-  asked_ = last_;
-  hasEnded_ = false;
+  lastMatchAtLogin_ = lastMatch_;
+  hasMatchEndedSinceLogin_ = false;
 }
 
-void MatchResults::OnLoginAnswer(bool matchRuns, bool isNewLine) {
-  if (isNewLine) {
-    const int running = matchRuns ? last_ : 0;
-    std::erase_if(awaited_, [=, this](auto& one) { return one.match <= asked_ && one.match != running; });
-    known_ = Brought();
+void MatchResults::OnLoginAnswer(bool isMatchRunning, bool isNewConnection) {
+  if (isNewConnection) {
+    const int running = isMatchRunning ? lastMatch_ : 0;
+    std::erase_if(pendingMatches_, [=, this](auto& pending) {
+      return pending.match <= lastMatchAtLogin_ && pending.match != running;
+    });
+    knownProgress_ = RecordedProgress();
   }
-  if (matchRuns && IsOver() && !IsLoginOld()) NextMatch(false);  // the game did not know this match yet
+  if (isMatchRunning && HasAllResults() && !IsLoginOutdated())
+    OnNewMatch(false);  // the game doesn't know this match yet
 }

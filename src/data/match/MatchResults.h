@@ -8,7 +8,7 @@
 
 struct LvData;
 
-/// The result of a match: how it ended, and what the player got.
+/// The result of a match: who has won, why it ended, and the player's rewards.
 struct WinData {
   bool isValid = false;
   int rewardCoin = 0, rewardExp = 0, backCoin = 0, expAdd = 0;
@@ -16,8 +16,8 @@ struct WinData {
   int levelUpBonusItemId = 0, levelUpBonusItemType = 0, levelUpBonusItemNum = 0;
   std::shared_ptr<const CCDailyWinReward> dailyWinReward;
   int gameOverReason = 0;
-  bool isProvisional =
-      false;  ///< the game has decided the winner itself; the server's result may still arrive
+  /// The game has decided the winner without the server. The server's result may still arrive.
+  bool isProvisional = false;
 
   void Init() { isValid = false; }
   void Update(const CCWinResponse& response);
@@ -32,45 +32,52 @@ struct WinData {
 ///   the order    results arrive in the order of their matches, but a result may be late or lost;
 ///   the record   the player's experience and match counts grow with each match. When a match begins, they
 ///                include all matches before it.
-/// So a result belongs to the last match that began with less than the player has now. If there is none, it
-/// belongs to the first match without a result.
+/// So a result belongs to the last match at whose start the record had lower numbers than now. If there is no
+/// such match, the result belongs to the first match without a result.
 ///
-///   Where the player is      Where the result goes        If a login says that the match is over
+///   Where the player is      Where the result is stored   If a login says that the match is over
 ///   on the way to the table  outPlayWinData, shown there  the table sends the player back to the menu
 ///   in the bracket           outPlayWinData, shown there  the tournament is over, too
 ///   at the table             winData                      the game decides who has won
 ///   on the result page       winData, shown late          the result may still arrive
-///   in a later match         nowhere
+///   in a later match         not stored
 class MatchResults {
  public:
   WinData winData;         ///< of the match at the table
   WinData outPlayWinData;  ///< of the next match, if it has ended before the player reached its table
 
-  /// A match has begun. `isNextRound`: in a tournament, the next match may begin before the player's record
-  /// includes the last match.
-  void NextMatch(bool isNextRound);
-  /// The player is at the table of the last match, for the first time or again.
+  /// Call when a match has begun. `isNextRound`: it is the next round of a tournament. Such a match may begin
+  /// before the player's record includes the last match.
+  void OnNewMatch(bool isNextRound);
+  /// Call when the player is at the table of the last match, for the first time or again.
   void EnterTable();
-  void TakeResult(WinData result);
-  /// Whether every match so far has its result: none is running or about to begin.
-  bool IsOver() const { return awaited_.empty(); }
+  /// Stores the result of a match that has ended.
+  void AssignResult(WinData result);
+  /// Returns whether each match so far has its result. Then no match is running or about to begin.
+  bool HasAllResults() const { return pendingMatches_.empty(); }
 
+  /// Call when a login request has been sent.
   void OnLoginSent();
-  /// Call when the login's answer has arrived. On a new connection, results that were on their way are lost,
-  /// except the result of a match that is still running.
-  void OnLoginAnswer(bool matchRuns, bool isNewLine);
-  /// Whether a match has begun or ended since the login request, so that the login's answer doesn't include
-  /// it.
-  bool IsLoginOld() const { return hasEnded_ || last_ != asked_; }
+  /// Call when the login's answer has arrived. After a new connection, a missing result never arrives, except
+  /// the result of a match that is still running.
+  void OnLoginAnswer(bool isMatchRunning, bool isNewConnection);
+  /// Returns whether a match has begun or ended since the login request. Then the login's answer doesn't
+  /// include it.
+  bool IsLoginOutdated() const { return hasMatchEndedSinceLogin_ || lastMatch_ != lastMatchAtLogin_; }
 
  private:
-  struct Awaited {
+  struct PendingMatch {
     int match;
-    int64_t had;  // Brought() when the match began; INT64_MAX if it may lack the matches before
+    // RecordedProgress() when the match began; INT64_MAX if the record may lack earlier matches.
+    int64_t progressAtStart;
   };
-  std::vector<Awaited> awaited_;  // matches without a result yet
-  int table_ = 0, last_ = 0;      // the match at the table, and the last one that has begun
-  int64_t known_ = 0;             // Brought() at the last start of a match, result or new connection
-  int asked_ = 0;                 // the last match at the time of the login request
-  bool hasEnded_ = false;         // a match has ended since then
+  std::vector<PendingMatch> pendingMatches_;  // matches without a result yet, in order
+  // The game numbers the matches from 1.
+  int matchAtTable_ = 0;
+  int lastMatch_ = 0;         // the last match that has begun
+  int lastMatchAtLogin_ = 0;  // lastMatch_ when the login request was sent
+  bool hasMatchEndedSinceLogin_ = false;
+  // RecordedProgress() when the last match began, or at the last result or new connection, whichever was
+  // later.
+  int64_t knownProgress_ = 0;
 };

@@ -55,24 +55,24 @@ int64_t PoolData::GetWinCoin() const {
 
 void PoolData::UpdateOppoData_Tour() { opponetData_Tour = opponentData; }
 
-int PoolData::CountedRoom() const {
+int PoolData::ModeAchievementId() const {
   const int mode = vsModeData ? vsModeData->m_Id : 0;
   return isTour ? mode - 174 : Is9BallMode() ? mode - 80 : mode + 10;
 }
 
 void PoolData::CountResult(bool isWin, bool isChampion) {
-  const auto count = [](int id, int much = 1) { onAchievementProgress.Invoke(id, much); };
+  const auto count = [](int id, int amount = 1) { onAchievementProgress.Invoke(id, amount); };
   if (isTour) {
     if (!isWin || isChampion) {
       count(COUNTED_TOURNAMENT);
-      count(CountedRoom());
+      count(ModeAchievementId());
     }
     if (isWin && isChampion) count(COUNTED_CUP);
   } else {
     const bool nineBall = Is9BallMode();
     count(nineBall ? COUNTED_9BALL : COUNTED_8BALL);
     if (isWin) count(nineBall ? COUNTED_9BALL_WON : COUNTED_8BALL_WON);
-    count(CountedRoom());
+    count(ModeAchievementId());
   }
   count(COUNTED_WON_IN_A_ROW, isWin ? 1 : 0);
   selfData.isLastWin = isWin;
@@ -99,8 +99,8 @@ float PoolData::GetCueStrength(int cueId, float strengthUnit, int level) const {
 }
 
 float PoolData::GetCueStrength_Unit(int cueId, float strength, int level) const {
-  const float most = MaxStrength(cueId, level);
-  return std::clamp(strength, 0.0f, most) / most;
+  const float maxStrength = MaxStrength(cueId, level);
+  return std::clamp(strength, 0.0f, maxStrength) / maxStrength;
 }
 
 float PoolData::GetCueSpin(int cueId, float sp, int level) const {
@@ -108,7 +108,7 @@ float PoolData::GetCueSpin(int cueId, float sp, int level) const {
          ((Var::CUE_SPIN_UNIT_BASE + float(Property(cueId, level).Spin)) / Var::CUE_SPIN_UNIT_MAX) * sp;
 }
 
-/// No cue limits the guide line.
+/// Returns a length that is longer than every table: no cue limits the guide line.
 float PoolData::GetCueAimLength(int cueId, int level) const { return 1342177280.0f; }
 
 float PoolData::GetRoundTime(int cueId, int level) const {
@@ -152,27 +152,27 @@ int PoolData::GetVsIcon(int id) const {
 
 std::string PoolData::GetGameOverReasonDsp(int reason) const {
   // Codes for an opponent who has left: on request, offline, left the tournament, no reason, quit the room.
-  for (const int left : {1, 5, 7, 9, 11})
-    if (reason == left) return "Opponent left the room.";
+  for (const int leaveReason : {1, 5, 7, 9, 11})
+    if (reason == leaveReason) return "Opponent left the room.";
   return "";
 }
 
 std::string PoolData::GetGameReasultReasonDsp() const {
-  const auto with = [](const char* text, const char* name) {
+  const auto withName = [](const char* text, const char* name) {
     return StrUtil::Fill(text, Dsp::PLAYER_REPLACE, name);
   };
   switch (winReason) {
     case PvpWinReson::BEAT_OPPO:
-      return with(Is9BallMode() ? Dsp::REASULT_REASONE_WIN_9 : Dsp::REASULT_REASONE_WIN_8,
-                  isWin ? Dsp::PLAY_SELF : Dsp::PLAY_OPPO);
+      return withName(Is9BallMode() ? Dsp::REASULT_REASONE_WIN_9 : Dsp::REASULT_REASONE_WIN_8,
+                      isWin ? Dsp::PLAY_SELF : Dsp::PLAY_OPPO);
     case PvpWinReson::FAIL_BEAT_OPPO:
-      return with(Is9BallMode() ? Dsp::REASULT_REASONE_LOSE_9 : Dsp::REASULT_REASONE_LOSE_8,
-                  isWin ? Dsp::PLAY_OPPO : Dsp::PLAY_SELF);
+      return withName(Is9BallMode() ? Dsp::REASULT_REASONE_LOSE_9 : Dsp::REASULT_REASONE_LOSE_8,
+                      isWin ? Dsp::PLAY_OPPO : Dsp::PLAY_SELF);
     case PvpWinReson::SLEF_LEAVE:
       return Dsp::REASULT_REASON_GAMEOVER;
     case PvpWinReson::OTHER:
       return "";
     default:
-      return with(Dsp::REASULT_REASONE_LEAVE, Dsp::PLAY_OPPO);
+      return withName(Dsp::REASULT_REASONE_LEAVE, Dsp::PLAY_OPPO);
   }
 }

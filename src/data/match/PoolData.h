@@ -22,7 +22,7 @@ struct RequestDataState {
   static constexpr int PREPAREING = 0, GETTED = 1;
 };
 
-/// The feats of a match, see ShareData.
+/// Statistics of a match, from which ShareData finds special successes.
 struct VSStatisData {
   int maxComboInOneRound = 0, maxPottedInOneShoot = 0, pottedCountInOneTurn = 0;
   bool isPot8BallInFirstShoot = false;
@@ -30,7 +30,7 @@ struct VSStatisData {
   void Init() { *this = {}; }
 };
 
-/// The match being played: who, in which mode, for how much, and what the cues can do.
+/// The current match: its players, its mode, its entry fee, and the properties of the players' cues.
 class PoolData {
  public:
   static constexpr int TOURSTATE_NONE = 0, TOURSTATE_PREPARE = 1, TOURSTATE_RUNNING = 2, TOURSTATE_PAUSE = 3,
@@ -44,13 +44,13 @@ class PoolData {
 
   const VsModeData* vsModeData = nullptr;
   bool isNetVs = false;
-  bool isOpponentAI = false;  ///< an online opponent played by the server
+  bool isOpponentAI = false;  ///< the server plays the online opponent
   int poolType = 0;           ///< PoolType
   bool isTour = false;
   int lastPoolType = -1;
   std::vector<BallState> balls;  ///< at the start, from the server
   bool isFirst = false;          ///< the player breaks
-  int viewState = 0;             ///< view in which an interrupted match continues: 0 from above, 1 3D
+  int viewState = 0;             ///< the view when an interrupted match continues: 0 from above, 1 3D
   bool opponentLeft = false;
   int curPlayId = 0;
   float roundTime = 0;  ///< seconds
@@ -97,19 +97,19 @@ class PoolData {
   bool OppoShootOK() const { return oppoShootData.valid; }
   void SetOppoShootOK(bool ok) { oppoShootData.valid = ok; }
 
-  /// Something has happened that an achievement counts. Arguments: the achievement's id and the amount.
+  /// An event has happened that an achievement counts. Arguments: the achievement's id and the amount.
   static inline Notice<int, int> onAchievementProgress;
   static constexpr int COUNTED_8BALL = 0, COUNTED_TOURNAMENT = 1, COUNTED_9BALL = 2, COUNTED_8BALL_WON = 3,
                        COUNTED_CUP = 4, COUNTED_9BALL_WON = 5, COUNTED_WON_IN_A_ROW = 6,
                        COUNTED_CLEAN_SHOT = 7, COUNTED_POTS = 8, COUNTED_AGAINST_COMPUTER = 29,
                        COUNTED_AT_ONE_TABLE = 30, COUNTED_BOXES = 32, COUNTED_SPINS = 33;
-  int CountedRoom() const;  ///< id of the achievement that counts the matches in this mode
+  int ModeAchievementId() const;                  ///< the achievement that counts the matches in this mode
   void CountResult(bool isWin, bool isChampion);  ///< counts the result of an online match
 
   // From the server.
   static inline Notice<int> onNewLevel;          ///< the player has reached this level
   static inline Notice<> onRecordUpdated;        ///< the player's record has arrived, with any answer
-  static inline Notice<> onAchievementsUpdated;  ///< the server has sent their progress
+  static inline Notice<> onAchievementsUpdated;  ///< the progress of the achievements has arrived
   void UpdateSelfData_Base(const CCPlayer& player);
   void UpdateSelfData_Ach(const CCPlayer& player);
   void UpdateSelfData_BaseAndTask(const CCPlayer& player);
@@ -119,10 +119,11 @@ class PoolData {
   void UpdateLocalOppoData() { opponentData.cue_id = selfData.cue_id; }
   void UpdateOppoData_Tour();
 
-  // What a cue makes of the player's input. `level`: the cue's upgrade level.
+  // Values of a shot that depend on the cue. `level`: the cue's upgrade level.
   int GetCueId(bool isSelf) const;
-  float GetCueStrength(int cueId, float strengthUnit, int level) const;   ///< unit: the power bar's 0 to 1
-  float GetCueStrength_Unit(int cueId, float strength, int level) const;  ///< the inverse
+  /// Returns the strength in mm/s for the power bar's value, 0 to 1. GetCueStrength_Unit does the opposite.
+  float GetCueStrength(int cueId, float strengthUnit, int level) const;
+  float GetCueStrength_Unit(int cueId, float strength, int level) const;
   float GetCueSpin(int cueId, float sp, int level) const;
   float GetCueAimLength(int cueId, int level) const;
   float GetRoundTime(int cueId, int level) const;     ///< seconds

@@ -8,11 +8,11 @@
 #include "proto/match.h"
 #include "proto/shared.h"
 
-/// Converts the table's data to messages, and back.
+/// Converts the data of a table to messages, and back.
 struct ProtoHelper {
   using CCBalls = google::protobuf::RepeatedPtrField<com::halvorine::proto::CCBall>;
 
-  /// One entry for each ball, in order; the potted ones too.
+  /// Returns an entry for each ball, in order. Potted balls are included.
   static CCBalls CreateCCBalls(std::span<const pool::PoolBall> balls);
   /// For PoolTable::SetBalls and VSRule::SetCCBalls.
   static std::vector<pool::BallPlace> BallPlaces(const CCBalls& balls);
@@ -24,7 +24,7 @@ struct ProtoHelper {
                                                                   float strength,
                                                                   std::span<const pool::PoolBall> balls,
                                                                   int target_pocket_id);
-  /// The shot with the round that it is played in. `contest_type`: see Verify.
+  /// A shot, with the state of the match before it. `contest_type`: see Verify.
   static com::halvorine::proto::CCVerifyRequestStatus CreateCCVerifyRequestStatus(
       com::halvorine::proto::CCShootStatus shot, const pool::RoundState& round, int contest_type,
       bool is_first_shoot);

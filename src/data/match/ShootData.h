@@ -6,7 +6,7 @@
 #include "proto/opponent.fwd.h"
 #include "proto/shared.fwd.h"
 
-/// A ball as it is sent: the fields of CCBall. Positions are in mm on the table.
+/// A ball with the fields of the message CCBall. Positions are in mm, as on the table.
 struct BallState {
   int ball_id = 0;
   bool is_visible = true;
@@ -19,9 +19,9 @@ struct BallState {
 /// The opponent's shot.
 struct ShootData {
   bool valid = false;
-  float strength = 0, spx = 0, spy = 0, aimAngle = 0;  ///< spx, spy: where the cue meets the ball
+  float strength = 0, spx = 0, spy = 0, aimAngle = 0;  ///< spx, spy: where the tip hits, see PoolTable::click
   std::vector<BallState> ccballs;                      ///< before the shot
-  int targetPocketId = -1;                             ///< called, -1: none
+  int targetPocketId = -1;                             ///< the called pocket; -1: none
 
   void Init() { valid = false; }
   void Update(const CCGameData& gameData);

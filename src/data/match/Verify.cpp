@@ -14,7 +14,7 @@ namespace {
 
 constexpr const char* kTag = "Verify";
 
-/// While the balls run, the only event that matters here is the change of the turn.
+/// Passes the turn. The other events of the rule are not needed here.
 class VerifyPoolRuleListener : public pool::RuleListener {
  public:
   explicit VerifyPoolRuleListener(pool::PoolTable& table) : m_PoolTable(table) {}

@@ -8,15 +8,15 @@
 /// Replays a shot from its record and returns the result. The same balls, round and stroke give exactly the
 /// same result on every machine, so this can check a result that was reported.
 struct Verify {
-  static constexpr int CONTEST_8 = 0, CONTEST_9 = 1, CONTEST_T8 = 2;  ///< 2: 8-ball in a tournament
+  static constexpr int CONTEST_8 = 0, CONTEST_9 = 1, CONTEST_T8 = 2;  ///< T8: 8-ball in a tournament
   static int ContestType(int modeId) {
     return modeId < 100 ? CONTEST_8 : modeId < 200 ? CONTEST_9 : CONTEST_T8;
   }
 
-  /// The response is empty if the shot has no result: a value is no finite number, or the balls never come to
-  /// rest. Player 0 is the same player in request and response. `rack`: the balls at the start of the match,
-  /// which are set up again when a break pots the 8. Without it they go back to where they were before the
-  /// shot.
+  /// Replays a shot. The response is empty if the shot has no result, because a value isn't finite or the
+  /// balls never come to rest. Player 0 is the same player in the request and the response. `rack`: the
+  /// balls' positions at the start of the match, to which they return when a break pots the 8. Without
+  /// `rack`, they return to their positions before the shot.
   static com::halvorine::proto::CCVerifyResponseStatus HandleRequest(
       const com::halvorine::proto::CCVerifyRequestStatus& request, const ProtoHelper::CCBalls& rack = {});
 

@@ -19,19 +19,22 @@ CCVerifyRequestStatus& Request() {
   return vRequestStatus;
 }
 
-bool CheckBall(const CCBall& one, const CCBall& other) {
-  const bool same = one.pos_x() == other.pos_x() && one.pos_y() == other.pos_y() &&
-                    one.is_available() == other.is_available() && one.is_visible() == other.is_visible();
-  if (!same)
-    Debuger::LogWarning(kTag, "ball {}: x={} y={} a={}, but x={} y={} a={}", one.ball_id(), one.pos_x(),
-                        one.pos_y(), one.is_available(), other.pos_x(), other.pos_y(), other.is_available());
-  return same;
+bool CheckBall(const CCBall& replayed, const CCBall& reported) {
+  const bool isSame = replayed.pos_x() == reported.pos_x() && replayed.pos_y() == reported.pos_y() &&
+                      replayed.is_available() == reported.is_available() &&
+                      replayed.is_visible() == reported.is_visible();
+  if (!isSame)
+    Debuger::LogWarning(kTag, "ball {} differs: replay x={} y={} a={}, report x={} y={} a={}",
+                        replayed.ball_id(), replayed.pos_x(), replayed.pos_y(), replayed.is_available(),
+                        reported.pos_x(), reported.pos_y(), reported.is_available());
+  return isSame;
 }
 
-bool CheckPotStatus(const CCPotStatus& one, const CCPotStatus& other) {
-  return one.pot() == other.pot() && one.comb() == other.comb() && one.n_in_one() == other.n_in_one() &&
-         one.has_combintion_shooted() == other.has_combintion_shooted() &&
-         one.has_bank_shooted() == other.has_bank_shooted();
+bool CheckPotStatus(const CCPotStatus& replayed, const CCPotStatus& reported) {
+  return replayed.pot() == reported.pot() && replayed.comb() == reported.comb() &&
+         replayed.n_in_one() == reported.n_in_one() &&
+         replayed.has_combintion_shooted() == reported.has_combintion_shooted() &&
+         replayed.has_bank_shooted() == reported.has_bank_shooted();
 }
 }  // namespace
 
@@ -50,16 +53,17 @@ bool VerifyTest::TestClient(const CCRoundResultStatus& rrs) {
   return CheckRrs(Verify::HandleRequest(Request(), rack).rrs(), rrs);
 }
 
-bool VerifyTest::CheckRrs(const CCRoundResultStatus& one, const CCRoundResultStatus& other) {
-  const bool same = std::equal(one.balls().begin(), one.balls().end(), other.balls().begin(),
-                               other.balls().end(), CheckBall) &&
-                    CheckPotStatus(one.pot_status(), other.pot_status()) && one.fouled() == other.fouled() &&
-                    one.camp() == other.camp() && one.turn() == other.turn() &&
-                    one.free_ball_state() == other.free_ball_state() &&
-                    one.reset_balls() == other.reset_balls() && one.win() == other.win() &&
-                    one.pushout_state() == other.pushout_state();
-  if (!same)
-    Debuger::LogWarning(kTag, "the replay says {}, the report {}", one.ShortDebugString(),
-                        other.ShortDebugString());
-  return same;
+bool VerifyTest::CheckRrs(const CCRoundResultStatus& replayed, const CCRoundResultStatus& reported) {
+  const bool isSame = std::equal(replayed.balls().begin(), replayed.balls().end(), reported.balls().begin(),
+                                 reported.balls().end(), CheckBall) &&
+                      CheckPotStatus(replayed.pot_status(), reported.pot_status()) &&
+                      replayed.fouled() == reported.fouled() && replayed.camp() == reported.camp() &&
+                      replayed.turn() == reported.turn() &&
+                      replayed.free_ball_state() == reported.free_ball_state() &&
+                      replayed.reset_balls() == reported.reset_balls() && replayed.win() == reported.win() &&
+                      replayed.pushout_state() == reported.pushout_state();
+  if (!isSame)
+    Debuger::LogWarning(kTag, "the results differ: replay {}, report {}", replayed.ShortDebugString(),
+                        reported.ShortDebugString());
+  return isSame;
 }

@@ -17,8 +17,8 @@ struct DD_Ach {
   MEMBERS(id, state, num)
 };
 
-/// The player's achievements. They also count offline, so a login takes the higher progress of the two
-/// records.
+/// The player's achievements. They also count offline. So after a login, the higher progress of this record
+/// and the server's record is valid.
 class AchData : public RWData {
  public:
   static constexpr std::string_view prefsKey = "AchData";
@@ -27,7 +27,7 @@ class AchData : public RWData {
   MEMBERS(achs)
 
   static std::string Key(int id) { return std::to_string(id); }
-  /// Adds it when it is new.
+  /// Returns the player's progress. Adds an entry for a new achievement.
   DD_Ach& Get_DD_Ach(const AchievementData& achievement);
   void UpdateItem(const CCRecordItem& item);  ///< takes exactly the server's values
   void UpdateData(const CCAchData& achievements);

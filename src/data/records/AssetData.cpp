@@ -10,12 +10,13 @@
 namespace {
 
 template <class Map>
-int Num(const Map& map, int id) {
+int AmountOf(const Map& map, int id) {
   const auto found = map.find(AssetData::Key(id));
   return found == map.end() ? 0 : found->second.num;
 }
 
-/// A new id gets the amount 0, and only the next call adds 1: the server's list contains the right amount.
+/// Adds 1 to the amount of an item. For a new item the amount stays 0: the server's list contains the right
+/// amount.
 template <class Map>
 void AddOne(Map& map, int id) {
   const auto [entry, isNew] = map.try_emplace(AssetData::Key(id));
@@ -60,18 +61,18 @@ const DD_Cue* AssetData::Get_DDCue(int cueId) const {
 DD_Cue* AssetData::Get_DDCue(int cueId) { return const_cast<DD_Cue*>(std::as_const(*this).Get_DDCue(cueId)); }
 
 int AssetData::GetDurability(const CueData& cue) const {
-  const auto* own = Get_DDCue(cue.m_Id);
-  return own ? own->durability : cue.m_Durability;
+  const auto* ownedCue = Get_DDCue(cue.m_Id);
+  return ownedCue ? ownedCue->durability : cue.m_Durability;
 }
 
 bool AssetData::IsCueDurabilityEnough(int cueId) const {
-  const auto* own = Get_DDCue(cueId);
-  return own && own->durability != 0;
+  const auto* ownedCue = Get_DDCue(cueId);
+  return ownedCue && ownedCue->durability != 0;
 }
 
 bool AssetData::IsCueAutoCharge(const CueData& cue) const {
-  const auto* own = Get_DDCue(cue.m_Id);
-  return own && own->autoCharge;
+  const auto* ownedCue = Get_DDCue(cue.m_Id);
+  return ownedCue && ownedCue->autoCharge;
 }
 
 bool AssetData::IsCanCompose(const CueData& cue) const {
@@ -79,30 +80,30 @@ bool AssetData::IsCanCompose(const CueData& cue) const {
 }
 
 void AssetData::UseDurability(int cueId) {
-  auto* own = Get_DDCue(cueId);
-  if (!own || own->durability <= 0) return;
-  --own->durability;
-  ShowDurability(*own);
+  auto* ownedCue = Get_DDCue(cueId);
+  if (!ownedCue || ownedCue->durability <= 0) return;
+  --ownedCue->durability;
+  UpdateDurabilityText(*ownedCue);
 }
 
 void AssetData::FullDurability(const CueData& cue) {
-  if (auto* own = Get_DDCue(cue.m_Id)) {
-    own->durability = cue.m_Durability;
-    ShowDurability(*own);
+  if (auto* ownedCue = Get_DDCue(cue.m_Id)) {
+    ownedCue->durability = cue.m_Durability;
+    UpdateDurabilityText(*ownedCue);
   }
 }
 
 void AssetData::SetCueAutoCharge(const CueData& cue, bool on) {
-  if (auto* own = Get_DDCue(cue.m_Id)) own->autoCharge = on;
+  if (auto* ownedCue = Get_DDCue(cue.m_Id)) ownedCue->autoCharge = on;
 }
 
-void AssetData::ShowDurability(const DD_Cue& cue) const {
+void AssetData::UpdateDurabilityText(const DD_Cue& cue) const {
   if (isOwn) CueData::Update_Str(&cue);
 }
 
 bool AssetData::IsOwnTable(const TableData& table) const { return IsOwnTable(table.m_id); }
-int AssetData::GetBoxNum(int id) const { return Num(boxes, id); }
-int AssetData::GetFragmentNum(int id) const { return Num(framgents, id); }
+int AssetData::GetBoxNum(int id) const { return AmountOf(boxes, id); }
+int AssetData::GetFragmentNum(int id) const { return AmountOf(framgents, id); }
 bool AssetData::HasOwnBox() const { return GetBoxNum(0) > 0 || GetBoxNum(1) > 0 || GetBoxNum(2) > 0; }
 bool AssetData::IsOwnAvatar(int id) const { return Contains(avatarIds, id); }
 bool AssetData::IsOwnAvatarFrame(int id) const { return Contains(avatarFrameIds, id); }

@@ -31,7 +31,7 @@ struct DD_Fragment {
   MEMBERS(id, num)
 };
 
-/// What a player owns. Each list from the server replaces it.
+/// The items that a player owns. Each list from the server replaces the list here.
 class AssetData : public RWData {
  public:
   static constexpr std::string_view prefsKey = "AssetData";
@@ -45,13 +45,12 @@ class AssetData : public RWData {
   MEMBERS(cues, tables, boxes, framgents, avatarIds, avatarFrameIds, freeSpinTimes, medal,
           festival_spin_times)
 
-  /// Whether this belongs to the player at this device: only then the shop shows the durability of these
-  /// cues.
+  /// This is the record of the player at this device. Only then the shop shows the durability of these cues.
   bool isOwn = false;
 
   static std::string Key(int id) { return std::to_string(id); }
 
-  /// Adds what every player starts with: the first cue and table 0.
+  /// Adds the items that every player has from the start: the first cue and table 0.
   void InitData();
   void AddCue(const CueData& cue);
   void AddTable(int id);
@@ -66,17 +65,17 @@ class AssetData : public RWData {
   bool IsOwnCue(int cueId) const { return cues.contains(Key(cueId)); }
   bool IsOwnCue(const CueData& cue) const;
   int CueCount() const { return int(cues.size()); }
-  /// Null when not owned.
+  /// Returns null if the player doesn't own the cue.
   DD_Cue* Get_DDCue(int cueId);
   const DD_Cue* Get_DDCue(int cueId) const;
-  /// Shots left; for a cue that is not owned, the shots of a full charge.
+  /// Returns the number of shots left; for a cue that the player doesn't own, the shots of a full charge.
   int GetDurability(const CueData& cue) const;
   bool IsCueDurabilityEnough(int cueId) const;
   bool IsCueAutoCharge(const CueData& cue) const;
-  /// Whether the player has the four pieces for the cue.
+  /// Returns whether the player has the four pieces of the cue.
   bool IsCanCompose(const CueData& cue) const;
 
-  void UseDurability(int cueId);  ///< one shot
+  void UseDurability(int cueId);  ///< counts one shot
   void FullDurability(const CueData& cue);
   void SetCueAutoCharge(const CueData& cue, bool on);
 
@@ -93,5 +92,5 @@ class AssetData : public RWData {
   std::vector<std::string> ReadJsonString(std::string_view text) override;
 
  private:
-  void ShowDurability(const DD_Cue& cue) const;
+  void UpdateDurabilityText(const DD_Cue& cue) const;
 };

@@ -11,7 +11,7 @@ class PlayerBasicInfo : public RWData {
     Id = id;
     Token = token;
   }
-  /// Whether the server has assigned an account.
+  /// Returns whether the server has assigned an account.
   bool IsValid() const { return !Id.empty() && Id != "1234"; }
 };
 

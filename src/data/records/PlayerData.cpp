@@ -27,7 +27,7 @@ int OtherData::GetFreeSpinSpecialOfferProgressTimes() const {
 
 float OtherData::GetFreeSpinSpecialOfferProgress() const {
   const int interval = ServerConfigureData::FREE_SPIN_SPECIAL_OFFER_INTERVAL;
-  if (interval == 1) return 1;  // every spin brings the offer
+  if (interval == 1) return 1;  // the offer appears after every spin
   return interval > 1 ? float(GetFreeSpinSpecialOfferProgressTimes()) / float(interval - 1) : 0;
 }
 
@@ -37,10 +37,10 @@ void OtherStatisData::UpdateSelf() {
   const int cues = CueData::Datas().empty() ? Var::CUE_NUM : CueData::Datas().size();
   cueNum = std::to_string(data.assetData.CueCount()) + " / " + std::to_string(cues);
   const auto* cue = data.assetData.Get_DDCue(data.playerData.cue_id);
-  ShowCue(cue ? cue->use_times : 0, cue ? cue->win_times : 0);
+  SetCueTexts(cue ? cue->use_times : 0, cue ? cue->win_times : 0);
 }
 
-void OtherStatisData::ShowCue(int used, int won) {
+void OtherStatisData::SetCueTexts(int used, int won) {
   curCueUserTimes = "Used: " + std::to_string(used);
   const int percent = used != 0 ? int(float(won) / float(used) * 100) : 0;
   curCueWinPercentage = "Win Percentage: " + std::to_string(percent) + "%";

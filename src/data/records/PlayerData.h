@@ -15,7 +15,7 @@ struct Statis {
   MEMBERS(valide, win, lose, draw, winstreak, ballsPot, tournamentWin)
 
   int PlayCount() const { return win + lose + draw; }
-  /// Type 0 takes the 8-ball results, 1 the 9-ball ones.
+  /// Copies the results of 8-ball for type 0, of 9-ball for type 1.
   void Update(const CCStatisData& statis, int type);
 };
 
@@ -57,12 +57,13 @@ struct OtherData {
   void Update(const CCOtherData& other);
 
   bool HasDailyBounsNotGet() const;
-  /// False while the server's time is not known.
+  /// Returns whether the player can collect free coins now. False while the server's time is unknown.
   bool IsFreeCoinEnable() const;
   int64_t LeftFreeCoinTime() const;  ///< ms
   bool CanWatchVideo() const { return watchVideoTimes < 50; }
-  /// Free spins played towards the special offer, and the same from 0 to 1.
+  /// Returns the number of free spins since the last special offer.
   int GetFreeSpinSpecialOfferProgressTimes() const;
+  /// Returns the progress towards the next special offer, from 0 to 1.
   float GetFreeSpinSpecialOfferProgress() const;
 };
 
@@ -77,7 +78,7 @@ struct OtherStatisData {
   void UpdateSelf();
 
  private:
-  void ShowCue(int used, int won);
+  void SetCueTexts(int used, int won);
 };
 
 struct VipData {
@@ -100,7 +101,7 @@ struct VideoData {
   bool CanWatchVideo() const;
 };
 
-/// The coin offer that is running.
+/// The current offer of coins.
 struct ChipPromotPrefsData {
   int id = -1;
   StoredTime beginTime;
@@ -122,7 +123,7 @@ class PlayerData : public RWData {
   static constexpr std::string_view prefsKey = "PlayerData";
   static inline Notice<> onTableChanged, onCueChanged;  ///< the player has selected another table or cue
 
-  bool valid = false;  ///< the server has filled it
+  bool valid = false;  ///< the record contains data from the server
   std::string temp_user_id, temp_user_token, facebook_user_id, facebook_user_token, google_player_id,
       google_player_token;
   int user_type = 0, loginstate = 0;
@@ -144,7 +145,7 @@ class PlayerData : public RWData {
   std::optional<ChipPromotPrefsData> chipPromotPrefsData;
   bool isLastWin = false;
   std::string str_lv;
-  bool isCreated = false;  ///< a login has filled the record
+  bool isCreated = false;  ///< the record contains the data of a login
   int winStreak = 0;
   bool guestLoginDoNotAskAgain = false;
   bool AllowAddAsFriend = true;
@@ -164,7 +165,7 @@ class PlayerData : public RWData {
   bool CanWatchVideo() const { return other_data.CanWatchVideo() && videoData.CanWatchVideo(); }
   OtherStatisData& GetOtherStatisData() { return other_statisData; }
 
-  /// Fills the record from the server's. Without `updateName` the name already shown stays.
+  /// Copies the server's record. Without `updateName`, the current name stays.
   void Update(const CCPlayer& player, bool updateName = true);
   void UpdateBaseData(const CCPlayer& player, bool updateName);
   void UpdateStatisData(const CCStatisData& statis);
@@ -175,7 +176,7 @@ class PlayerData : public RWData {
   void UpdateOtherStatisData(const CCPlayer& player) { other_statisData.Update(player); }
   void UpdateToken(const std::string& newToken) { token = newToken; }
 
-  /// These two always change the data of the player at this device.
+  /// These two always change the records of the player at this device.
   static void UpdateAsssetData(const CCAssetData& assets);
   static void UpdateAchdata(const CCTaskData& task);
 

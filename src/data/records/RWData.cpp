@@ -15,12 +15,12 @@ void RWData::LoadInto(RWData& record, std::string_view prefsKey) {
   const auto text = storedValues().get(prefsKey);
   const auto faults = text.empty() ? std::vector<std::string>() : record.ReadJsonString(text);
   if (faults.empty()) {
-    // An older text in a new format, or a new record's defaults, don't count as changes
-    const auto now = record.ToJsonString();
-    storedValues().set(prefsKey, now);
-    return storedValues().compareWith(prefsKey, now);
+    // The conversion from an older format and the defaults of a new record must not count as changes.
+    const auto currentText = record.ToJsonString();
+    storedValues().set(prefsKey, currentText);
+    return storedValues().compareWith(prefsKey, currentText);
   }
-  // Only the names: values may be credentials.
+  // Log only the names, because the values may be credentials.
   for (const auto& fault : faults) Debuger::LogWarning(prefsKey, "stored record: cannot read " + fault);
   std::string copy = std::string(prefsKey) + ".broken";
   for (int n = 2; !storedValues().get(copy).empty() && storedValues().get(copy) != text; ++n)

@@ -6,17 +6,17 @@
 
 #include "data/Members.h"
 
-/// A record that survives a restart: one JSON text under its own key in the stored values.
+/// A record that is stored on the device, as a JSON text with its own key in the stored values.
 class RWData {
  public:
   virtual ~RWData() = default;
 
   virtual std::string ToJsonString() const = 0;
-  /// Reads the members that the text contains; the others keep their values. Returns the names of those that
-  /// could not be read.
+  /// Reads the members that the text contains; all others keep their values. Returns the names of the members
+  /// that can't be read.
   virtual std::vector<std::string> ReadJsonString(std::string_view text) = 0;
 
-  /// Stores the text. It reaches the disk with the next GameData::Save or SaveFlush.
+  /// Puts the record into the stored values. The next GameData::Save or SaveFlush writes them to the disk.
   void Save(std::string_view prefsKey) const;
 
   /// Returns the stored record, or a new record. Members that can't be read keep their defaults; then the log
@@ -32,8 +32,8 @@ class RWData {
   static void LoadInto(RWData& record, std::string_view prefsKey);
 };
 
-/// A moment of the device clock (TimeUtil): local milliseconds since the year 1, stored as "MM/dd/yyyy
-/// HH:mm:ss".
+/// A time of the device clock (TimeUtil), in local time: ms since the start of the year 1. Stored as
+/// "MM/dd/yyyy HH:mm:ss".
 struct StoredTime {
   int64_t ms = 0;
 };

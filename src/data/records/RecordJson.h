@@ -19,8 +19,7 @@ concept WithMembers = requires {
   T::MemberNames;
 };
 
-/// A record becomes an object with the members' names, a list an array, a map by id an object, and an empty
-/// text null.
+/// Converts a record or a map to an object, a list to an array, and an empty text to null.
 template <class T>
 RecordJson ToRecordJson(const T& value) {
   if constexpr (WithMembers<T>) {
@@ -78,10 +77,10 @@ void FromRecordJson(const RecordJson& json, T& value, const std::string& path,
     if (!json.is_object()) return fault();
     value.clear();
     for (const auto& [key, entry] : json.items()) {
-      auto& own = value[key];
-      FromRecordJson(entry, own, path + "." + key, faults);
-      // Remove a damaged entry that has lost its id: the player may not own the item that its key names
-      if (std::to_string(own.id) != key) value.erase(key);
+      auto& item = value[key];
+      FromRecordJson(entry, item, path + "." + key, faults);
+      // Remove an entry whose id is damaged, because the player may not own this item.
+      if (std::to_string(item.id) != key) value.erase(key);
     }
   } else if constexpr (requires { value.begin(); }) {
     if (!json.is_array()) return fault();
@@ -97,10 +96,10 @@ void FromRecordJson(const RecordJson& json, T& value, const std::string& path,
     value = T(MathUtil::ClampToRange(json.get<double>()));
   } else {
     static_assert(std::is_integral_v<T>);
-    const bool fits = json.is_number_integer() &&
-                      (!json.is_number_unsigned() || json.get<uint64_t>() <= INT64_MAX) &&
-                      std::in_range<T>(json.get<int64_t>());
-    if (!fits) return fault();
+    const bool isInRange = json.is_number_integer() &&
+                           (!json.is_number_unsigned() || json.get<uint64_t>() <= INT64_MAX) &&
+                           std::in_range<T>(json.get<int64_t>());
+    if (!isInRange) return fault();
     value = MathUtil::ClampToRange(json.get<T>());
   }
 }

@@ -20,6 +20,6 @@ std::string SettingData::ToJsonString() const {
 
 std::vector<std::string> SettingData::ReadJsonString(std::string_view text) {
   auto faults = ReadRecordText(text, *this);
-  helpItemTipId = std::max(helpItemTipId, 0);  // position of the next tip
+  helpItemTipId = std::max(helpItemTipId, 0);  // the position of the next tip must be valid
   return faults;
 }

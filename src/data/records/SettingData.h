@@ -5,27 +5,29 @@
 #include "data/records/RWData.h"
 #include "proto/player.fwd.h"
 
-/// A choice of the player (name, avatar, cue and others) that the server may not have received: see
+/// A choice of the player (name, avatar, cue and others) that the server may not have received. See
 /// `NetRequests::ResendChoices`.
 struct UnheardChoice {
-  int id = 0;             ///< the request's code
-  std::vector<int> body;  ///< byte by byte
+  int id = 0;             ///< code of the request
+  std::vector<int> body;  ///< bytes of the request
   std::string account;
-  int64_t at = 0;  ///< ms, device clock
+  int64_t at = 0;  ///< time of the choice: ms, device clock
   MEMBERS(id, body, account, at)
 };
 
-/// The player's settings, and what this device remembers of hints shown, prompts answered and things counted.
+/// The player's settings, and other values of this device: hints that were shown, prompts that were answered,
+/// and counters.
 class SettingData : public RWData {
  public:
   static constexpr std::string_view prefsKey = "SettingData";
 
   // Settings.
   bool IsPowerBarLeft = false, IsTapToAim = true;
-  static inline Notice<> onPowerBarSideChanged;  ///< the player has moved it to the other side
+  static inline Notice<> onPowerBarSideChanged;  ///< the player has moved the power bar to the other side
   bool DisableChat = false, DisableGuideLineInOffline = false;
   bool AllowAddAsFriend = true, ShowOnlineStatusToFriends = true;
-  bool friendOptionsUnsaid = false;  ///< changed without a connection: the next login sends these two
+  /// The player has changed the two options above without a connection. The next login sends them.
+  bool friendOptionsUnsaid = false;
 
   std::map<std::string, UnheardChoice> unheardChoices;  ///< the last choice of each kind, by request code
 
@@ -58,7 +60,7 @@ class SettingData : public RWData {
   int BreakPiggyCnt = 0;
   std::string PiggyHideTime, lastUnpackResourcesVersion;
   bool freeHamperOpened = false, firstPayHamperOpend = false, facebookLoginDeclinePermission = false;
-  int vouchersForTwoWins = 0;  ///< the server's last amount, without the VIP bonus; 0: none yet
+  int vouchersForTwoWins = 0;  ///< last amount from the server, without the VIP bonus; 0: unknown
   MEMBERS(IsPowerBarLeft, IsTapToAim, DisableChat, DisableGuideLineInOffline, AllowAddAsFriend,
           ShowOnlineStatusToFriends, friendOptionsUnsaid, unheardChoices, PrevClientVersionCode,
           newVersionFirstLoadingStart, newVersionFirstLoadingFinish, startGameTimes, gameInterruptTimes,

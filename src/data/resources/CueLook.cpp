@@ -12,20 +12,21 @@
 #include "engine/scene/Resources.h"
 
 namespace {
-Vec3 light(unsigned rgb) {
-  const auto one = [&](int shift) { return std::pow(float(rgb >> shift & 255) / 255, 2.2f); };
-  return {one(16), one(8), one(0)};
+/// Converts an sRGB colour to linear values.
+Vec3 toLinear(unsigned rgb) {
+  const auto channel = [&](int shift) { return std::pow(float(rgb >> shift & 255) / 255, 2.2f); };
+  return {channel(16), channel(8), channel(0)};
 }
 
 /// Returns the ornament's number in cue.frag; 0 if this version doesn't know it.
-int ornament(std::string_view name) {
+int ornamentNumber(std::string_view name) {
   constexpr std::string_view kNames[] = {"plain",  "diamonds", "dots",  "rings", "checks", "chevrons",
                                          "spiral", "net",      "stars", "waves", "leaves", "teeth"};
   const auto at = std::ranges::find(kNames, name);
   return at == std::end(kNames) ? 0 : int(at - kNames);
 }
 
-void read(const std::string& text, std::map<int, CueLook>& looks) {
+void readLooks(const std::string& text, std::map<int, CueLook>& looks) {
   for (size_t from = 0; from < text.size();) {
     const size_t to = std::min(text.find('\n', from), text.size());
     int id = 0, spears = 0, jewels = 0;
@@ -34,12 +35,12 @@ void read(const std::string& text, std::map<int, CueLook>& looks) {
     const int cells = std::sscanf(text.substr(from, to - from).c_str(),
                                   "%d,%6x,%6x,%6x,%6x,%d,%6x,%6x,%15[a-z],%15[a-z],%15[a-z],%d", &id, &sleeve,
                                   &inlay, &wrap, &shaft, &spears, &accent, &metal, fore, grip, butt, &jewels);
-    if (cells >= 6) {  // packages of earlier festivals have only these
+    if (cells >= 6) {  // the packages of older festivals have only these six cells
       CueLook& look = looks[id];
-      look = {light(sleeve), light(inlay), light(wrap), light(shaft)};
+      look = {toLinear(sleeve), toLinear(inlay), toLinear(wrap), toLinear(shaft)};
       look.spears = spears;
-      if (cells >= 8) look.accent = light(accent), look.metal = light(metal);
-      look.fore = ornament(fore), look.grip = ornament(grip), look.butt = ornament(butt);
+      if (cells >= 8) look.accent = toLinear(accent), look.metal = toLinear(metal);
+      look.fore = ornamentNumber(fore), look.grip = ornamentNumber(grip), look.butt = ornamentNumber(butt);
       look.jewels = jewels > 0;
     }
     from = to + 1;
@@ -49,16 +50,16 @@ void read(const std::string& text, std::map<int, CueLook>& looks) {
 /// The package of a festival's cue contains its look, because the festival may be newer than the game.
 void readDownloaded(int id, std::map<int, CueLook>& looks) {
   if (const auto bundle = CueFileInfo({"Cue" + std::to_string(id)}).Open())
-    read(bundle->text("CueLook").value_or(""), looks);
+    readLooks(bundle->text("CueLook").value_or(""), looks);
 }
 }  // namespace
 
 const CueLook& CueLook::of(int id) {
   static auto& looks = *new std::map<int, CueLook>;
   static const CueLook plain;
-  if (looks.empty()) read(findText("Datas/CueLook").value_or(""), looks);
+  if (looks.empty()) readLooks(findText("Datas/CueLook").value_or(""), looks);
   if (id >= 10000 && !looks.contains(id)) readDownloaded(id, looks);
-  for (const int known : {id, Var::INSTEAD_CUE_ID})
-    if (const auto at = looks.find(known); at != looks.end()) return at->second;
+  for (const int candidate : {id, Var::INSTEAD_CUE_ID})
+    if (const auto at = looks.find(candidate); at != looks.end()) return at->second;
   return plain;
 }

@@ -1,13 +1,13 @@
 #pragma once
 #include <map>
 
-/// Knows which cues can be shown. Those below 10000 are built in, the others must be downloaded; until then
-/// cue 24 is shown instead. Other objects are made from layouts: `instantiate("UI/VsModeCard")`.
+/// Knows which cues can be shown. Cues with an id below 10000 are built in. All others must be downloaded;
+/// until then, cue 24 is shown instead.
 class ObjResourceMgr {
  public:
-  /// Remembers the result for a downloaded cue; `ignoreCache` checks again.
+  /// Returns whether the cue can be shown. Remembers the result; `ignoreCache` checks again.
   static bool IsCueExist(int cueId, bool ignoreCache = false);
-  /// Returns the cue whose model is shown for that id.
+  /// Returns the id of the cue whose model is shown for this cue.
   static int GetCueObjTemplate(int cueId) { return IsCueExist(cueId) ? cueId : 24; }
   /// Call after downloads: checks all remembered cues again.
   static void UpdateCueStatusDict();

@@ -13,27 +13,27 @@ ConfigData::ConfigData(std::string name, Rule rule)
       rule_(rule) {}
 
 bool ConfigData::LoadData() {
-  for (const bool external : {true, false}) {
-    if (external && !rule_.download) continue;
-    if (rule_.attempts && attempts_ >= rule_.attempts) return false;
+  for (const bool isExternal : {true, false}) {
+    if (isExternal && !rule_.isDownloadable) continue;
+    if (rule_.maxAttempts && attempts_ >= rule_.maxAttempts) return false;
     ++attempts_;
-    if (!Attempt(external)) continue;
-    if (rule_.countOnlyFailures) attempts_ = 0;
+    if (!TryLoad(isExternal)) continue;
+    if (rule_.countsOnlyFailures) attempts_ = 0;
     return true;
   }
-  Debuger::LogError(Name, "Cannot Load Data");
+  Debuger::LogError(Name, "Cannot load the table");
   return false;
 }
 
-bool ConfigData::Attempt(bool external) {
+bool ConfigData::TryLoad(bool isExternal) {
   const auto builtIn = findText(InternalPath);
   std::optional<std::string> text = builtIn;
-  if (external) {
+  if (isExternal) {
     text = readTextFile(ExternalPath);
     // A copy from an earlier version of the game is replaced by the new text.
     if (!text || (builtIn && builtInCopies().IsOutdated(*text, *builtIn))) return false;
   }
-  const char* source = external ? "the copy in the data folder" : "the built-in table";
+  const char* source = isExternal ? "the copy in the data folder" : "the built-in table";
   if (!text) {
     Debuger::LogWarning(Name, std::string(source) + " is missing");
     return false;
@@ -44,6 +44,6 @@ bool ConfigData::Attempt(bool external) {
     Debuger::LogWarning(Name, std::string(source) + " does not load: " + error.what());
     return false;
   }
-  if (!external && rule_.download) builtInCopies().Add(ExternalPath, *std::move(text));
+  if (!isExternal && rule_.isDownloadable) builtInCopies().Add(ExternalPath, *std::move(text));
   return true;
 }

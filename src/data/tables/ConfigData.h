@@ -6,13 +6,13 @@
 #include "data/tables/Table.h"
 
 /// Loads one configuration table: the copy in the data folder, which a download may have replaced, or else
-/// the one built into the game.
+/// the built-in table.
 class ConfigData {
  public:
   struct Rule {
-    bool download = true;            ///< whether a download may replace it
-    int attempts = 0;                ///< limit for attempts to load the table in one run; 0: no limit
-    bool countOnlyFailures = false;  ///< a successful attempt resets the count
+    bool isDownloadable = true;       ///< whether a download may replace it
+    int maxAttempts = 0;              ///< limit for attempts to load the table in one run; 0: no limit
+    bool countsOnlyFailures = false;  ///< a successful attempt resets the count
   };
 
   ConfigData(std::string name, Rule rule);
@@ -22,12 +22,12 @@ class ConfigData {
   const std::string InternalPath;
   const std::string ExternalPath;
 
-  /// Replaces the rows. When both copies fail, the rows stay as they are.
+  /// Replaces the rows. If neither copy can be loaded, returns false, and the rows stay as they are.
   bool LoadData();
 
  private:
   virtual void Read(const std::vector<std::string>& records) = 0;
-  bool Attempt(bool external);
+  bool TryLoad(bool isExternal);  ///< isExternal: from the data folder, otherwise the built-in table
 
   Rule rule_;
   int attempts_ = 0;

@@ -9,13 +9,13 @@
 
 namespace {
 
-std::vector<std::string> Cut(std::string_view text, std::string_view end) {
+std::vector<std::string> SplitBy(std::string_view text, std::string_view separator) {
   std::vector<std::string> parts;
   for (size_t from = 0;;) {
-    const size_t to = text.find(end, from);
+    const size_t to = text.find(separator, from);
     parts.emplace_back(text.substr(from, to - from));
     if (to == text.npos) return parts;
-    from = to + end.size();
+    from = to + separator.size();
   }
 }
 
@@ -32,7 +32,7 @@ void ReadNumber(std::string_view cell, Number& value) {
   if (digits.size() > 1 && digits[0] == '+' && digits[1] != '-') digits.remove_prefix(1);
   const auto [end, error] = std::from_chars(digits.data(), digits.data() + digits.size(), value);
   if (error != std::errc() || end != digits.data() + digits.size() || digits.empty())
-    throw ConfigError(fmt::format("\"{}\" is no number of its column's kind", cell));
+    throw ConfigError(fmt::format("\"{}\" is not a number of the column's type", cell));
 }
 
 std::string BuiltInText(std::string_view path) {
@@ -50,10 +50,10 @@ std::string FileText(const std::string& file) {
 }  // namespace
 
 std::vector<std::string> TxtReadUtil::Split(std::string_view text) {
-  return Cut(text, text.find("\r\n") != text.npos ? "[sp]\r\n" : "[sp]\n");
+  return SplitBy(text, text.find("\r\n") != text.npos ? "[sp]\r\n" : "[sp]\n");
 }
 
-std::vector<std::string> TxtReadUtil::SplitLines(std::string_view text) { return Cut(text, "\n"); }
+std::vector<std::string> TxtReadUtil::SplitLines(std::string_view text) { return SplitBy(text, "\n"); }
 
 std::vector<std::string> TxtReadUtil::ReadFromFileInResourcesBySplit(std::string_view path) {
   return Split(BuiltInText(path));
@@ -90,15 +90,16 @@ void ParseData::GetValue(std::string_view cell, Member member) {
       member);
 }
 
-std::vector<int> ParseData::Columns(const std::vector<std::string>& values, int startRow, int num,
-                                    std::string_view names) {
+std::vector<int> ParseData::ColumnMembers(const std::vector<std::string>& values, int startRow, int num,
+                                          std::string_view names) {
   if (startRow < 0 || num < 0 || size_t(startRow) + 1 + size_t(num) > values.size())
-    throw ConfigError(fmt::format("{} rows are promised, {} records are there", num, values.size()));
+    throw ConfigError(
+        fmt::format("the table should have {} rows, but has only {} records", num, values.size()));
   std::vector<std::string_view> members;
   while (!names.empty()) members.push_back(NextMemberName(names));
 
   std::vector<int> columns;
-  auto header = Cut(values[size_t(startRow)], ",");
+  auto header = SplitBy(values[size_t(startRow)], ",");
   header.pop_back();  // the last column is never read
   for (const auto& name : header) {
     int position = -1;
@@ -109,8 +110,8 @@ std::vector<int> ParseData::Columns(const std::vector<std::string>& values, int 
   return columns;
 }
 
-void ParseData::Fill(std::string_view record, const std::vector<int>& columns,
-                     const std::vector<Member>& members) {
+void ParseData::FillRow(std::string_view record, const std::vector<int>& columns,
+                        const std::vector<Member>& members) {
   size_t from = 0;
   for (const int column : columns) {
     if (from > record.size()) throw ConfigError(fmt::format("a row ends too early: {}", record));

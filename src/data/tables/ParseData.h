@@ -19,13 +19,13 @@ class TxtReadUtil {
  public:
   /// With a CR LF anywhere in the text, only "[sp]\r\n" ends a record.
   static std::vector<std::string> Split(std::string_view text);
-  /// Cut at each line feed; a carriage return before it stays in the line.
+  /// Splits at each line feed; a carriage return before it stays in the line.
   static std::vector<std::string> SplitLines(std::string_view text);
 
-  /// A built-in text ("Datas/Tips"). A missing one throws.
+  /// These two read a built-in text, such as "Datas/Tips". They throw ConfigError if it is missing.
   static std::vector<std::string> ReadFromFileInResourcesBySplit(std::string_view path);
   static std::vector<std::string> ReadFromFileInResources(std::string_view path);
-  /// A file of the data folder. One that cannot be read throws.
+  /// These two read a file from the data folder. They throw ConfigError if it can't be read.
   static std::vector<std::string> ReadExternalFileBySplit(const std::string& file);
   static std::vector<std::string> ReadExternalFile(const std::string& file);
 };
@@ -34,7 +34,7 @@ class TxtReadUtil {
 /// have any order, those without a member are skipped, and the last column is never read.
 class ParseData {
  public:
-  /// A whole table: a description, the number of rows, the header, the rows.
+  /// Reads a whole table. Its records are: a description, the number of rows, the header, the rows.
   template <class Row>
   static std::vector<Row> ParseTable(const std::vector<std::string>& records) {
     if (records.size() < 3) throw ConfigError("a table has at least a description, a count and a header");
@@ -44,16 +44,16 @@ class ParseData {
     GetValue(count, &num);
     return ParseObjects<Row>(records, 2, num);
   }
-  /// The header is record `startRow`, the rows follow it. Throws ConfigError for missing rows, missing cells
-  /// and cells of the wrong type.
+  /// Reads `num` rows. The header is record `startRow`, and the rows follow it. Throws ConfigError for
+  /// missing rows, missing cells and cells of the wrong type.
   template <class Row>
   static std::vector<Row> ParseObjects(const std::vector<std::string>& values, int startRow, int num) {
-    const auto columns = Columns(values, startRow, num, Row::MemberNames);
+    const auto columns = ColumnMembers(values, startRow, num, Row::MemberNames);
     std::vector<Row> rows(static_cast<size_t>(num));
     for (int i = 0; i < num; ++i) {
       const auto members =
           rows[size_t(i)].Members([](auto&... member) { return std::vector<Member>{&member...}; });
-      Fill(values[size_t(startRow + 1 + i)], columns, members);
+      FillRow(values[size_t(startRow + 1 + i)], columns, members);
     }
     return rows;
   }
@@ -63,9 +63,9 @@ class ParseData {
   static void GetValue(std::string_view cell, Member member);
 
  private:
-  /// For each column that is read, the position of its member, or -1.
-  static std::vector<int> Columns(const std::vector<std::string>& values, int startRow, int num,
-                                  std::string_view names);
-  static void Fill(std::string_view record, const std::vector<int>& columns,
-                   const std::vector<Member>& members);
+  /// Returns for each column the position of its member; -1: none. Omits the last column.
+  static std::vector<int> ColumnMembers(const std::vector<std::string>& values, int startRow, int num,
+                                        std::string_view names);
+  static void FillRow(std::string_view record, const std::vector<int>& columns,
+                      const std::vector<Member>& members);
 };

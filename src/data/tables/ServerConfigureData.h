@@ -4,7 +4,7 @@
 
 /// Two values that the server may change at login.
 struct ServerConfigureData {
-  /// Free spins in one round of the offer; -1: no offer.
+  /// Free spins after which the player gets a special offer; -1: no offer.
   inline static int FREE_SPIN_SPECIAL_OFFER_INTERVAL = 10;
   inline static int SERVER_ROUND_TIME_ADD = 5000;  ///< ms that the server adds to a round's time
 

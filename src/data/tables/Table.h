@@ -12,9 +12,9 @@ class Table {
   Row* begin() const { return rows_ ? rows_->data() : nullptr; }
   Row* end() const { return begin() + size(); }
 
-  /// The row at that position, or null.
+  /// Returns the row at that position, or null.
   Row* At(int position) const { return position >= 0 && position < size() ? begin() + position : nullptr; }
-  /// The first row for which `test` holds, or null.
+  /// Returns the first row for which `test` returns true, or null.
   template <class Test>
   Row* Find(Test test) const {
     for (Row& row : *this)
@@ -28,7 +28,7 @@ class Table {
   }
 
  private:
-  std::vector<std::unique_ptr<std::vector<Row>>> generations_;
+  std::vector<std::unique_ptr<std::vector<Row>>> generations_;  // all versions, because of the old pointers
   std::vector<Row>* rows_ = nullptr;
 };
 
@@ -41,7 +41,7 @@ struct Rows {
   }
 };
 
-/// The same for a table with an id column, by which it can be searched.
+/// The same for a table with an id column. Its rows can be found by their id.
 template <class Row>
 struct RowsById : Rows<Row> {
   static Row* GetDataById(int id) {

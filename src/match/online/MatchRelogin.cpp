@@ -89,7 +89,7 @@ void MatchRelogin::ToNextRound(const PlayGameStateData& last) {
 void MatchRelogin::GameOver(const PlayGameStateData& last) {
   PoolData& data = GameData::Instance().poolData;
   data.loseConnectInTour = !last.isvalid;  // without a match, the tournament has ended too
-  const int state = last.ccsyncdata ? last.ccsyncdata->game_state() : SyncData::kBetween;
+  const int state = last.ccsyncdata ? last.ccsyncdata->game_state() : SyncData::kNoGame;
   const WinData& result = NData().winData;
   const bool isWin = result.isValid ? result.isWin : state == SyncData::kWon;
   if (result.isValid || isWin || state == SyncData::kLost) {
@@ -131,7 +131,7 @@ void MatchRelogin::LeaveGivenUp() {
   if (last.state < 0) return;  // the game has ignored this login's answer
   const bool sameRound = last.tour_turn - 1 == GameData::Instance().poolData.tourTurn;
   const bool sameTable = last.oppoPlayer && last.oppoPlayer->id() == left;
-  if (!sameTable || !last.Runs() || (last.isTour && !sameRound)) return left.clear();
+  if (!sameTable || !last.IsMatchRunning() || (last.isTour && !sameRound)) return left.clear();
   last = {};
   NetMgr::Instance().Leave(kInGame);
 }

@@ -129,7 +129,7 @@ bool OnlineMatch::Interrupted() {
   const bool isConnected = Net().M_IsConnected() || Net().IsConnected();  // the first may be a second old
   // A login of the menu may have reported that the match is over. Then the server sends nothing more for this
   // table.
-  if (isConnected && !Data().netData.IsOver()) return false;
+  if (isConnected && !Data().netData.HasAllResults()) return false;
   relogin.Start();
   return match.IsReloginState();
 }

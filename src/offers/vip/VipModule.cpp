@@ -16,7 +16,7 @@ void VipModel::Update(int lv, int points) {
   isFirst_ = false;
   Level = level;
   CurrPoints = points;
-  NextLevelNeedPoints = level < VipBonusData::kTopCard ? VipBonusData::kNeeded[level - 1] : -1;
+  NextLevelNeedPoints = level < VipBonusData::kTopCard ? VipBonusData::kPointsForCard[level - 1] : -1;
 }
 
 VipModule::VipModule() { ANSWERS(Show) }

@@ -6,9 +6,9 @@
 struct VipModel {
   int Level = 1;  ///< the card, 1 to 6
   int CurrPoints = 0;
-  int NextLevelNeedPoints = VipBonusData::kNeeded[0];  ///< -1: the card is the highest
-  bool LevelUpgraded = false;                          ///< the player doesn't know about the new card yet
-  int LevelBefore = 1;                                 ///< the card before the upgrade
+  int NextLevelNeedPoints = VipBonusData::kPointsForCard[0];  ///< -1: the card is the highest
+  bool LevelUpgraded = false;  ///< the player doesn't know about the new card yet
+  int LevelBefore = 1;         ///< the card before the upgrade
 
   void Update(int lv, int points);
 

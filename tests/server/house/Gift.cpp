@@ -49,8 +49,8 @@ CCItem GiftPiece(TestServer& server, Account& account, int id) {
 CCItem GiftVipPoints(Account& account, int64_t points) {
   auto& vip = *account.player.mutable_vip_data();
   vip.set_exp(int32_t(std::clamp<int64_t>(vip.exp() + points, 0, INT32_MAX)));
-  vip.set_lv(int32_t(
-      std::upper_bound(std::begin(VipBonusData::kNeeded), std::end(VipBonusData::kNeeded), vip.exp()) -
-      std::begin(VipBonusData::kNeeded)));
+  vip.set_lv(int32_t(std::upper_bound(std::begin(VipBonusData::kPointsForCard),
+                                      std::end(VipBonusData::kPointsForCard), vip.exp()) -
+                     std::begin(VipBonusData::kPointsForCard)));
   return Told(Var::ITEM_TYPE_INVALID, 0, points, points, 0);
 }

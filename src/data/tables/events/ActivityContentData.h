@@ -18,7 +18,7 @@ struct ActivityContentData : RowsById<ActivityContentData> {
 
   std::vector<std::optional<RewardItem>> RewardItems;
 
-  /// The festival's task to watch a video, or null.
+  /// Returns the festival's task to watch a video ad, or null.
   static const ActivityContentData* VideoData();
   static void Prepare(std::vector<ActivityContentData>& rows);
 };

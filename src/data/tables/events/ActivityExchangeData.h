@@ -5,7 +5,7 @@
 #include "data/tables/Table.h"
 #include "data/tables/items/GameItem.h"
 
-/// A prize that the player gets in exchange for a festival's goods. A stage prize is the reward for getting
+/// A prize that the player gets in exchange for a festival's goods. The player gets a stage prize for having
 /// all ordinary prizes of its group.
 struct ActivityExchangeData : RowsById<ActivityExchangeData> {
   int m_Id = 0;

@@ -5,7 +5,7 @@
 #include "data/tables/Table.h"
 #include "data/tables/items/GameItem.h"
 
-/// A task of the day.
+/// A task that the player can complete once a day.
 struct EventDailyTaskData : RowsById<EventDailyTaskData> {
   int m_Id = 0;
   std::string m_VisitName, m_Name, m_Des;

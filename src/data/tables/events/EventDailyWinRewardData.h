@@ -5,7 +5,7 @@
 #include "data/tables/Table.h"
 #include "data/tables/items/GameItem.h"
 
-/// A reward for the day's wins. Each tier has some steps and ends with its stage row.
+/// A reward for winning matches on one day. A tier consists of some steps, and ends with its stage row.
 struct EventDailyWinRewardData : RowsById<EventDailyWinRewardData> {
   int m_Id = 0;
   std::string m_Name;
@@ -16,11 +16,11 @@ struct EventDailyWinRewardData : RowsById<EventDailyWinRewardData> {
   MEMBERS(m_Id, m_Name, m_TargetNum, m_RewardItems, m_ActivityId, m_StageLevel, m_StageType)
 
   std::optional<::RewardItem> RewardItem;
-  std::vector<const EventDailyWinRewardData*> PreWinRewardDatas;  ///< a tier's steps
+  std::vector<const EventDailyWinRewardData*> PreWinRewardDatas;  ///< stage row: the steps of its tier
 
   bool IsStage() const { return m_StageLevel > 0; }
   int MaxProgress() const { return m_TargetNum; }
-  /// The tiers, in order.
+  /// Returns the stage rows of all tiers, in order.
   static std::vector<const EventDailyWinRewardData*> StageDatas();
   static void Prepare(std::vector<EventDailyWinRewardData>& rows);
 };

@@ -5,7 +5,7 @@
 #include "data/tables/ParseData.h"
 
 namespace {
-constexpr int kFallBack = 24;  // position of the cue that stands in for unknown ids
+constexpr int kFallBack = 24;  // position of the cue that replaces unknown ids
 }
 
 CueData* CueData::GetCueDataById(int id) {

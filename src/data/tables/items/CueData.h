@@ -16,14 +16,14 @@ struct CueData : RowsById<CueData> {
   std::string m_name;
   int m_Type = 0;  ///< a TYPE_... from above, or a festival's type
   int m_Price = 0;
-  int m_PriceType = 0;  ///< 0 coins, 1 gems, 4 cue pieces
+  int m_PriceType = 0;  ///< 0 coins, 1 gems, 4 piece coins
   /// 0 to 10. `m_Time` is also the number of seconds added to the shot clock.
   int m_Force = 0, m_Spin = 0, m_Time = 0, m_Aim = 0;
   int m_Charge = 0;                  ///< coins for a full recharge
   int m_UnlockLv = 0;                ///< player level, from 1
-  int m_Durability = 0;              ///< shots on a full charge; -1: it never wears
+  int m_Durability = 0;              ///< shots with a full charge; -1: unlimited
   int m_ExpAdd = 0, m_CoinBack = 0;  ///< bonus in percent
-  int m_Level = 0;                   ///< class, 0 to 3: C, B, A, S. A box cue comes in box m_Level - 1
+  int m_Level = 0;                   ///< class, 0 to 3: C, B, A, S. Box m_Level - 1 contains a box cue
   int m_MaxLv = 0;                   ///< number of upgrades
   std::string m_UpgradeCosts, m_Propertys;
   int m_insteadType = 0, m_insteadMin = 0, m_insteadMax = 0;  ///< given instead of a cue already owned
@@ -34,7 +34,7 @@ struct CueData : RowsById<CueData> {
           m_Durability, m_ExpAdd, m_CoinBack, m_Level, m_MaxLv, m_UpgradeCosts, m_Propertys, m_insteadType,
           m_insteadMin, m_insteadMax, m_PotEffLevel, m_Performance, m_KeyId)
 
-  // Made after loading.
+  // Computed after loading.
   std::vector<std::optional<CostItem>> UpgradeCostItems;  ///< [n]: cost of the upgrade from level n
   std::vector<std::optional<CueProperty>> Properties;     ///< [n - 1]: properties at upgrade level n
   std::string Str_Price, Str_SpriteName, Str_Fragment_SpriteName[4], Str_Durability, Str_Charge;
@@ -43,9 +43,10 @@ struct CueData : RowsById<CueData> {
   /// Returns the 25th cue for an unknown id; null only if the table is empty.
   static CueData* GetCueDataById(int id);
 
-  /// Properties at an upgrade level; 0: without upgrades. Empty for a level that the cue doesn't have.
+  /// Returns the properties at an upgrade level; 0: without upgrades. Empty for a level that the cue doesn't
+  /// have.
   std::optional<CueProperty> GetProperty(int level) const;
-  /// Pieces for the upgrade from that level; -1 when there is none.
+  /// Returns how many piece coins the upgrade from that level costs; -1: there is no upgrade.
   int GetUpgradeCost(int level) const;
   bool IsPermanent() const { return m_Durability == -1; }
   /// Whether the player's cue needs no recharge.

@@ -4,7 +4,7 @@
 #include "data/Members.h"
 #include "data/tables/Table.h"
 
-/// A package that the server may send: atlases of downloaded cues and the like.
+/// A package that the server may offer for download, such as an atlas of cues.
 struct DynamicRsData : Rows<DynamicRsData> {
   std::string m_Name, m_MD5, m_URL;
   int m_Type = 0, m_DownType = 0;
@@ -14,7 +14,7 @@ struct DynamicRsData : Rows<DynamicRsData> {
 
   MEMBERS(m_Name, m_MD5, m_URL, m_Type, m_DownType, m_RsTypeType, m_RsSize, m_ItemType, m_ItemId, m_AtlasName)
 
-  /// Atlases whose name contains "CueAtlas", in order.
+  /// Returns the names that contain "CueAtlas", in the order of the table.
   static std::vector<std::string> GetCueAtlasNames() {
     std::vector<std::string> names;
     for (const auto& row : Datas())

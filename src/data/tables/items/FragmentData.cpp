@@ -18,5 +18,5 @@ void FragmentData::Prepare(std::vector<FragmentData>& rows) {
   std::set<int> cues;
   for (const auto& row : rows)
     if (!cues.insert(row.m_CueId).second)
-      throw ConfigError("two pieces make the same cue: " + std::to_string(row.m_CueId));
+      throw ConfigError("two kinds of cue pieces make the same cue: " + std::to_string(row.m_CueId));
 }

@@ -4,7 +4,7 @@
 #include "data/Members.h"
 #include "data/tables/Table.h"
 
-/// A cue piece: four of a kind make a box cue.
+/// A cue piece, which is a quarter of a box cue. Four pieces of the same kind make the cue.
 struct FragmentData : RowsById<FragmentData> {
   int m_Id = 0;
   std::string m_Name;
@@ -13,7 +13,7 @@ struct FragmentData : RowsById<FragmentData> {
 
   MEMBERS(m_Id, m_Name, m_CueId, m_insteadType, m_insteadMin, m_insteadMax)
 
-  /// -1 for an unknown piece, or for a cue that is not made of pieces.
+  /// These two return -1 for an unknown piece, and for a cue that isn't made of pieces.
   static int GetCueIdByFragmentId(int id);
   static int GetFragmentIdByCueId(int cueId);
 

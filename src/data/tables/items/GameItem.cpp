@@ -5,13 +5,13 @@
 
 namespace {
 
-std::vector<std::string_view> Cut(std::string_view text, std::string_view end) {
+std::vector<std::string_view> SplitBy(std::string_view text, std::string_view separator) {
   std::vector<std::string_view> parts;
   for (size_t from = 0;;) {
-    const size_t to = text.find(end, from);
+    const size_t to = text.find(separator, from);
     parts.push_back(text.substr(from, to - from));
     if (to == text.npos) return parts;
-    from = to + end.size();
+    from = to + separator.size();
   }
 }
 
@@ -26,10 +26,10 @@ int Number(std::string_view text) {
 template <class Item, class Read>
 std::optional<Item> Convert(std::string_view name, std::string_view text, size_t parts, Read read) {
   try {
-    const auto cut = Cut(text, "%");
-    if (cut.size() < parts)
+    const auto values = SplitBy(text, "%");
+    if (values.size() < parts)
       throw ConfigError(std::string(name) + " ConvertItem(): itemStr's format is not correct!");
-    return read(cut);
+    return read(values);
   } catch (const ConfigError& error) {
     Debuger::LogError(name, std::string(error.what()) + " (" + std::string(text) + ")");
     return {};
@@ -39,7 +39,7 @@ std::optional<Item> Convert(std::string_view name, std::string_view text, size_t
 template <class Item>
 std::vector<std::optional<Item>> ConvertList(std::string_view text) {
   std::vector<std::optional<Item>> items;
-  for (const auto part : Cut(text, "%%"))
+  for (const auto part : SplitBy(text, "%%"))
     if (!part.empty()) items.push_back(Item::ConvertItem(part));
   return items;
 }
@@ -55,7 +55,7 @@ std::optional<RewardItem> RewardItem::ConvertItem(std::string_view text) {
   return Convert<RewardItem>("RewardItem", text, 3, [](const auto& parts) {
     if (parts[2].find('#') == parts[2].npos)
       return RewardItem(Number(parts[0]), Number(parts[1]), Number(parts[2]));
-    const auto range = Cut(parts[2], "#");
+    const auto range = SplitBy(parts[2], "#");
     if (range.size() != 2)
       throw ConfigError("RewardItem ConvertItem(): iteStr's format is not correct, no min and max num");
     RewardItem item(Number(parts[0]), Number(parts[1]), 0);

@@ -3,9 +3,9 @@
 #include <string_view>
 #include <vector>
 
-// Cells that name items: "type%id%amount". In a list, items are separated by "%%". Item types: 0 coins, 1
-// gems, 3 free spin, 4 cue pieces (the currency for upgrades), 10 cue, 11 table, 12 box, 13 fragment (a
-// quarter of a cue), 14 avatar, 17 frame.
+// In the cells of tables, an item is written "type%id%amount". In a list, "%%" separates the items. Item
+// types: 0 coins, 1 gems, 3 free spin, 4 piece coins (the currency for upgrades), 10 cue, 11 table, 12 box,
+// 13 cue piece (a quarter of a cue), 14 avatar, 17 frame.
 
 struct GameItem {
   int Type = 0, Id = 0, Num = 0;
@@ -21,11 +21,11 @@ struct RewardItem : GameItem {
 
   /// Empty if the text is malformed, which is logged.
   static std::optional<RewardItem> ConvertItem(std::string_view text);
-  /// One entry for each item of the list, empty where it is malformed.
+  /// Returns an entry for each item of the list; empty for a malformed item.
   static std::vector<std::optional<RewardItem>> ConvertItems(std::string_view text);
 };
 
-/// What an exchange gives.
+/// What the player gets in an exchange.
 struct ExchangeItem : GameItem {
   static std::optional<ExchangeItem> ConvertItem(std::string_view text);
   static std::vector<std::optional<ExchangeItem>> ConvertItems(std::string_view text);

@@ -11,7 +11,7 @@ struct ChipPromotionData : Rows<ChipPromotionData> {
   std::string m_BillPrice;  ///< product code
   float m_Price = 0;
   int64_t m_ChipNum = 0, m_StandardChipNum = 0;  ///< coins offered; usual coins for the price
-  float m_OfferTimes = 0;                        ///< the bonus as a fraction
+  float m_OfferTimes = 0;                        ///< bonus as a fraction of the usual coins
   int m_LimitTime = 0;                           ///< seconds that the offer lasts
   int m_WaitNextTime = 0, m_MaxBuyTimes = 0;
 
@@ -23,9 +23,10 @@ struct ChipPromotionData : Rows<ChipPromotionData> {
   static ChipPromotionData* GetDataById(int id) {
     return Datas().Find([id](const ChipPromotionData& row) { return row.m_Id == id; });
   }
-  /// The first offer that covers the loss, else the largest; null only when there are none.
+  /// Returns the first offer with at least as many coins as the loss, otherwise the largest offer. Null only
+  /// if there are no offers.
   static ChipPromotionData* GetDataByLoss(int64_t loss) {
-    auto* covering = Datas().Find([loss](const ChipPromotionData& row) { return row.m_ChipNum >= loss; });
-    return covering ? covering : Datas().At(Datas().size() - 1);
+    auto* enough = Datas().Find([loss](const ChipPromotionData& row) { return row.m_ChipNum >= loss; });
+    return enough ? enough : Datas().At(Datas().size() - 1);
   }
 };

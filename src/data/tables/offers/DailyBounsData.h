@@ -2,7 +2,7 @@
 #include "data/Members.h"
 #include "data/tables/Table.h"
 
-/// One of the seven days of the daily bonus, by position.
+/// The daily bonus of one of seven days, found by its position.
 struct DailyBounsData : Rows<DailyBounsData> {
   int m_Id = 0, m_Type = 0, m_ItemId = 0, m_Num = 0;
 

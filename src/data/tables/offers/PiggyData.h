@@ -8,7 +8,7 @@
 /// A level of the piggy bank.
 struct PiggyData : RowsById<PiggyData> {
   int m_Id = 0, m_Level = 0;
-  std::string m_Item;       ///< what the full bank holds
+  std::string m_Item;       ///< contents of the full bank
   float m_EntryFeeP = 0;    ///< fraction of each entry fee that goes into the bank
   int m_EntryFeeMax = 0;    ///< limit for one match
   std::string m_BillPrice;  ///< product code, or "free"

@@ -12,7 +12,7 @@ struct PromotionArtData : Rows<PromotionArtData> {
   MEMBERS(m_Id, m_SubId, m_Type, m_DlgName, m_BtnName)
 
   static const PromotionArtData* GetPromotionArtData(int row) { return Datas().At(row); }
-  /// "" for an unknown promotion.
+  /// These two return "" for an unknown promotion.
   static std::string GetBtnName(int id, int subId) { return Name(id, subId, &PromotionArtData::m_BtnName); }
   static std::string GetDlgName(int id, int subId) { return Name(id, subId, &PromotionArtData::m_DlgName); }
 

@@ -3,11 +3,11 @@
 #include "data/tables/ParseData.h"
 #include "data/tables/Table.h"
 
-/// A segment of the free prize wheel, in the wheel's order.
+/// A field of the free prize wheel. The rows are in the order of the fields on the wheel.
 struct SlotData : Rows<SlotData> {
   int id = 0;
   int m_Type = 0, m_SubId = 0, m_Num = 0;  ///< the prize: item type, id, amount
-  int m_level = 0;                         ///< 0 to 3: the segment's colour
+  int m_level = 0;                         ///< the field's colour, 0 to 3
   float m_Probability = 0;                 ///< 0 to 1
 
   MEMBERS(id, m_Type, m_SubId, m_level, m_Num, m_Probability)
@@ -16,7 +16,7 @@ struct SlotData : Rows<SlotData> {
 
   template <class Row>
   static void Prepare(std::vector<Row>& rows) {
-    if (rows.empty()) throw ConfigError("a wheel without fields would turn for ever");
+    if (rows.empty()) throw ConfigError("a wheel needs at least one field");
     for (auto& row : rows) row.m_Probability /= 100;
   }
 };

@@ -11,7 +11,7 @@
 float VipBonusData::GetVipBonusRatio(int id, int card) {
   const auto* row = GetDataById(id);
   if (!row || row->Bets.empty()) {
-    Debuger::LogError("VipBonusData", "no bonus " + std::to_string(id));
+    Debuger::LogError("VipBonusData", "There is no bonus with the id " + std::to_string(id));
     return 1;
   }
   return row->Bets[size_t(std::clamp(card - 1, 0, int(row->Bets.size()) - 1))];

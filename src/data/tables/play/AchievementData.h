@@ -30,7 +30,7 @@ struct AchievementData : Rows<AchievementData> {
   }
   bool IsReached(int tier, int num) const { return CurNum(tier, num) >= TargetNum(tier); }
 
-  // By tier, 0 to 2; higher ones give the last.
+  // By tier, 0 to 2. A higher number counts as the last tier.
   int TargetNum(int tier) const { return tier <= 0 ? m_TargetNum1 : tier == 1 ? m_TargetNum2 : m_TargetNum3; }
   int RewardType(int tier) const {
     return tier <= 0 ? m_RewardType1 : tier == 1 ? m_RewardType2 : m_RewardType3;

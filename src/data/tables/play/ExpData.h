@@ -15,7 +15,7 @@ struct ExpData : Rows<ExpData> {
 
   MEMBERS(m_Id, m_Value)
 
-  /// Returns the part of the total experience that was gained in that level.
+  /// Returns how much of the total experience `exp` was gained in that level.
   static int64_t GetExpInLv(int lv, int64_t exp);
   /// The same as a fraction of what the level needs, 0 to 1.
   static float GetLvProgress(int lv, int64_t exp);

@@ -18,16 +18,17 @@ std::string ShareData::GetDsp(const PoolData& match) const {
 
 std::pair<int, int> ShareData::GetSharedIds(const PoolData& match) {
   std::pair<int, int> ids(-1, -1);
-  const auto& feats = match.vsStatisData;
+  const auto& statistics = match.vsStatisData;
   const auto* streak =
       std::find(std::begin(winStreakNums), std::end(winStreakNums), match.selfData.winStreak);
   if (streak != std::end(winStreakNums)) ids.first = int(streak - winStreakNums);
-  const auto put = [&ids](bool holds, int feat) {
-    if (holds) (ids.first == -1 ? ids.first : ids.second) = feat;
+  // Of several successes, the second position keeps the last.
+  const auto addIf = [&ids](bool isReached, int id) {
+    if (isReached) (ids.first == -1 ? ids.first : ids.second) = id;
   };
-  put(feats.maxComboInOneRound >= crazyComboNum, 6);
-  put(feats.maxPottedInOneShoot >= magicShotNum, 7);
-  put(feats.pottedCountInOneTurn >= (match.Is8BallMode() ? 8 : 9), 8);
-  put(feats.isPot8BallInFirstShoot, 9);
+  addIf(statistics.maxComboInOneRound >= crazyComboNum, 6);
+  addIf(statistics.maxPottedInOneShoot >= magicShotNum, 7);
+  addIf(statistics.pottedCountInOneTurn >= (match.Is8BallMode() ? 8 : 9), 8);
+  addIf(statistics.isPot8BallInFirstShoot, 9);
   return ids;
 }

@@ -4,7 +4,7 @@
 #include "data/Members.h"
 #include "data/tables/Table.h"
 
-/// A match mode: what it is called, what it costs, what the winner gets.
+/// A match mode: its name, its entry fee, and what the winner gets.
 /// Ids 0 to 99 are 8-ball, 100 to 199 9-ball, 200 and up 8-ball tournaments.
 struct VsModeData : Rows<VsModeData> {
   int m_Id = 0;
@@ -12,7 +12,9 @@ struct VsModeData : Rows<VsModeData> {
   int m_Rule = 0;      ///< bits: 1 call pocket, 2 only in the 3D view, 4 guide lines shown
   int m_EntryFee = 0;  ///< coins; -1: all in
   int m_Reward = 0;    ///< coins
-  int m_LockLv = 0;  ///< player level, from 1, that unlocks the mode in challenges and announces it; 0: none
+  /// Player level, from 1, at which the game announces the mode. In a challenge, both players need it. 0:
+  /// none.
+  int m_LockLv = 0;
   int m_RewardExp = 0;
 
   MEMBERS(m_Id, m_Name, m_Dsp, m_Rule, m_EntryFee, m_Reward, m_LockLv, m_RewardExp)
