@@ -15,7 +15,7 @@ struct VsModeData;
 class DealMgr : public ServiceModule<DealMgr> {
  public:
   // ---- checks. Too few coins or gems also open the store, a level that is too low shows a tip
-  bool CheckCanBuy(int priceType, int64_t need);  ///< `priceType`: 0 coins, 1 gems, 4 cue pieces
+  bool CheckCanBuy(int priceType, int64_t need);  ///< `priceType`: 0 coins, 1 gems, 4 piece coins
   bool IsCoinEnough(int64_t need);
   bool IsGemEnough(int64_t need);
   bool IsLvEnough(int need);

@@ -4,7 +4,7 @@
 #include "engine/tween/Tween.h"
 #include "engine/ui/Label.h"
 
-/// The number on every `common/Counter`. With a plus button and the sign of coins, gems or cue pieces, it
+/// The number on every `common/Counter`. With a plus button and the sign of coins, gems or piece coins, it
 /// shows the player's balance; otherwise its owner sets the text. Coins that the player has won first fly to
 /// the balance, then the number counts up.
 class BalanceLabel : public Component {

@@ -12,7 +12,7 @@ struct CoinLaunch {
   float delay = 0;
   float stagger = 0;                ///< seconds from one coin to the next
   std::function<void()> landed;     ///< called for each coin that arrives
-  const char* sprite = "kit:coin";  ///< gems and cue pieces can fly, too
+  const char* sprite = "kit:coin";  ///< gems and piece coins can fly, too
 };
 
 /// Lets coins fly from one position to another, for fees and winnings. Each coin jumps up, falls for a

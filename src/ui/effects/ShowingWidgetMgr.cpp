@@ -131,7 +131,7 @@ bool ShowingWidgetMgr::OnGetReward(int type, int id, int64_t num, Vec3 srcPos) {
   return true;
 }
 
-/// Lets coins, gems or cue pieces fly from the dialog to the balance.
+/// Lets coins, gems or piece coins fly from the dialog to the balance.
 bool ShowingWidgetMgr::FlyToBalance(int type, int64_t num, Vec3 srcPos) {
   auto* effects = scenes().first<EffectPanelCtr>();
   Ref<BalanceLabel> balance = effects && num > 0 ? FindBalance(type) : nullptr;

@@ -21,7 +21,7 @@ class UIShowingWidget : public Component {
   void Count(int64_t prevNum, int64_t currNum);
 };
 
-/// Shows where a reward goes. Coins, gems and cue pieces fly from the dialog to a visible balance
+/// Shows where a reward goes. Coins, gems and piece coins fly from the dialog to a visible balance
 /// (`BalanceLabel`), other items fly to the menu button that opens their screen. If there is neither, the
 /// item flies to a counter at the left edge. Dialogs call `OnGetReward` when they close, with the world
 /// position of the item's icon.
