@@ -23,7 +23,7 @@ using MatchState = Progress;
 using ReMatchState = Progress;
 using SyncState = Progress;
 
-/// The last complete state of the table from the server.
+/// The last complete state of a match from the server. The fields are explained in proto/match.proto.
 struct SyncData {
   /// Values of game_state. kNoGame: no match has begun, or a tournament is between two rounds.
   static constexpr int kNoGame = 0, kRunning = 1, kWon = 2, kLost = 3;
@@ -43,11 +43,12 @@ struct SyncData {
 
   void Init() { isValid = false; }
   void Update(const CCSyncData& syncData);
-  /// Sets the round's remaining time from the server's clock.
+  /// Sets Var::ROUNDTIME to the remaining time of the turn, in seconds.
   void ComputeRoundLeftTime() const;
   bool IsDecided() const { return game_state == kWon || game_state == kLost; }
 };
 
+/// A player in a room of a tournament.
 struct TourRoomPlayer {
   bool isValid = false;
   std::string id = "1234", name;
@@ -62,6 +63,7 @@ struct TourRoomPlayer {
   void Update(const CCTourPlayerState& state);
 };
 
+/// A room of a tournament, with the two players of a match.
 struct TourRoomData {
   TourRoomPlayer player1, player2;
 
@@ -84,6 +86,7 @@ struct TourData {
   bool IsPlayerInRoom(int roomId, const std::string& uid) const;
 };
 
+/// A player in a weekly ranking.
 struct WeekScoreItem {
   std::string id, facebookId, name, lv;
   int64_t weeklyWinnings = 0;
@@ -114,7 +117,7 @@ struct WeekScoreStatis {
 /// The weekly rankings.
 struct RankData {
   bool valid = false;
-  int64_t leftTime = 0;
+  int64_t leftTime = 0;  ///< ms until the week ends
   int prized_state = 0;
   WeekScoreStatis cur_world_Statis, cur_region_Statis, cur_leagueLv_Statis;
   WeekScoreStatis last_world_Statis, last_region_Statis, last_leagueLv_Statis;
@@ -126,12 +129,13 @@ struct RankData {
   bool CanGetReward(int typeId) const;
 };
 
+/// The number of players in a mode.
 struct RoomMgrState {
   int roomId = 0;
   int64_t playerNum = 0;
 };
 
-/// How many players are in each mode.
+/// The numbers of players in all modes.
 struct RoomMgrData {
   bool isvalid = false;
   std::vector<RoomMgrState> states;

@@ -47,14 +47,14 @@ class PoolData {
   bool isOpponentAI = false;  ///< the server plays the online opponent
   int poolType = 0;           ///< PoolType
   bool isTour = false;
-  int lastPoolType = -1;
+  int lastPoolType = -1;         ///< poolType of the previous match
   std::vector<BallState> balls;  ///< at the start, from the server
   bool isFirst = false;          ///< the player breaks
   int viewState = 0;             ///< the view when an interrupted match continues: 0 from above, 1 3D
   bool opponentLeft = false;
-  int curPlayId = 0;
-  float roundTime = 0;  ///< seconds
-  int playScores[2] = {0, 0};
+  int curPlayId = 0;           ///< whose turn it is: 0 the player, 1 the opponent
+  float roundTime = 0;         ///< seconds
+  int playScores[2] = {0, 0};  ///< matches that the player and the opponent have won against each other
   ShootData oppoShootData;
   int winReason = 0;                                     ///< PvpWinReson
   int selfTargetPocketId = -1, oppoTargetPocketId = -1;  ///< called pockets for the 8
@@ -62,12 +62,12 @@ class PoolData {
   bool OppoPrepareOk = false, OppoRoundResultOk = false;
   RecordShootData recordShootData;
   int tourState = TOURSTATE_NONE, tourTurn = 0;
-  bool loseConnectInTour = false;
-  int64_t vsStartTime = 0;
+  bool loseConnectInTour = false;  ///< the tournament has ended while the connection was lost
+  int64_t vsStartTime = 0;         ///< start of the match: ms, device clock
   bool isWin = false;
-  int rankRewardRequestType = 0, rankRewardRequestRank = 0;
+  int rankRewardRequestType = 0, rankRewardRequestRank = 0;  ///< the last ranking reward, for analytics
   VSStatisData vsStatisData;
-  bool isNeedCheckMenuPush = false;
+  bool isNeedCheckMenuPush = false;  ///< the menu may open its dialogs with news and gifts
   int64_t allInEntryFee = 0;
 
   /// Call before each match.

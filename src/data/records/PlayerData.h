@@ -44,7 +44,7 @@ struct OtherData {
   bool countryChanged = false;
   int playFreeSpinTimes = 0, playPaySpinTimes = 0, playFestivalSpinTimes = 0;
   std::vector<FestivialActivityData> festivalActivityDatas;
-  int watchVideoTimes = 0, AllWatchVideoTimes = 0;
+  int watchVideoTimes = 0, AllWatchVideoTimes = 0;  ///< watched video ads, today and in total
   int64_t lastWatchVideoTime = 0;
   int PiggyLevel = 0, PiggyCoinNum = 0;
   MEMBERS(weekly_winnings, week_id, last_request_league_lv, prized_state, last_weekly_winnings,
@@ -93,7 +93,7 @@ struct VideoData {
     int type = 0, id = 0, num = 0;
     MEMBERS(type, id, num)
   };
-  int nth = 0;
+  int nth = 0;                    ///< index of the next reward; -1: all collected
   int64_t next_refresh_time = 0;  ///< ms, server time
   std::vector<Item> reward_items = {{0, 0, 100}, {1, 0, 1}, {0, 0, 150}, {1, 0, 2}};
   MEMBERS(nth, next_refresh_time, reward_items)
@@ -123,6 +123,7 @@ class PlayerData : public RWData {
   static constexpr std::string_view prefsKey = "PlayerData";
   static inline Notice<> onTableChanged, onCueChanged;  ///< the player has selected another table or cue
 
+  // Some members have no effect. They stay here, so that the stored record keeps its format.
   bool valid = false;  ///< the record contains data from the server
   std::string temp_user_id, temp_user_token, facebook_user_id, facebook_user_token, google_player_id,
       google_player_token;

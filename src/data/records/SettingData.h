@@ -31,6 +31,7 @@ class SettingData : public RWData {
 
   std::map<std::string, UnheardChoice> unheardChoices;  ///< the last choice of each kind, by request code
 
+  // Some of these values have no effect. They stay here, so that the stored record keeps its format.
   std::string PrevClientVersionCode;
   bool newVersionFirstLoadingStart = false, newVersionFirstLoadingFinish = false;
   int startGameTimes = 0;  ///< 0: this is the first start
