@@ -218,7 +218,7 @@ void Game::OnLogout() {
 
 void Game::RestartGameWhenChangeAccount() {
   NetMgr::Instance().HangUp();     // late answers belong to the old account
-  FriendMgr::Instance().Forget();  // so does a friend list that has arrived since
+  FriendMgr::Instance().Clear();  // so does a friend list that has arrived since
   auto& menu = MenuSceneCtr::Instance();
   menu.m_EnterShowBasePanel = true;
   menu.SetFirstShow(true);

@@ -14,7 +14,7 @@
 #include "player/account/FacebookAccount.h"
 #include "player/achievements/AchGroupCtr.h"
 #include "player/friends/FriendMgr.h"
-#include "player/friends/FriendStrips.h"
+#include "player/friends/TopBannerDlg.h"
 #include "player/profile/AvatarIconItemDlgCtr.h"
 #include "player/profile/ChangeNameDlgCtr.h"
 #include "player/profile/CountryDlgs.h"

@@ -4,7 +4,7 @@
 #include "data/tables/play/VsModeData.h"
 #include "net/NetMgr.h"
 #include "player/friends/FriendMgr.h"
-#include "player/friends/FriendStrips.h"
+#include "player/friends/TopBannerDlg.h"
 #include "proto/chat.h"
 #include "proto/friends.h"
 #include "proto/mail.h"

@@ -88,7 +88,7 @@ TEST_F(LoaderTest, AnswersForThePreviousAccountAreDropped) {
   Order("late 305 0.7s");
   NetMgr::Instance().OpenBox(0);
   ASSERT_TRUE(Within(10, [this] { return Count(35) == 1; }));
-  ASSERT_TRUE(Within(10, [] { return FriendMgr::Instance().HasList(); }));
+  ASSERT_TRUE(Within(10, [] { return FriendMgr::Instance().HasFriendList(); }));
   const int logins = Count(1), lists = Count(60);
   GameMgr::Instance().RestartGameWhenChangeAccount();
   EXPECT_FALSE(Within(20, [&] { return heard; }));

@@ -112,7 +112,7 @@ TEST_F(SocialTest, ANewListKeepsMessagesAndAnotherAccountClearsThem) {
   EXPECT_EQ(friends.OnlineNum(), 3);
   GlobalEvent::onAccountChanged.Invoke();
   EXPECT_EQ(friends.FriendNum(), 0);
-  EXPECT_FALSE(friends.HasList());
+  EXPECT_FALSE(friends.HasFriendList());
 }
 
 TEST_F(SocialTest, FacebookFriendsAreRequestedAfterTheLoginOfANewAccount) {
@@ -174,7 +174,7 @@ TEST_F(SocialTest, AnAnswerWithoutAPlayerBelongsToItsRequest) {
   Hear(list);
   std::vector<std::string> heard;
   const Alive listener;
-  friends.onAnswered.AddListener(listener, [&](auto& whose, int) { heard.push_back(whose); });
+  friends.onRequestAnswered.AddListener(listener, [&](auto& whose, int) { heard.push_back(whose); });
   CCHandleFriendAddRequestsRequest yes;
   yes.add_request_ids("jon");
   CCHandleFriendAddRequestsResponse answer;
@@ -184,7 +184,7 @@ TEST_F(SocialTest, AnAnswerWithoutAPlayerBelongsToItsRequest) {
   ASSERT_EQ(friends.Requests().size(), 1u);
   EXPECT_EQ(friends.Requests()[0].player.id, "ida");
 
-  friends.Ask("eve");
+  friends.SendFriendRequest("eve");
   int asked = 0;
   NetMgr::Instance().onRequest.AddListener(listener,
                                            [&](int api) { asked += api == CodeOf<CCHandleFriendsRequest>; });

@@ -36,11 +36,12 @@ void AccountInfoCtr::UpdateUI(const PlayerData& player) {
 
 void DelAccountDlgCtr::Create() {
   DlgPanel::Create();
-  uiInput->onChange.connect(*this, [this](const std::string&) { deleteAccountBtn->setClickable(IsTyped()); });
+  uiInput->onChange.connect(*this,
+                            [this](const std::string&) { deleteAccountBtn->setClickable(HasTypedDelete()); });
   deleteAccountBtn->onClick.connect(*this, [this] { OnDeleteAccount(); });
 }
 
-bool DelAccountDlgCtr::IsTyped() const {
+bool DelAccountDlgCtr::HasTypedDelete() const {
   std::string typed = uiInput->text();
   for (char& c : typed)
     if (c >= 'a' && c <= 'z') c = char(c - 'a' + 'A');
@@ -61,7 +62,7 @@ void DelAccountDlgCtr::Init() {
 }
 
 void DelAccountDlgCtr::OnDeleteAccount() {
-  if (!IsTyped()) return;
+  if (!HasTypedDelete()) return;
   if (auto* question = DlgPanelCtr::Instance()->get<ConfirmDlgCtr>())
     question->ShowWarning(0.3f, Dsp::DELETE_ACCOUNT_CONFIRM_DLG_TITLE, Dsp::DELETE_ACCOUNT_CONFIRM_DLG_TIP1,
                           [this] { OnConfirmOK(); });
@@ -77,16 +78,16 @@ void DelAccountDlgCtr::OnConfirmOK() {
     Debuger::Log("DelAccountDlgCtr", "result: {}", result);
     if (who) NetWaiting::Hide(*who);
     if (result != Var::RESULT_OK) return Platform::ToastShort("Your account has not been deleted.");
-    Deleted();
+    FinishDeletion();
   });
 }
 
-void DelAccountDlgCtr::Deleted() {
+void DelAccountDlgCtr::FinishDeletion() {
   GameData::Instance().DeleteCurruntAccountData();
-  auto* told = DlgPanelCtr::Open<ResultDlgCtr>(0.3f, Dsp::DELETE_ACCOUNT_RESULT_DLG_TITLE,
-                                               Dsp::DELETE_ACCOUNT_RESULT_DLG_TIP1);
+  auto* dialog = DlgPanelCtr::Open<ResultDlgCtr>(0.3f, Dsp::DELETE_ACCOUNT_RESULT_DLG_TITLE,
+                                                 Dsp::DELETE_ACCOUNT_RESULT_DLG_TIP1);
   // The account is gone. So the game must start again, however the player closes the dialog.
-  told->callBack_HideOver = [] { DlgPanelCtr::Open<FakeLoadingCtr>(3.0f); };
+  dialog->callBack_HideOver = [] { DlgPanelCtr::Open<FakeLoadingCtr>(3.0f); };
 }
 
 // ---- recovering

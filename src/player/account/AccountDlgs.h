@@ -35,10 +35,10 @@ class DelAccountDlgCtr : public DlgPanel {
   void Init() override;
 
  private:
-  bool IsTyped() const;
+  bool HasTypedDelete() const;
   void OnDeleteAccount();
   void OnConfirmOK();
-  static void Deleted();
+  static void FinishDeletion();
 };
 
 /// Opens when the Facebook user already has an account in this game, and asks whether the player wants to

@@ -21,7 +21,7 @@ void ChangeNameModule::Rename(const std::string& name) {
 
 void ChangeNameModule::Create(const Args& args) {
   BusinessModule::Create(args);
-  GlobalEvent::onFacebookConnected.AddListener(*this, [this] { facebookConnected_ = true; });
+  GlobalEvent::onFacebookConnected.AddListener(*this, [this] { hasConnectedFacebook_ = true; });
   GlobalEvent::onLoginSuccess.AddListener(*this, [this] { OnLoginSuccess(); });
 }
 
@@ -33,22 +33,23 @@ bool ChangeNameModule::CanChangeName(std::string_view srcName) {
 
 void ChangeNameModule::OnLoginSuccess() {
   constexpr std::string_view kGuest = "guest", kFacebook = "FB";
-  if (!std::exchange(facebookConnected_, false)) return;
+  if (!std::exchange(hasConnectedFacebook_, false)) return;
   GameData& data = GameData::Instance();
   std::string name = data.playerData.name;
   for (size_t at = 0; (at = name.find(kGuest, at)) != name.npos; at += kFacebook.size())
     name.replace(at, kGuest.size(), kFacebook);
   Rename(name);
 
-  const std::string& theirs = data.FacebookPlayer.FacebookName;
+  const std::string& facebookName = data.FacebookPlayer.FacebookName;
   if (!data.settingData.IsTutorialOver()) {
-    if (CanChangeName(theirs)) Rename(theirs.substr(0, ChangeNameDlgCtr::kLongest));
-  } else if (GameMgr::Exists() && GameMgr::Instance().IsInMenu() && !theirs.empty() && theirs != name) {
-    Offer(theirs);
+    if (CanChangeName(facebookName)) Rename(facebookName.substr(0, ChangeNameDlgCtr::kMaxLength));
+  } else if (GameMgr::Exists() && GameMgr::Instance().IsInMenu() && !facebookName.empty() &&
+             facebookName != name) {
+    OfferFacebookName(facebookName);
   }
 }
 
-void ChangeNameModule::Offer(const std::string& name) {
+void ChangeNameModule::OfferFacebookName(const std::string& name) {
   UIAPI::ShowMsgBox("Change Your Name",
                     "You are connected to Facebook. Do you want to use your Facebook name?\n(English letters "
                     "and digits only)",

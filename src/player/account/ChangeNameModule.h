@@ -13,6 +13,6 @@ class ChangeNameModule : public BusinessModule {
 
  private:
   void OnLoginSuccess();
-  void Offer(const std::string& name);
-  bool facebookConnected_ = false;  ///< the account was linked since the last login
+  void OfferFacebookName(const std::string& name);
+  bool hasConnectedFacebook_ = false;  ///< the account was linked since the last login
 };

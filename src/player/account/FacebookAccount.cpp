@@ -27,9 +27,9 @@ namespace {
 constexpr auto kTag = "FacebookAccount";
 GameData& Data() { return GameData::Instance(); }
 
-void Login() { Platform::FacebookLink(false, {}); }
+void StartLogin() { Platform::FacebookLink(false, {}); }
 template <class T>
-T* Open() {
+T* VisibleDialog() {
   T* dialog = DlgPanelCtr::Instance()->loaded<T>();
   return dialog && dialog->M_IsVisible() ? dialog : nullptr;
 }
@@ -39,11 +39,11 @@ T* Open() {
 
 void FacebookAccount::Connect() {
   if (Data().playerData.IsFacebookIdValid() || !GameMgr::Instance().CheckFacebookVersion()) return;
-  if (!Data().settingData.facebookLoginDeclinePermission) return Login();
+  if (!Data().settingData.facebookLoginDeclinePermission) return StartLogin();
   DlgPanelCtr::Open<FacebookLoginAuthDlgCtr>(0.3f, Dsp::FACEBOOK_LOGIN_AUTH_DLG_TITLE,
                                              Dsp::FACEBOOK_LOGIN_AUTH_DLG_TIP1, [] {
                                                Data().settingData.facebookLoginDeclinePermission = false;
-                                               Login();
+                                               StartLogin();
                                              });
 }
 
@@ -52,21 +52,23 @@ void FacebookAccount::Disconnect() { Platform::FacebookUnlink(); }
 // ---- callbacks from the platform
 
 void FacebookAccount::Create() {
-  Platform::onFacebook.AddListener(*this, [this](auto& callback, auto& json) { Hear(callback, json); });
+  Platform::onFacebook.AddListener(*this,
+                                   [this](auto& callback, auto& json) { HandleCallback(callback, json); });
   NetMgr& net = NetMgr::Instance();
   net.CheckFacebookLoginedAfterLogin = [self = Ref<FacebookAccount>(this)] {
-    return self && self->LinkPending();
+    return self && self->RequestPendingLink();
   };
-  net.messages.On(CodeOf<CCFacebookLinkResponse>, *this,
-                  [this](const NetMessage& message) { HandleLink(message.Share<CCFacebookLinkResponse>()); });
+  net.messages.On(CodeOf<CCFacebookLinkResponse>, *this, [this](const NetMessage& message) {
+    HandleLinkResponse(message.Share<CCFacebookLinkResponse>());
+  });
   net.messages.On<CCFacebookUnlinkResponse>(*this, [](auto&) { UIMgr2D::Instance().UpdateUI_Out(); });
 }
 
-void FacebookAccount::Hear(const std::string& callback, const std::string& json) {
-  if (callback == "Callback_FacebookLink" || callback == "Callback_FacebookLogin") return Arrive(json);
+void FacebookAccount::HandleCallback(const std::string& callback, const std::string& json) {
+  if (callback == "Callback_FacebookLink" || callback == "Callback_FacebookLogin") return HandleLogin(json);
   if (callback == "Callback_FacebookLoginCancel") {
     Debuger::Log(kTag, "the login was cancelled");  // the JSON text may contain a token
-    pending_.reset();
+    pendingUser_.reset();
     Data().settingData.facebookLoginDeclinePermission = true;
     return;
   }
@@ -80,26 +82,26 @@ void FacebookAccount::Hear(const std::string& callback, const std::string& json)
     const auto found = ThirdPlatformUserItem::ParseFriends(json);
     if (!found) return Debuger::LogError(kTag, "get facebook friends failed");
     std::vector<ThirdPlatformFriendItem> friends;
-    for (const auto& one : *found) friends.push_back({one.id, one.name});
+    for (const auto& item : *found) friends.push_back({item.id, item.name});
     onFriends.Invoke(friends);
   }
 }
 
 /// Resumes the game as after any other pause. The next login of the menu then requests the link.
-void FacebookAccount::Arrive(const std::string& json) {
-  pending_ = ThirdPlatformUserItem::Parse(json);
-  if (!pending_) {
+void FacebookAccount::HandleLogin(const std::string& json) {
+  pendingUser_ = ThirdPlatformUserItem::Parse(json);
+  if (!pendingUser_) {
     Debuger::LogError(kTag, "facebook link failed");
     return Platform::ToastShort(Dsp::OPERATION_FACEBOOK_LINK_TITLE_FAILED);
   }
-  Debuger::Hide(pending_->token);
-  Debuger::Log(kTag, "facebook signin success, id={}", pending_->id);
+  Debuger::Hide(pendingUser_->token);
+  Debuger::Log(kTag, "facebook signin success, id={}", pendingUser_->id);
   Var::last_resumeState = Var::RESUME_STATE_FACEBOOK_LOGIN;
   GameMgr::Instance().OnResume();
 }
 
-bool FacebookAccount::LinkPending() {
-  const auto user = std::exchange(pending_, std::nullopt);
+bool FacebookAccount::RequestPendingLink() {
+  const auto user = std::exchange(pendingUser_, std::nullopt);
   if (!user) return false;
   // The player may have begun a match before this login. In a match, no dialog waits for the answer.
   if (GameMgr::Instance().IsInPlay())
@@ -112,28 +114,28 @@ bool FacebookAccount::LinkPending() {
 
 // ---- answers from the server
 
-void FacebookAccount::HandleLink(const std::shared_ptr<const CCFacebookLinkResponse>& answer) {
+void FacebookAccount::HandleLinkResponse(const std::shared_ptr<const CCFacebookLinkResponse>& answer) {
   Debuger::Hide(answer->player().token());
-  auto* dialog = Open<OperationResponseDlgCtr>();
-  if (answer->result() == Var::RESULT_OK) return Linked(*answer);
+  auto* dialog = VisibleDialog<OperationResponseDlgCtr>();
+  if (answer->result() == Var::RESULT_OK) return CompleteLink(*answer);
   if (answer->result() != Var::RESULT_OK_FACEBOOK_ALREADY_TAKEN) {
     if (dialog) dialog->OnResponse_FacebookLink(*answer);
     return;
   }
   // The Facebook user already has an account. Nothing changes unless the player chooses that account.
   const auto offer = [answer] {
-    return DlgPanelCtr::Open<RecoverAccountDlgCtr>(0.3f, answer, [answer] { Recover(*answer); });
+    return DlgPanelCtr::Open<RecoverAccountDlgCtr>(0.3f, answer, [answer] { SwitchAccount(*answer); });
   };
   // This removes an earlier offer that is still in the queue.
-  offered_.emplace();
-  if (Open<RecoverAccountDlgCtr>()) return;
+  queuedOffer_.emplace();
+  if (VisibleDialog<RecoverAccountDlgCtr>()) return;
   // If the answer is late or a match has begun, the offer waits for the menu.
-  if (!dialog || !GameMgr::Instance().IsInMenu()) return DlgQueue::Add(*offered_, offer);
+  if (!dialog || !GameMgr::Instance().IsInMenu()) return DlgQueue::Add(*queuedOffer_, offer);
   dialog->OnClose();
   offer();
 }
 
-void FacebookAccount::Linked(const CCFacebookLinkResponse& answer) {
+void FacebookAccount::CompleteLink(const CCFacebookLinkResponse& answer) {
   PlayerData& own = Data().playerData;
   Data().poolData.UpdateSelfData_BaseAndTask(answer.player());
   // The server may have given the account a new token.
@@ -147,7 +149,7 @@ void FacebookAccount::Linked(const CCFacebookLinkResponse& answer) {
     dialog->OnResponse_FacebookLink(answer);
   // These steps run when that dialog has closed, also if a match or a lost connection has closed it.
   DlgQueue::Answer(*this, [] {
-    if (auto* settings = Open<SettingDlgCtr>()) settings->OnClose();
+    if (auto* settings = VisibleDialog<SettingDlgCtr>()) settings->OnClose();
     GlobalEvent::onFacebookConnected.Invoke();
     // Without a connection, the next login invokes it.
     if (NetMgr::Instance().IsLoginSuccessed()) GlobalEvent::onLoginSuccess.Invoke();
@@ -155,7 +157,7 @@ void FacebookAccount::Linked(const CCFacebookLinkResponse& answer) {
 }
 
 /// Replaces the present account by the account of the Facebook user.
-void FacebookAccount::Recover(const CCFacebookLinkResponse& answer) {
+void FacebookAccount::SwitchAccount(const CCFacebookLinkResponse& answer) {
   const CCPlayer& player = answer.player();
   // This must come first: it clears the data of the old account.
   Data().SwitchToFacebookPlayer(player.id(), player.token(), player.face_book_id(), false);
@@ -164,6 +166,6 @@ void FacebookAccount::Recover(const CCFacebookLinkResponse& answer) {
   Data().settingData.isTutorialOver = true;
   Data().Save();
   GlobalEvent::onFacebookConnected.Invoke();
-  if (auto* settings = Open<SettingDlgCtr>()) settings->OnClose();
+  if (auto* settings = VisibleDialog<SettingDlgCtr>()) settings->OnClose();
   DlgPanelCtr::Open<FakeLoadingCtr>(3.0f);
 }

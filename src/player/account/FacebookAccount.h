@@ -22,13 +22,14 @@ class FacebookAccount : public Component {
   void Create() override;
 
  private:
-  void Hear(const std::string& callback, const std::string& json);
-  void Arrive(const std::string& json);
-  bool LinkPending();
-  void HandleLink(const std::shared_ptr<const CCFacebookLinkResponse>& answer);
-  void Linked(const CCFacebookLinkResponse& answer);
-  static void Recover(const CCFacebookLinkResponse& answer);
+  void HandleCallback(const std::string& callback, const std::string& json);
+  void HandleLogin(const std::string& json);
+  bool RequestPendingLink();
+  void HandleLinkResponse(const std::shared_ptr<const CCFacebookLinkResponse>& answer);
+  void CompleteLink(const CCFacebookLinkResponse& answer);
+  static void SwitchAccount(const CCFacebookLinkResponse& answer);
 
-  std::optional<ThirdPlatformUserItem> pending_;  ///< the Facebook user to link at the next login
-  std::optional<Alive> offered_;  ///< owns the queued offer to recover an account; a new offer replaces it
+  std::optional<ThirdPlatformUserItem> pendingUser_;  ///< the Facebook user to link at the next login
+  std::optional<Alive>
+      queuedOffer_;  ///< owns the queued offer to recover an account; a new offer replaces it
 };

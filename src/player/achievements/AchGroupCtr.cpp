@@ -23,8 +23,8 @@ std::string Num(int64_t num) { return StrUtil::GetNumWithComma(num); }
 // ---- a row
 
 void AchItem::UpdateUI(const Achievement& achievement) {
-  stamp_.kill();
-  run_.kill();
+  starAnimation_.kill();
+  barAnimation_.kill();
   const AchievementData& data = achievement.data;
   const bool isSprite = data.m_Sign.find(':') != std::string::npos;
   const bool isRoom = data.m_Sign.starts_with("menu:");
@@ -37,9 +37,9 @@ void AchItem::UpdateUI(const Achievement& achievement) {
     emoji->setText(data.m_Sign);
   }
   title->setText(data.m_Name);
-  std::string wanted = StrUtil::Fill(data.m_Des, "[num]", Num(achievement.TargetNum()));
-  if (achievement.TargetNum() == 1 && wanted.ends_with('s')) wanted.pop_back();  // "Win 1 tournament"
-  text->setText(wanted);
+  std::string task = StrUtil::Fill(data.m_Des, "[num]", Num(achievement.TargetNum()));
+  if (achievement.TargetNum() == 1 && task.ends_with('s')) task.pop_back();  // "Win 1 tournament"
+  text->setText(task);
   const int lv = achievement.Lv();
   for (int i = 0; i < 3; ++i) {
     stars[size_t(i)]->setSprite(i < lv ? "kit:star_on" : "kit:star_off");
@@ -62,8 +62,8 @@ void AchItem::UpdateUI(const Achievement& achievement) {
   claimAmount->setText(Num(achievement.RewardNum()));
 }
 
-void AchItem::Celebrate(const Achievement& achievement, int inRow) {
-  constexpr float kStamp = 0.25f, kBurst = 0.5f;
+void AchItem::ShowNewStar(const Achievement& achievement, int rewardsInRow) {
+  constexpr float kStarTime = 0.25f, kBurstTime = 0.5f;
   UpdateUI(achievement);
   if (achievement.Lv() == 0) return;
   Sprite& star = *stars[size_t(achievement.Lv() - 1)];
@@ -72,35 +72,37 @@ void AchItem::Celebrate(const Achievement& achievement, int inRow) {
   burst->node().setActive(true);
   burst->node().setPosition(star.node().position());
   burst->setAlpha(0);
-  stamp_ = sequence(*this);
-  stamp_.append(tween(*this, uniformScale(star.node()), 1.0f, kStamp).ease(Ease::QuadIn));
-  stamp_.join(tween(*this, alpha(star), 1.0f, kStamp / 2));
-  stamp_.call([inRow] {  // like balls that are potted in a row
+  starAnimation_ = sequence(*this);
+  starAnimation_.append(tween(*this, uniformScale(star.node()), 1.0f, kStarTime).ease(Ease::QuadIn));
+  starAnimation_.join(tween(*this, alpha(star), 1.0f, kStarTime / 2));
+  starAnimation_.call([rewardsInRow] {  // like balls that are potted in a row
     SoundManager& sounds = SoundManager::Instance();
-    inRow > 1 ? sounds.PlayComboSound(std::min(inRow, 4)) : sounds.PlaySound2D(SoundManager::defaultPot_ID);
+    rewardsInRow > 1 ? sounds.PlayComboSound(std::min(rewardsInRow, 4))
+                     : sounds.PlaySound2D(SoundManager::defaultPot_ID);
   });
-  stamp_.append(tween(*this, 0, 1, kBurst, [this](float part) {
-    burst->node().setScale(0.3f + part);
-    burst->setAlpha((1 - part) * 0.9f);
+  starAnimation_.append(tween(*this, 0, 1, kBurstTime, [this](float progress) {
+    burst->node().setScale(0.3f + progress);
+    burst->setAlpha((1 - progress) * 0.9f);
   }));
-  stamp_.then([this] { burst->node().setActive(false); });
+  starAnimation_.then([this] { burst->node().setActive(false); });
 
   // On the right, the full bar empties, then fills to the progress of the next tier.
-  const float goal = achievement.GetPercent();
+  const float newProgress = achievement.GetPercent();
   if (achievement.IsCompleted()) return;
-  const bool ready = achievement.IsUnLocked();
+  const bool isRewardReady = achievement.IsUnLocked();
   way->setActive(true);
   claim->node().setActive(false);
   bar->setValue(1);
-  run_ = sequence(*this);
-  run_.append(tween(*this, 1, 0, 0.2f, [this](float part) { bar->setValue(part); }));
-  run_.append(tween(*this, 0, goal, 0.4f, [this](float part) { bar->setValue(part); }));
-  if (!ready) return;
-  run_.call([this] {
+  barAnimation_ = sequence(*this);
+  barAnimation_.append(tween(*this, 1, 0, 0.2f, [this](float progress) { bar->setValue(progress); }));
+  barAnimation_.append(
+      tween(*this, 0, newProgress, 0.4f, [this](float progress) { bar->setValue(progress); }));
+  if (!isRewardReady) return;
+  barAnimation_.call([this] {
     way->setActive(false);
     claim->node().setActive(true);
   });
-  run_.append(tween(*this, uniformScale(claim->node()), 1.0f, 0.2f).from(0.6f).ease(Ease::BackOut));
+  barAnimation_.append(tween(*this, uniformScale(claim->node()), 1.0f, 0.2f).from(0.6f).ease(Ease::BackOut));
 }
 
 // ---- the page
@@ -117,9 +119,9 @@ void AchGroupCtr::Create() {
 }
 
 void AchGroupCtr::Init() {
-  asked_ = -1;
-  next_.clear();
-  inDialog_ = false;
+  requestedRow_ = -1;
+  waitingRows_.clear();
+  isDialogOpen_ = false;
   SoundManager::Instance().PlaySound2D(SoundManager::pop_up_ID);
   if (auto* mgr = scenes().first<AchievementMgr>()) mgr->CheckOwnNum();
   list->Show(Achievement::Count(), "UI/AchItem",
@@ -131,14 +133,14 @@ void AchGroupCtr::Init() {
 void AchGroupCtr::Refresh() {
   // Don't interrupt the animation of a new star, unless the table has changed.
   const int count = Achievement::Count();
-  if (celebrated_ < 0 || list->Count() != count) list->Refresh(count);
+  if (celebratedRow_ < 0 || list->Count() != count) list->Refresh(count);
   ShowStars();
 }
 
 void AchGroupCtr::ShowStars() {
-  int has = 0;
-  for (int i = 0; i < Achievement::Count(); ++i) has += Achievement::At(i).Lv();
-  stars->setText(fmt::format("{}/{}", has, 3 * Achievement::Count()));
+  int collected = 0;
+  for (int i = 0; i < Achievement::Count(); ++i) collected += Achievement::At(i).Lv();
+  stars->setText(fmt::format("{}/{}", collected, 3 * Achievement::Count()));
 }
 
 void AchGroupCtr::Loc2FirstUnlockAch(bool instant) {
@@ -146,35 +148,35 @@ void AchGroupCtr::Loc2FirstUnlockAch(bool instant) {
 }
 
 /// Most answers arrive before the player could read a dialog. So the waiting dialog opens only after
-/// `kPatience` seconds.
+/// `kDialogDelay` seconds.
 void AchGroupCtr::OnCollect(int index) {
-  constexpr float kPatience = 0.5f;
+  constexpr float kDialogDelay = 0.5f;
   if (index >= Achievement::Count()) return;  // a queued row may be missing in a new table
-  const Achievement wanted = Achievement::At(index);
-  if (!wanted.IsUnLocked()) return;
-  if (asked_ >= 0 && !inDialog_) {
-    if (index != asked_) next_.insert(index);
+  const Achievement achievement = Achievement::At(index);
+  if (!achievement.IsUnLocked()) return;
+  if (requestedRow_ >= 0 && !isDialogOpen_) {
+    if (index != requestedRow_) waitingRows_.insert(index);
     return;
   }
-  asked_ = index;
-  inDialog_ = false;
-  NetMgr::Instance().GetTaskReward(wanted.data.m_Id, wanted.progress.num, wanted.GetRewardNextState(),
-                                   Var::TASK_TYPE_ACH);
-  patience_ = after(*this, kPatience, [this] {
+  requestedRow_ = index;
+  isDialogOpen_ = false;
+  NetMgr::Instance().GetTaskReward(achievement.data.m_Id, achievement.progress.num,
+                                   achievement.GetRewardNextState(), Var::TASK_TYPE_ACH);
+  dialogDelay_ = after(*this, kDialogDelay, [this] {
     if (!M_IsVisible()) return;  // a match has closed the page
-    inDialog_ = true;
+    isDialogOpen_ = true;
     DlgPanelCtr::Open<OperationResponseDlgCtr>(0.5f, Var::OPERATION_GET_REWARD);
   });
 }
 
 void AchGroupCtr::CollectOver(int index, bool paid) {
-  patience_.kill();
-  asked_ = -1;
-  if (!paid) next_.clear();
+  dialogDelay_.kill();
+  requestedRow_ = -1;
+  if (!paid) waitingRows_.clear();
   // The dialog shows the answer. The star follows when all dialogs have closed.
-  if (std::exchange(inDialog_, false)) {
+  if (std::exchange(isDialogOpen_, false)) {
     if (paid)
-      after(*this, 0, [this, index] { DlgQueue::Follow(*this, [this, index] { Celebrate(index); }); });
+      after(*this, 0, [this, index] { DlgQueue::Follow(*this, [this, index] { ShowNewStar(index); }); });
     return;
   }
   if (!paid) {
@@ -182,42 +184,43 @@ void AchGroupCtr::CollectOver(int index, bool paid) {
     DlgPanelCtr::Open<OperationResponseDlgCtr>(0.5f, Var::OPERATION_GET_REWARD);
     return Refresh();
   }
-  const Achievement now = Achievement::At(index);
+  const Achievement achievement = Achievement::At(index);
   const Node* row = list->RowAt(index);
   auto* rewards = ShowingWidgetMgr::Instance();
+  const int tier = achievement.Lv() - 1;  // the tier that has been paid
   if (row && rewards)
-    rewards->OnGetReward(now.data.RewardType(now.Lv() - 1), 0, now.data.RewardNum(now.Lv() - 1),
+    rewards->OnGetReward(achievement.data.RewardType(tier), 0, achievement.data.RewardNum(tier),
                          row->get<AchItem>()->claimIcon->node().worldPosition());
-  Celebrate(index);
+  ShowNewStar(index);
 }
 
 /// If the answer was lost with the connection, it doesn't arrive any more. But the login has sent the
 /// progress of all achievements, and that shows whether the reward was paid.
 void AchGroupCtr::OnReconnected() {
-  patience_.kill();
-  const int index = std::exchange(asked_, -1);
+  dialogDelay_.kill();
+  const int index = std::exchange(requestedRow_, -1);
   auto* dialog = DlgPanelCtr::Instance()->loaded<OperationResponseDlgCtr>();
-  if (std::exchange(inDialog_, false) && dialog && dialog->M_IsVisible()) dialog->OnClose();
-  const bool isThere = index >= 0 && index < Achievement::Count();
-  if (isThere && !Achievement::At(index).IsUnLocked()) return Celebrate(index);
-  next_.clear();
+  if (std::exchange(isDialogOpen_, false) && dialog && dialog->M_IsVisible()) dialog->OnClose();
+  const bool exists = index >= 0 && index < Achievement::Count();
+  if (exists && !Achievement::At(index).IsUnLocked()) return ShowNewStar(index);
+  waitingRows_.clear();
   Refresh();
 }
 
-void AchGroupCtr::Celebrate(int index) {
-  constexpr float kLook = 0.85f;  // seconds before the list scrolls to the next reward
-  constexpr double kRow = 6;      // seconds within which the next reward continues the row
+void AchGroupCtr::ShowNewStar(int index) {
+  constexpr float kScrollDelay = 0.85f;  // seconds before the list scrolls to the next reward
+  constexpr double kLongestPause = 6;    // seconds between two rewards that still count as a row
   if (index >= Achievement::Count()) return;
-  if (celebrated_ >= 0) list->Refresh(Achievement::Count());
-  celebrated_ = index;
+  if (celebratedRow_ >= 0) list->Refresh(Achievement::Count());
+  celebratedRow_ = index;
   ShowStars();
   const double now = clockNow().real;
-  inRow_ = now - std::exchange(lastAt_, now) < kRow ? inRow_ + 1 : 1;
-  if (Node* row = list->RowAt(index)) row->get<AchItem>()->Celebrate(Achievement::At(index), inRow_);
-  glide_.kill();
-  glide_ = after(*this, kLook, [this] {
-    celebrated_ = -1;
+  rewardsInRow_ = now - std::exchange(lastRewardTime_, now) < kLongestPause ? rewardsInRow_ + 1 : 1;
+  if (Node* row = list->RowAt(index)) row->get<AchItem>()->ShowNewStar(Achievement::At(index), rewardsInRow_);
+  scrollDelay_.kill();
+  scrollDelay_ = after(*this, kScrollDelay, [this] {
+    celebratedRow_ = -1;
     Loc2FirstUnlockAch(false);
   });
-  if (!next_.empty()) OnCollect(next_.extract(next_.begin()).value());
+  if (!waitingRows_.empty()) OnCollect(waitingRows_.extract(waitingRows_.begin()).value());
 }

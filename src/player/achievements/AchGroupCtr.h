@@ -29,11 +29,12 @@ class AchItem : public Component {
 
   void UpdateUI(const Achievement& achievement);
   /// Shows that the reward has been collected: a star is stamped on, and the bar moves to the progress of the
-  /// next tier. `inRow`: how many rewards the player has collected in quick succession, including this one.
-  void Celebrate(const Achievement& achievement, int inRow);
+  /// next tier. `rewardsInRow`: how many rewards the player has collected in quick succession, including this
+  /// one.
+  void ShowNewStar(const Achievement& achievement, int rewardsInRow);
 
  private:
-  Tween stamp_, run_;
+  Tween starAnimation_, barAnimation_;
 };
 
 /// The awards page. It opens at the first reward that is ready, and scrolls to the next after each collected
@@ -54,15 +55,15 @@ class AchGroupCtr : public SlideScreen {
   void ShowStars();
   void OnCollect(int index);
   void CollectOver(int index, bool paid);
-  void Celebrate(int index);
+  void ShowNewStar(int index);
   void Loc2FirstUnlockAch(bool instant);
   void OnReconnected();
 
-  int asked_ = -1;         ///< the row whose reward was requested, until the server answers; -1: none
-  std::set<int> next_;     ///< rows that the player tapped meanwhile; requested once the server has paid
-  bool inDialog_ = false;  ///< a dialog is open until the server answers
-  int celebrated_ = -1;
-  int inRow_ = 0;
-  double lastAt_ = 0;  ///< time of the last collected reward, in seconds
-  Tween patience_, glide_;
+  int requestedRow_ = -1;      ///< the row whose reward was requested, until the server answers; -1: none
+  std::set<int> waitingRows_;  ///< rows that the player tapped meanwhile; requested once the server has paid
+  bool isDialogOpen_ = false;  ///< a dialog is open until the server answers
+  int celebratedRow_ = -1;     ///< the row whose new star is being shown; -1: none
+  int rewardsInRow_ = 0;       ///< rewards collected in quick succession
+  double lastRewardTime_ = 0;  ///< time of the last collected reward, in seconds
+  Tween dialogDelay_, scrollDelay_;
 };

@@ -53,7 +53,7 @@ void Achievement::Reward() {
 
 void AchievementMgr::Create() {
   PoolData::onAchievementProgress.AddListener(*this, [this](int id, int num) { CheckUnlock(id, num); });
-  PoolData::onAchievementsUpdated.AddListener(*this, [this] { TakeOver(); });
+  PoolData::onAchievementsUpdated.AddListener(*this, [this] { ApplyServerProgress(); });
   GlobalEvent::onAccountChanged.AddListener(*this, [this] {
     GameData::Instance().achData.Clear();
     UpdateUI_Tip();
@@ -61,8 +61,8 @@ void AchievementMgr::Create() {
   GlobalEvent::onLoginSuccess.AddListener(*this, [this] { UploadPending(); });
   NetMgr::Instance().onPlayerUpdated.AddListener(*this, [this] { CheckOwnNum(); });
   NetMgr::Instance().messages.On<CCGetTaskRewardResponse, CCGetTaskRewardRequest>(
-      *this, [this](auto& answer, auto* asked) { HandleReward(answer, asked); });
-  TakeOver();  // a login may already have sent the progress
+      *this, [this](auto& answer, auto* request) { HandleRewardResponse(answer, request); });
+  ApplyServerProgress();  // a login may already have sent the progress
 }
 
 int AchievementMgr::GetFirstRewardAchId() {
@@ -74,26 +74,26 @@ int AchievementMgr::GetFirstRewardAchId() {
 bool AchievementMgr::CheckUnlock(int visitId, int num) {
   const int index = IndexOf(visitId);
   if (index < 0) return false;
-  Achievement counted = Achievement::At(index);
-  int& now = counted.progress.num;
+  Achievement achievement = Achievement::At(index);
+  int& count = achievement.progress.num;
   switch (visitId) {
     case AchievementData::WIN_STREAK:
-      now = num ? now + 1 : 0;
+      count = num ? count + 1 : 0;
       break;
     case AchievementData::ONE_SHOT:
-      now = std::max(now, num);
+      count = std::max(count, num);
       break;
     case AchievementData::OWN_AVATARS:
     case AchievementData::OWN_CUES:
-      now = num;
+      count = num;
       break;
     default:
-      now += num;
+      count += num;
   }
-  const bool unlocked = counted.CheckUnlock();
-  Upload(counted.progress);
+  const bool unlocked = achievement.CheckUnlock();
+  Upload(achievement.progress);
   if (unlocked) {
-    Flurry::FlurryLogEvent(Flurry::ACH_COMPLETE, counted.Lv() + visitId * 10);
+    Flurry::FlurryLogEvent(Flurry::ACH_COMPLETE, achievement.Lv() + visitId * 10);
     UpdateUI_Tip();
   }
   return unlocked;
@@ -102,15 +102,15 @@ bool AchievementMgr::CheckUnlock(int visitId, int num) {
 /// The avatar and the cue that every player starts with don't count.
 void AchievementMgr::CheckOwnNum() {
   const AssetData& own = GameData::Instance().assetData;
-  for (const auto& [id, has] : {std::pair(AchievementData::OWN_AVATARS, own.AvatarCount()),
-                                std::pair(AchievementData::OWN_CUES, own.CueCount())}) {
-    const int index = IndexOf(id), num = std::max(has - 1, 0);
+  for (const auto& [id, ownedCount] : {std::pair(AchievementData::OWN_AVATARS, own.AvatarCount()),
+                                       std::pair(AchievementData::OWN_CUES, own.CueCount())}) {
+    const int index = IndexOf(id), num = std::max(ownedCount - 1, 0);
     if (index >= 0 && Achievement::At(index).progress.num != num) CheckUnlock(id, num);
   }
 }
 
 /// Called when a login has brought the server's record.
-void AchievementMgr::TakeOver() {
+void AchievementMgr::ApplyServerProgress() {
   for (int i = 0; i < Achievement::Count(); ++i) Achievement::At(i).CheckUnlock();
   CheckOwnNum();
   UploadPending();
@@ -125,23 +125,23 @@ void AchievementMgr::UploadPending() {
     if (const int index = IndexOf(id); index >= 0) Upload(Achievement::At(index).progress);
 }
 
-void AchievementMgr::HandleReward(const CCGetTaskRewardResponse& answer,
-                                  const CCGetTaskRewardRequest* asked) {
+void AchievementMgr::HandleRewardResponse(const CCGetTaskRewardResponse& answer,
+                                          const CCGetTaskRewardRequest* request) {
   const int index = answer.type() == Var::TASK_TYPE_ACH ? IndexOf(answer.request_item().id()) : -1;
   if (index < 0) return;
   const bool paid = answer.result() == Var::RESULT_OK;
-  CCRecordItem truth;
-  truth.set_id(answer.request_item().id());
+  CCRecordItem serverProgress;
+  serverProgress.set_id(answer.request_item().id());
   for (const auto& item : answer.player().task_data().ach_data().items())
-    if (item.id() == truth.id()) truth = item;
+    if (item.id() == serverProgress.id()) serverProgress = item;
   if (paid) {
     // If the answer is late, a login may already have marked this tier as collected. A second Reward() would
     // mark the next tier, which the server hasn't paid.
-    const bool isIts = asked && asked->item().id() == truth.id();
-    const int collected = isIts ? asked->item().state() : truth.state();
+    const bool isMatchingRequest = request && request->item().id() == serverProgress.id();
+    const int collected = isMatchingRequest ? request->item().state() : serverProgress.state();
     if (collected == 0 || collected > Achievement::At(index).progress.state) Achievement::At(index).Reward();
   } else if (answer.player().has_task_data()) {
-    GameData::Instance().achData.UpdateItem(truth);
+    GameData::Instance().achData.UpdateItem(serverProgress);
     Achievement::At(index).CheckUnlock();
   }
   UpdateUI_Tip();

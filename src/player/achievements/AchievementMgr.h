@@ -47,8 +47,8 @@ class AchievementMgr : public Component {
   void CheckOwnNum();  ///< updates the achievements that count the player's avatars and cues
 
  private:
-  void TakeOver();
+  void ApplyServerProgress();
   void UploadPending();
-  void HandleReward(const CCGetTaskRewardResponse& answer, const CCGetTaskRewardRequest* asked);
+  void HandleRewardResponse(const CCGetTaskRewardResponse& answer, const CCGetTaskRewardRequest* request);
   void UpdateUI_Tip();
 };

@@ -15,25 +15,25 @@ FriendStatus FriendStatus::From(const CCPlayerState& state) {
 }
 
 Friend FriendData::ConvertFrom(const CCFriendItemEx& item) {
-  const auto made = std::make_shared<FriendData>();
-  made->UserId = item.item().uid();
-  made->ThirdId = item.item().third_id();
-  made->IsFbFriend = item.item().type() == Var::FRIENDS_TYPE_FACEBOOK;
-  made->Status = FriendStatus::From(item.state());
-  made->VsScoreSelf = item.item().vs_score_self();
-  made->VsScoreOppo = item.item().vs_score_oppo();
-  made->LastSendGiftTime = item.item().send_gift_time();
-  return made;
+  const auto result = std::make_shared<FriendData>();
+  result->UserId = item.item().uid();
+  result->ThirdId = item.item().third_id();
+  result->IsFbFriend = item.item().type() == Var::FRIENDS_TYPE_FACEBOOK;
+  result->Status = FriendStatus::From(item.state());
+  result->VsScoreSelf = item.item().vs_score_self();
+  result->VsScoreOppo = item.item().vs_score_oppo();
+  result->LastSendGiftTime = item.item().send_gift_time();
+  return result;
 }
 
-void FriendData::Update(const FriendData& now) {
-  UserId = now.UserId;
-  ThirdId = now.ThirdId;
-  IsFbFriend = now.IsFbFriend;
-  Status = now.Status;
-  VsScoreSelf = now.VsScoreSelf;
-  VsScoreOppo = now.VsScoreOppo;
-  LastSendGiftTime = now.LastSendGiftTime;
+void FriendData::Update(const FriendData& received) {
+  UserId = received.UserId;
+  ThirdId = received.ThirdId;
+  IsFbFriend = received.IsFbFriend;
+  Status = received.Status;
+  VsScoreSelf = received.VsScoreSelf;
+  VsScoreOppo = received.VsScoreOppo;
+  LastSendGiftTime = received.LastSendGiftTime;
 }
 
 int FriendData::Weight() const {
@@ -57,16 +57,16 @@ bool FriendData::IsChallenged() const {
 }
 
 std::string FriendData::LastSeen() const {
-  const TimeSpan away = TimeUtil::TimeSpanToNow_Server(Status.lastLogoutTime);
-  if (away.Days() >= 1) return "Last seen " + TimeText::Count(away.Days(), "day") + " ago";
-  if (away.TotalHours() < 1) return "Last seen minutes ago";
-  return "Last seen " + TimeText::Count(away.Hours(), "hour") + " ago";
+  const TimeSpan absence = TimeUtil::TimeSpanToNow_Server(Status.lastLogoutTime);
+  if (absence.Days() >= 1) return "Last seen " + TimeText::Count(absence.Days(), "day") + " ago";
+  if (absence.TotalHours() < 1) return "Last seen minutes ago";
+  return "Last seen " + TimeText::Count(absence.Hours(), "hour") + " ago";
 }
 
 std::string FriendData::RecordText() const {
   if (VsScoreSelf + VsScoreOppo < 1) return "";
-  const char* stand = VsScoreSelf < VsScoreOppo   ? "You're losing"
-                      : VsScoreSelf > VsScoreOppo ? "You're winning"
-                                                  : "You're even";
-  return fmt::format("{} {}-{}", stand, VsScoreSelf, VsScoreOppo);
+  const char* standing = VsScoreSelf < VsScoreOppo   ? "You're losing"
+                         : VsScoreSelf > VsScoreOppo ? "You're winning"
+                                                     : "You're even";
+  return fmt::format("{} {}-{}", standing, VsScoreSelf, VsScoreOppo);
 }

@@ -47,7 +47,7 @@ struct FriendData {
 
   static std::shared_ptr<FriendData> ConvertFrom(const CCFriendItemEx& item);
   /// Takes over everything that the server sends about a friend. The chat and the last challenge stay.
-  void Update(const FriendData& now);
+  void Update(const FriendData& received);
 
   const std::string& Name() const { return Status.name; }
   int Level() const { return Status.lv + 1; }

@@ -14,7 +14,7 @@
 #include "net/NetMgr.h"
 #include "platform/Platform.h"
 #include "player/account/FacebookAccount.h"
-#include "player/friends/FriendStrips.h"
+#include "player/friends/TopBannerDlg.h"
 #include "proto/chat.h"
 #include "proto/friends.h"
 #include "ui/MenuLink.h"
@@ -22,11 +22,11 @@
 #include "ui/host/DlgPanelCtr.h"
 
 namespace {
-// `t_id` of a CCGetFriendsResponse that the server sends by itself, with a single friend. All other values
+// `t_id` of a CCGetFriendsResponse with a single friend, which the server sends by itself. All other values
 // belong to the full list that was requested.
-constexpr int64_t kOneChanged = -1, kOneNew = -2;
+constexpr int64_t kChangedFriend = -1, kNewFriend = -2;
 
-bool IsLinked() { return GameData::Instance().playerData.IsFacebookIdValid(); }
+bool IsLinkedToFacebook() { return GameData::Instance().playerData.IsFacebookIdValid(); }
 }  // namespace
 
 PlayerInfo PlayerInfo::From(const CCPlayerSimpleInfoItem& item) {
@@ -36,14 +36,14 @@ PlayerInfo PlayerInfo::From(const CCPlayerSimpleInfoItem& item) {
 bool PlayerInfo::IsRobot(const std::string& id) { return strcasestr(id.c_str(), "robot") != nullptr; }
 
 FriendMgr& FriendMgr::Instance() {
-  FriendMgr* own = scenes().first<FriendMgr>();
-  return own ? *own : Node::create("FriendMgr").add<FriendMgr>();  // for a dialog without the game
+  FriendMgr* existing = scenes().first<FriendMgr>();
+  return existing ? *existing : Node::create("FriendMgr").add<FriendMgr>();  // for a dialog without the game
 }
 
 void FriendMgr::Create() {
   GlobalEvent::onLoginSuccess.AddListener(*this, [this] { OnLoginSuccess(); });
   GlobalEvent::onFacebookConnected.AddListener(*this, [this] { OnConnFacebook(); });
-  GlobalEvent::onAccountChanged.AddListener(*this, [this] { Forget(); });
+  GlobalEvent::onAccountChanged.AddListener(*this, [this] { Clear(); });
   FacebookAccount::onFriends.AddListener(*this, [this](const std::vector<ThirdPlatformFriendItem>& items) {
     getFacebookFriendsTimer_.Stop();
     NetMgr::Instance().GetFriendsRequest(Var::FRIENDS_TYPE_FACEBOOK, items);
@@ -52,147 +52,153 @@ void FriendMgr::Create() {
     return self && self->IsFriend(uid);
   };
 
-  auto& on = NetMgr::Instance().messages;
-  on.On<CCGetFriendsResponse>(*this, [this](auto& answer) {
-    const bool isOne = answer.t_id() == kOneChanged || answer.t_id() == kOneNew;
-    isOne ? TakeOne(answer) : TakeList(answer);
+  auto& messages = NetMgr::Instance().messages;
+  messages.On<CCGetFriendsResponse>(*this, [this](auto& answer) {
+    const bool isSingleFriend = answer.t_id() == kChangedFriend || answer.t_id() == kNewFriend;
+    isSingleFriend ? HandleFriendChange(answer) : HandleFriendList(answer);
   });
-  on.On<CCFriendStateUpdateResponse>(*this, [this](auto& push) {
-    const Friend whose = GetFriendData(push.uid());
-    if (!whose) return;
-    whose->Status = FriendStatus::From(push.state());
-    Changed();
+  messages.On<CCFriendStateUpdateResponse>(*this, [this](auto& push) {
+    const Friend changed = GetFriendData(push.uid());
+    if (!changed) return;
+    changed->Status = FriendStatus::From(push.state());
+    SortAndNotify();
   });
-  on.On<CCHandleFriendsResponse, CCHandleFriendsRequest>(*this, [this](auto& answer, auto* asked) {
-    const auto hasArrived = [this](int type, const std::string& id) {
-      unanswered_[type].erase(id);
-      const Friend who = type == Var::HANDLE_FRIEND_TYPE_SEND_GIFT ? GetFriendData(id) : nullptr;
-      if (who) who->LastSendGiftTime = TimeUtil::CurrentTimeMills_Server();
+  messages.On<CCHandleFriendsResponse, CCHandleFriendsRequest>(*this, [this](auto& answer, auto* request) {
+    const auto confirm = [this](int type, const std::string& id) {
+      unconfirmedRequests_[type].erase(id);
+      const Friend receiver = type == Var::HANDLE_FRIEND_TYPE_SEND_GIFT ? GetFriendData(id) : nullptr;
+      if (receiver) receiver->LastSendGiftTime = TimeUtil::CurrentTimeMills_Server();
     };
-    if (asked)  // the answer to friend requests and gifts may have no items
-      for (const auto& id : asked->friend_ids()) hasArrived(asked->type(), id);
+    if (request)  // the answer to friend requests and gifts may have no items
+      for (const auto& id : request->friend_ids()) confirm(request->type(), id);
     for (const auto& item : answer.items()) {
-      hasArrived(item.type(), item.target_id());
+      confirm(item.type(), item.target_id());
       if (item.result() == Var::RESULT_OK && item.type() == Var::HANDLE_FRIEND_TYPE_DELETE)
-        Drop(item.target_id());
+        RemoveFriend(item.target_id());
     }
   });
-  on.On<CCGetFriendAddRequestsResponse>(*this, [this](auto& answer) { TakeRequests(answer); });
-  on.On<CCHandleFriendAddRequestsResponse, CCHandleFriendAddRequestsRequest>(
-      *this, [this](auto& answer, auto* asked) {
+  messages.On<CCGetFriendAddRequestsResponse>(*this, [this](auto& answer) { HandleFriendRequests(answer); });
+  messages.On<CCHandleFriendAddRequestsResponse, CCHandleFriendAddRequestsRequest>(
+      *this, [this](auto& answer, auto* request) {
         for (int i = 0; i < answer.items_size(); ++i) {
           const auto& item = answer.items(i);
-          const bool isNamed = !item.target_id().empty() || !asked || i >= asked->request_ids_size();
-          const std::string& whose = isNamed ? item.target_id() : asked->request_ids(i);
-          if (item.result() == Var::RESULT_OK || item.result() == Var::RESULT_ERR_EXIST) DropRequest(whose);
-          onAnswered.Invoke(whose, item.result());
+          // An item may have no id. Then it belongs to the id at the same position in the request.
+          const bool hasId = !item.target_id().empty() || !request || i >= request->request_ids_size();
+          const std::string& senderId = hasId ? item.target_id() : request->request_ids(i);
+          if (item.result() == Var::RESULT_OK || item.result() == Var::RESULT_ERR_EXIST)
+            RemoveRequest(senderId);
+          onRequestAnswered.Invoke(senderId, item.result());
         }
       });
-  on.On<CCGetFriendsChatMessageResponse>(*this, [this](auto& push) { TakeLines(push); });
-  on.On<CCFriendsChatResponse>(*this, [this](auto&) {
-    if (!unheard_.empty()) unheard_.pop_front();  // answers arrive in the order of the messages
+  messages.On<CCGetFriendsChatMessageResponse>(*this, [this](auto& push) { HandleChatMessages(push); });
+  messages.On<CCFriendsChatResponse>(*this, [this](auto&) {
+    if (!unconfirmedMessages_.empty())
+      unconfirmedMessages_.pop_front();  // answers arrive in the order of the messages
   });
-  on.On<CCFriendAddRequestsResultResponse>(*this, [this](auto& push) {
+  messages.On<CCFriendAddRequestsResultResponse>(*this, [this](auto& push) {
     DlgQueue::Add(*this, [who = PlayerInfo::From(push.item()),
                           isFriend = push.type() == Var::HANDLE_FRIEND_ADD_REQUESTS_TYPE_ACCPET] {
       return DlgPanelCtr::Open<FriendAddResultDlgCtr>(who, isFriend);
     });
   });
-  Changed();
+  SortAndNotify();
 }
 
 // ---- the list of friends
 
 Friend FriendMgr::GetFriendData(const std::string& uid) const {
-  const auto found = std::ranges::find_if(friends_, [&](const Friend& one) { return one->UserId == uid; });
+  const auto found =
+      std::ranges::find_if(friends_, [&](const Friend& entry) { return entry->UserId == uid; });
   return uid.empty() || found == friends_.end() ? nullptr : *found;
 }
 
 /// Also counts friends who hide their state.
 int FriendMgr::OnlineNum() const {
-  return int(std::ranges::count_if(friends_, [](const Friend& one) {
-    return one->Status.state == FriendStatus::Online || one->Status.state == FriendStatus::InMatch;
+  return int(std::ranges::count_if(friends_, [](const Friend& entry) {
+    return entry->Status.state == FriendStatus::Online || entry->Status.state == FriendStatus::InMatch;
   }));
 }
 
 void FriendMgr::OnLoginSuccess() {
-  for (const Line& line : unheard_) NetMgr::Instance().FriendChatRequest(line.to, line.text, line.at);
-  for (const auto& [type, ids] : unanswered_)
+  for (const UnconfirmedMessage& message : unconfirmedMessages_)
+    NetMgr::Instance().FriendChatRequest(message.to, message.text, message.time);
+  for (const auto& [type, ids] : unconfirmedRequests_)
     if (!ids.empty()) NetMgr::Instance().HandleFriendsRequest(type, {ids.begin(), ids.end()});
-  if (hasList_) return;  // after a reconnection, the server sends later changes by itself
-  if (IsLinked() && Platform::CanFacebook()) return GetFacebookFriends();
+  if (hasFriendList_) return;  // after a reconnection, the server sends later changes by itself
+  if (IsLinkedToFacebook() && Platform::CanFacebook()) return GetFacebookFriends();
   NetMgr::Instance().GetFriendsRequest(Var::FRIENDS_TYPE_GAME);
 }
 
 void FriendMgr::GetFacebookFriends() {
-  constexpr float kPatience = 10;
+  constexpr float kTimeout = 10;  // s; after this time, requests only the friends from the game
   getFacebookFriendsTimer_.Stop();
   getFacebookFriendsTimer_ =
-      Timer::Start(*this, kPatience, [] { NetMgr::Instance().GetFriendsRequest(Var::FRIENDS_TYPE_GAME); });
+      Timer::Start(*this, kTimeout, [] { NetMgr::Instance().GetFriendsRequest(Var::FRIENDS_TYPE_GAME); });
   Platform::GetFacebookFriends();
 }
 
 /// After a change of the account there is no list yet, and the connection still belongs to the old account.
 /// So the list has to wait for the next login.
 void FriendMgr::OnConnFacebook() {
-  if (hasList_ && IsLinked() && Platform::CanFacebook()) GetFacebookFriends();
-  Changed();
+  if (hasFriendList_ && IsLinkedToFacebook() && Platform::CanFacebook()) GetFacebookFriends();
+  SortAndNotify();
 }
 
 /// Friends who are in the list already keep their record, with the chat and the last challenge.
-void FriendMgr::TakeList(const CCGetFriendsResponse& answer) {
-  std::vector<Friend> now;
+void FriendMgr::HandleFriendList(const CCGetFriendsResponse& answer) {
+  std::vector<Friend> newList;
   for (const auto& item : answer.items()) {
-    const Friend told = FriendData::ConvertFrom(item), known = GetFriendData(told->UserId);
-    if (known) known->Update(*told);
-    now.push_back(known ? known : told);
+    const Friend received = FriendData::ConvertFrom(item), existing = GetFriendData(received->UserId);
+    if (existing) existing->Update(*received);
+    newList.push_back(existing ? existing : received);
   }
-  friends_ = std::move(now);
-  hasList_ = true;
-  for (const auto& push : std::exchange(early_, {})) TakeLines(*push);
+  friends_ = std::move(newList);
+  hasFriendList_ = true;
+  for (const auto& push : std::exchange(earlyMessages_, {})) HandleChatMessages(*push);
   // If the answer to an accepted request was lost, its sender is a friend now, but the request is still here.
   std::erase_if(requests_, [this](const auto& request) { return IsFriend(request.player.id); });
-  Changed();
+  SortAndNotify();
 }
 
-void FriendMgr::TakeOne(const CCGetFriendsResponse& answer) {
+void FriendMgr::HandleFriendChange(const CCGetFriendsResponse& answer) {
   if (answer.items().empty()) return;
-  const Friend told = FriendData::ConvertFrom(answer.items(0));
-  if (const Friend known = GetFriendData(told->UserId))
-    known->Update(*told);
+  const Friend received = FriendData::ConvertFrom(answer.items(0));
+  if (const Friend existing = GetFriendData(received->UserId))
+    existing->Update(*received);
   else
-    friends_.push_back(told);
-  DropRequest(told->UserId);
-  Changed();
+    friends_.push_back(received);
+  RemoveRequest(received->UserId);
+  SortAndNotify();
 }
 
-void FriendMgr::Drop(const std::string& uid) {
-  if (std::erase_if(friends_, [&](const Friend& one) { return one->UserId == uid; })) Changed();
+void FriendMgr::RemoveFriend(const std::string& uid) {
+  if (std::erase_if(friends_, [&](const Friend& entry) { return entry->UserId == uid; })) SortAndNotify();
 }
 
-void FriendMgr::Forget() {
+void FriendMgr::Clear() {
   friends_.clear();
   requests_.clear();
-  unheard_.clear();
+  unconfirmedMessages_.clear();
   addedIdList_.clear();
-  unanswered_.clear();
-  refused_.clear();
-  early_.clear();
-  hasList_ = false;
+  unconfirmedRequests_.clear();
+  refusedRequests_.clear();
+  earlyMessages_.clear();
+  hasFriendList_ = false;
   getFacebookFriendsTimer_.Stop();
-  Changed();
+  SortAndNotify();
 }
 
-void FriendMgr::Changed() {
+void FriendMgr::SortAndNotify() {
   std::ranges::stable_sort(friends_, [](const Friend& a, const Friend& b) {
     return std::pair(a->Weight(), a->Status.lastLogoutTime) >
            std::pair(b->Weight(), b->Status.lastLogoutTime);
   });
-  const bool isUnread = std::ranges::any_of(friends_, [](const Friend& one) { return one->HasUnreadMsg(); });
+  const bool hasUnread =
+      std::ranges::any_of(friends_, [](const Friend& entry) { return entry->HasUnreadMsg(); });
   if (!requests_.empty())
     MenuLink::Badge("friends", int(requests_.size()));
   else
-    MenuLink::Badge("friends", isUnread ? "💬" : Platform::CanFacebook() && !IsLinked() ? "f" : "");
+    MenuLink::Badge("friends", hasUnread ? "💬" : Platform::CanFacebook() && !IsLinkedToFacebook() ? "f" : "");
   onChanged.Invoke();
 }
 
@@ -200,87 +206,93 @@ void FriendMgr::Changed() {
 
 void FriendMgr::AddFriend(const std::string& id, int) {
   if (PlayerInfo::IsRobot(id) || !addedIdList_.insert(id).second) return;
-  Ask(id);
+  SendFriendRequest(id);
   Platform::ToastShort("Friend request sent");
 }
 
-void FriendMgr::Ask(const std::string& id) { Send(Var::HANDLE_FRIEND_TYPE_ADD, {id}); }
+void FriendMgr::SendFriendRequest(const std::string& id) {
+  SendUntilAnswered(Var::HANDLE_FRIEND_TYPE_ADD, {id});
+}
 
-void FriendMgr::Send(int type, const std::vector<std::string>& ids) {
-  unanswered_[type].insert(ids.begin(), ids.end());
+void FriendMgr::SendUntilAnswered(int type, const std::vector<std::string>& ids) {
+  unconfirmedRequests_[type].insert(ids.begin(), ids.end());
   if (NetMgr::Instance().IsLoginSuccessed()) NetMgr::Instance().HandleFriendsRequest(type, ids);
 }
 
-void FriendMgr::TakeRequests(const CCGetFriendAddRequestsResponse& answer) {
+void FriendMgr::HandleFriendRequests(const CCGetFriendAddRequestsResponse& answer) {
   if (answer.result() != Var::RESULT_OK) return;
-  std::vector<std::string> unheard;
+  std::vector<std::string> refusedAgain;
   for (const auto& entry : answer.itemexs()) {
-    const PlayerInfo who = PlayerInfo::From(entry.player_info_item());
-    if (refused_.contains({who.id, entry.item().time()}))
-      unheard.push_back(who.id);
-    else if (std::ranges::none_of(requests_, [&](const auto& known) { return known.player.id == who.id; }))
-      requests_.push_back({who, entry.item().time()});
+    const PlayerInfo sender = PlayerInfo::From(entry.player_info_item());
+    if (refusedRequests_.contains({sender.id, entry.item().time()}))
+      refusedAgain.push_back(sender.id);
+    else if (std::ranges::none_of(requests_,
+                                  [&](const auto& existing) { return existing.player.id == sender.id; }))
+      requests_.push_back({sender, entry.item().time()});
   }
-  if (!unheard.empty())
-    NetMgr::Instance().HandleFriendAddRequestsRequest(Var::HANDLE_FRIEND_ADD_REQUESTS_TYPE_REFUSE, unheard);
+  if (!refusedAgain.empty())
+    NetMgr::Instance().HandleFriendAddRequestsRequest(Var::HANDLE_FRIEND_ADD_REQUESTS_TYPE_REFUSE,
+                                                      refusedAgain);
   std::ranges::stable_sort(requests_, {}, &FriendRequest::time);
-  Changed();
+  SortAndNotify();
 }
 
 void FriendMgr::RejectRequest(const std::string& id) {
   NetMgr::Instance().HandleFriendAddRequestsRequest(Var::HANDLE_FRIEND_ADD_REQUESTS_TYPE_REFUSE, {id});
   for (const auto& request : requests_)
-    if (request.player.id == id) refused_.emplace(id, request.time);
-  DropRequest(id);
+    if (request.player.id == id) refusedRequests_.emplace(id, request.time);
+  RemoveRequest(id);
 }
 
-void FriendMgr::DropRequest(const std::string& uid) {
-  if (std::erase_if(requests_, [&](const auto& request) { return request.player.id == uid; })) Changed();
+void FriendMgr::RemoveRequest(const std::string& uid) {
+  if (std::erase_if(requests_, [&](const auto& request) { return request.player.id == uid; }))
+    SortAndNotify();
 }
 
 // ---- gifts, messages and challenges
 
 void FriendMgr::SendGift(const std::vector<Friend>& to) {
   std::vector<std::string> ids;
-  for (const Friend& one : to) {
-    one->LastSendGiftTime = TimeUtil::CurrentTimeMills_Server();
-    ids.push_back(one->UserId);
+  for (const Friend& entry : to) {
+    entry->LastSendGiftTime = TimeUtil::CurrentTimeMills_Server();
+    ids.push_back(entry->UserId);
   }
   if (ids.empty()) return;
-  Send(Var::HANDLE_FRIEND_TYPE_SEND_GIFT, ids);
-  Changed();
+  SendUntilAnswered(Var::HANDLE_FRIEND_TYPE_SEND_GIFT, ids);
+  SortAndNotify();
 }
 
-void FriendMgr::TakeLines(const CCGetFriendsChatMessageResponse& push) {
-  constexpr int kOwn = 0;
-  if (!hasList_) return early_.push_back(std::make_shared<const CCGetFriendsChatMessageResponse>(push));
+void FriendMgr::HandleChatMessages(const CCGetFriendsChatMessageResponse& push) {
+  constexpr int kSentByThisPlayer = 0;
+  if (!hasFriendList_)
+    return earlyMessages_.push_back(std::make_shared<const CCGetFriendsChatMessageResponse>(push));
   for (const auto& chat : push.messages()) {
     const Friend with = GetFriendData(chat.friend_id());
     if (!with) continue;
-    for (const auto& line : chat.messages()) {
-      if (line.content().empty()) continue;
-      const bool isSelf = line.flag() == kOwn;
-      with->ChatDatas.push_back({line.content(), isSelf, FriendChatType::Normal, line.time(), isSelf});
+    for (const auto& message : chat.messages()) {
+      if (message.content().empty()) continue;
+      const bool isSelf = message.flag() == kSentByThisPlayer;
+      with->ChatDatas.push_back({message.content(), isSelf, FriendChatType::Normal, message.time(), isSelf});
     }
   }
-  Changed();
+  SortAndNotify();
 }
 
-void FriendMgr::SendMessage(FriendData& to, const std::string& line) {
+void FriendMgr::SendMessage(FriendData& to, const std::string& text) {
   const int64_t now = TimeUtil::CurrentTimeMills_Server();
-  unheard_.push_back({to.UserId, line, now});
-  if (NetMgr::Instance().IsLoginSuccessed()) NetMgr::Instance().FriendChatRequest(to.UserId, line, now);
-  to.ChatDatas.push_back({line, true, FriendChatType::Normal, now, true});
-  Changed();
+  unconfirmedMessages_.push_back({to.UserId, text, now});
+  if (NetMgr::Instance().IsLoginSuccessed()) NetMgr::Instance().FriendChatRequest(to.UserId, text, now);
+  to.ChatDatas.push_back({text, true, FriendChatType::Normal, now, true});
+  SortAndNotify();
 }
 
-void FriendMgr::MarkRead(FriendData& whose) {
-  if (!whose.HasUnreadMsg()) return;
-  for (FriendChatData& line : whose.ChatDatas) line.Read = true;
-  Changed();
+void FriendMgr::MarkRead(FriendData& friendData) {
+  if (!friendData.HasUnreadMsg()) return;
+  for (FriendChatData& entry : friendData.ChatDatas) entry.Read = true;
+  SortAndNotify();
 }
 
-void FriendMgr::NoteChallenge(FriendData& to) {
+void FriendMgr::RecordChallenge(FriendData& to) {
   to.SendChallengeTime = TimeUtil::CurrentTimeMills();
-  Changed();
+  SortAndNotify();
 }

@@ -30,10 +30,10 @@ class FriendMgr : public Component {
   /// Sorted: friends who are online first (see `FriendData::Weight`).
   const std::vector<Friend>& Friends() const { return friends_; }
   const std::vector<FriendRequest>& Requests() const { return requests_; }
-  bool HasList() const { return hasList_; }  ///< the server has sent the list of friends
-  Notice<> onChanged;                        ///< friends, chats or requests have changed
+  bool HasFriendList() const { return hasFriendList_; }  ///< the server has sent the list of friends
+  Notice<> onChanged;                                    ///< friends, chats or requests have changed
   /// The server has answered after the player accepted or refused a request: the sender's id, and the result.
-  Notice<const std::string&, int> onAnswered;
+  Notice<const std::string&, int> onRequestAnswered;
 
   Friend GetFriendData(const std::string& uid) const;  ///< null if the id isn't a friend's
   bool IsFriend(const std::string& uid) const { return bool(GetFriendData(uid)); }
@@ -48,52 +48,55 @@ class FriendMgr : public Component {
   void AddFriend(const std::string& id, int way);
   /// Sends a friend request, such as to a player found by a search. Until the server has answered, each login
   /// sends the request again.
-  void Ask(const std::string& id);
+  void SendFriendRequest(const std::string& id);
   /// Refuses a friend request. If the server doesn't receive the refusal, the next login sends it again.
   void RejectRequest(const std::string& id);
   /// Sends a gift to each of these friends. Until the server has answered, each login sends the gifts again.
   void SendGift(const std::vector<Friend>& to);
   /// Sends a chat message. Until the server has confirmed the message, each login sends it again.
-  void SendMessage(FriendData& to, const std::string& line);
-  void MarkRead(FriendData& whose);
+  void SendMessage(FriendData& to, const std::string& text);
+  void MarkRead(FriendData& friendData);
   /// Call when the player has challenged this friend: the next challenge is possible after a minute.
-  void NoteChallenge(FriendData& to);
+  void RecordChallenge(FriendData& to);
 
   /// Requests the Facebook friends, too, after the account has been linked.
   void OnConnFacebook();
   /// Clears everything when the account changes. The next login requests the new account's friends.
-  void Forget();
+  void Clear();
 
   void Create() override;
 
  private:
   void OnLoginSuccess();
-  void Send(int type, const std::vector<std::string>& ids);
+  /// Sends a request of a Var::HANDLE_FRIEND_TYPE_... to these players. Until the server has answered, each
+  /// login sends it again.
+  void SendUntilAnswered(int type, const std::vector<std::string>& ids);
   void GetFacebookFriends();
-  void TakeList(const CCGetFriendsResponse& answer);
-  void TakeOne(const CCGetFriendsResponse& answer);
-  void TakeRequests(const CCGetFriendAddRequestsResponse& answer);
-  void TakeLines(const CCGetFriendsChatMessageResponse& push);
-  void Drop(const std::string& uid);
-  void DropRequest(const std::string& uid);
-  void Changed();
+  void HandleFriendList(const CCGetFriendsResponse& answer);
+  void HandleFriendChange(const CCGetFriendsResponse& answer);
+  void HandleFriendRequests(const CCGetFriendAddRequestsResponse& answer);
+  void HandleChatMessages(const CCGetFriendsChatMessageResponse& push);
+  void RemoveFriend(const std::string& uid);
+  void RemoveRequest(const std::string& uid);
+  void SortAndNotify();  ///< call after each change
 
   std::vector<Friend> friends_;
   std::vector<FriendRequest> requests_;
-  struct Line {
+  struct UnconfirmedMessage {
     std::string to, text;
-    int64_t at;  ///< server's time, ms
+    int64_t time;  ///< ms of the server's clock
   };
-  std::deque<Line> unheard_;           ///< messages that the server hasn't confirmed yet, the oldest first
+  std::deque<UnconfirmedMessage>
+      unconfirmedMessages_;            ///< messages that the server hasn't confirmed yet, the oldest first
   std::set<std::string> addedIdList_;  ///< players who got a friend request since the start
   /// The friend requests and gifts that the server hasn't confirmed yet: the receivers' ids, by
   /// Var::HANDLE_FRIEND_TYPE_...
-  std::map<int, std::set<std::string>> unanswered_;
+  std::map<int, std::set<std::string>> unconfirmedRequests_;
   /// The friend requests that were refused since the start: the sender's id, and the time of the request.
-  std::set<std::pair<std::string, int64_t>> refused_;
-  bool hasList_ = false;
+  std::set<std::pair<std::string, int64_t>> refusedRequests_;
+  bool hasFriendList_ = false;
   /// Chat messages that have arrived before the list of friends. They wait for it, because each message
   /// belongs to a friend.
-  std::vector<std::shared_ptr<const CCGetFriendsChatMessageResponse>> early_;
+  std::vector<std::shared_ptr<const CCGetFriendsChatMessageResponse>> earlyMessages_;
   Timer getFacebookFriendsTimer_;
 };

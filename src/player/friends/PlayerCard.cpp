@@ -1,8 +1,8 @@
 #include "player/friends/PlayerCard.h"
 
 void PlayerCard::Show(const FriendData& who) {
-  const FriendStatus& now = who.Status;
-  Show(PlayerInfo{who.UserId, now.name, who.ThirdId, now.lv, now.iconId, now.iconFrameId});
+  const FriendStatus& status = who.Status;
+  Show(PlayerInfo{who.UserId, status.name, who.ThirdId, status.lv, status.iconId, status.iconFrameId});
 }
 
 void PlayerCard::Show(const PlayerInfo& who) {
@@ -11,9 +11,9 @@ void PlayerCard::Show(const PlayerInfo& who) {
   if (lv) lv->setText(std::to_string(who.lv + 1));
 }
 
-void PlayerCard::Dim(bool away) {
+void PlayerCard::SetDimmed(bool isDimmed) {
   constexpr Color kDim{0.54f, 0.56f, 0.72f, 1};
-  const Color tint = away ? kDim : Color{};
+  const Color tint = isDimmed ? kDim : Color{};
   avatar->avatarSprite->color = avatar->texAvatar->color = avatar->frameSprite->color =
       avatar->goldFrame->color = tint;
 }

@@ -14,5 +14,5 @@ class PlayerCard : public Component {
 
   void Show(const FriendData& who);
   void Show(const PlayerInfo& who);
-  void Dim(bool away);  ///< darkens the picture of a player who is offline
+  void SetDimmed(bool isDimmed);  ///< darkens the picture of a player who is offline
 };

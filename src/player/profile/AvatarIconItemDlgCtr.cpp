@@ -13,37 +13,37 @@
 
 namespace {
 PlayerData& Self() { return GameData::Instance().playerData; }
-const AssetData& Own() { return GameData::Instance().assetData; }
-const char* Card(bool chosen) { return chosen ? "kit:row_own" : "kit:row"; }
-constexpr int kDefault = 0;  // the default avatar, which the Facebook picture replaces
+const AssetData& OwnAssets() { return GameData::Instance().assetData; }
+const char* RowSprite(bool chosen) { return chosen ? "kit:row_own" : "kit:row"; }
+constexpr int kDefaultAvatar = 0;  // the default avatar, which the Facebook picture replaces
 }  // namespace
 
 void AvatarIconItem::UpdateUI(const AvatarIconData& data) {
-  const bool worn = Self().avatar_id == data.m_Id, has = Own().IsOwnAvatar(data.m_Id);
-  card->setSprite(Card(worn));
+  const bool isInUse = Self().avatar_id == data.m_Id, isOwned = OwnAssets().IsOwnAvatar(data.m_Id);
+  card->setSprite(RowSprite(isInUse));
   avatar->UpdateUi(Self().id, Self().faceBookId, data.m_Id, 0,
-                   data.m_Id == kDefault && Self().other_data.linkFacebookState);
+                   data.m_Id == kDefaultAvatar && Self().other_data.linkFacebookState);
   avatar->SetEnabled(true, false);
   // A tap on the avatar must not buy it by accident. So an avatar that the player doesn't have reacts only on
   // its price.
-  node().get<Widget>()->touch = has;
-  buy->setActive(!has);
-  owned->setActive(has && !worn);
-  chosen->setActive(worn);
+  node().get<Widget>()->touch = isOwned;
+  buy->setActive(!isOwned);
+  owned->setActive(isOwned && !isInUse);
+  chosen->setActive(isInUse);
   priceIcon->setSprite(SpriteName::Money(data.m_PriceType));
   price->setText(StrUtil::GetNumWithComma(data.m_Price));
 }
 
 void AvatarFrameItem::UpdateUI(const AvatarFrameData& data) {
-  const bool worn = Self().AvatarFrameId == data.m_Id, has = Own().IsOwnAvatarFrame(data.m_Id);
-  card->setSprite(Card(worn));
+  const bool isInUse = Self().AvatarFrameId == data.m_Id, isOwned = OwnAssets().IsOwnAvatarFrame(data.m_Id);
+  card->setSprite(RowSprite(isInUse));
   AvatarCtr::SetFace(*face, Self().avatar_id);
-  face->color = has ? Color{1, 1, 1, 1} : Color{0.47f, 0.5f, 0.69f, 1};
+  face->color = isOwned ? Color{1, 1, 1, 1} : Color{0.47f, 0.5f, 0.69f, 1};
   frame->setSprite("icons:" + std::string(SpriteName::AVATAR_FRAME_ICON) + std::to_string(data.m_Id));
-  lock->setActive(!has);
-  owned->setActive(has && !worn);
-  chosen->setActive(worn);
-  how->setText(has ? "" : StrUtil::Fill(data.m_Des, "\\n", "\n"));
+  lock->setActive(!isOwned);
+  owned->setActive(isOwned && !isInUse);
+  chosen->setActive(isInUse);
+  how->setText(isOwned ? "" : StrUtil::Fill(data.m_Des, "\\n", "\n"));
 }
 
 void AvatarIconItemDlgCtr::Create() {
@@ -66,27 +66,27 @@ void AvatarIconItemDlgCtr::Create() {
 
 void AvatarIconItemDlgCtr::Init() {
   tabs->Open();
-  ShowMirror();
+  ShowPreview();
 }
 
 void AvatarIconItemDlgCtr::Refresh() {
   list->Refresh(tabs->Current() == 0 ? AvatarIconData::Datas().size() : AvatarFrameData::Datas().size());
-  ShowMirror();
+  ShowPreview();
 }
 
-void AvatarIconItemDlgCtr::ShowMirror() {
+void AvatarIconItemDlgCtr::ShowPreview() {
   mirror->UpdateUi(Self());
   mirror->SetEnabled(true, false);
   nameLabel->setText(Self().name);
   const auto* face = AvatarIconData::GetAvatarIconDataById(Self().avatar_id);
-  const auto* around = AvatarFrameData::GetDataById(Self().AvatarFrameId);
+  const auto* frameData = AvatarFrameData::GetDataById(Self().AvatarFrameId);
   picture->setText(face ? face->m_name : "");
-  frame->setText(around ? around->m_name + " frame" : "");
+  frame->setText(frameData ? frameData->m_name + " frame" : "");
 }
 
 void AvatarIconItemDlgCtr::OnChoose(int id) {
   const AvatarIconData& data = *AvatarIconData::GetAvatarIconDataById(id);
-  if (Own().IsOwnAvatar(id)) {
+  if (OwnAssets().IsOwnAvatar(id)) {
     if (Self().avatar_id == id) return;
     Self().avatar_id = id;
     DealMgr::Instance().ChangeAvatarIcon(id);
@@ -99,7 +99,7 @@ void AvatarIconItemDlgCtr::OnChoose(int id) {
 }
 
 void AvatarIconItemDlgCtr::OnSelect(int id) {
-  if (!Own().IsOwnAvatarFrame(id) || Self().AvatarFrameId == id) return;
+  if (!OwnAssets().IsOwnAvatarFrame(id) || Self().AvatarFrameId == id) return;
   Self().AvatarFrameId = id;
   DealMgr::Instance().ChangeAvatarFrame(id);
   UIMgr2D::Instance().UpdateUI_Out();

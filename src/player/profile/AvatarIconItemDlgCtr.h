@@ -45,7 +45,7 @@ class AvatarIconItemDlgCtr : public DlgPanel {
   void Init() override;
 
  private:
-  void ShowMirror();
+  void ShowPreview();
   void OnChoose(int id);
   void OnSelect(int id);
 };

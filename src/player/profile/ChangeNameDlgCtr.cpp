@@ -11,7 +11,7 @@ std::string ChangeNameDlgCtr::FilterUnavailableChar(std::string_view name) {
   for (const char c : name) {
     if (isInsideCharacter(c)) continue;
     const bool plain = c == ' ' || (c >= '0' && c <= '9') || (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z');
-    if (filtered.size() < kLongest) filtered += plain ? c : '#';
+    if (filtered.size() < kMaxLength) filtered += plain ? c : '#';
   }
   return filtered;
 }

@@ -10,8 +10,8 @@ class ChangeNameDlgCtr : public DlgPanel {
   Ref<Button> done, cancel;
   Ref<Label> error;
 
-  static constexpr size_t kLongest = 14;  ///< characters
-  /// Returns a name from outside the game in allowed form: at most `kLongest` characters, and "#" for
+  static constexpr size_t kMaxLength = 14;  ///< characters
+  /// Returns a name from outside the game in allowed form: at most `kMaxLength` characters, and "#" for
   /// everything but letters, digits and spaces.
   static std::string FilterUnavailableChar(std::string_view name);
 

@@ -16,7 +16,7 @@
 namespace {
 PlayerData& Self() { return GameData::Instance().playerData; }
 template <class T>
-T* Open() {
+T* VisibleDialog() {
   T* dialog = DlgPanelCtr::Instance()->loaded<T>();
   return dialog && dialog->M_IsVisible() ? dialog : nullptr;
 }
@@ -61,10 +61,10 @@ void ChangeCountryDlgCtr::OnSelectItem(int index) {
 }
 
 void ChangeCountryDlgCtr::OnOk() {
-  const CountryData* now = CountryData::GetDataById(Self().region);
-  // The player's present country is not a choice.
-  if (!selected_ || selected_ == now) return error->setActive(true);
-  if (now) DlgPanelCtr::Open<ConfirmCountryDlgCtr>(*now, *selected_, 0.4f);
+  const CountryData* current = CountryData::GetDataById(Self().region);
+  // The player's present country can't be chosen.
+  if (!selected_ || selected_ == current) return error->setActive(true);
+  if (current) DlgPanelCtr::Open<ConfirmCountryDlgCtr>(*current, *selected_, 0.4f);
 }
 
 // ---- the confirmation
@@ -73,11 +73,12 @@ void ConfirmCountryDlgCtr::Create() {
   DlgPanel::Create();
   ok->onClick.connect(*this, [this] { OnOk(); });
   NetMgr::Instance().messages.On<CCComUpdateResponse, CCComUpdateRequest>(
-      *this, [this](auto& answer, auto* asked) {
+      *this, [this](auto& answer, auto* request) {
         if (answer.type() != Var::COM_REQUEST_TYPE_UPDATE_REGION) return;
-        // `asked` may be another kind of request, such as for an avatar frame. Its value isn't a country.
-        const bool isIts = asked && asked->type() == answer.type();
-        OnResponse(answer, isIts ? asked->value() : isRequesting ? newCountry_ : answer.value());
+        // `request` may be another kind of request, such as for an avatar frame. Its value isn't a country.
+        const bool isMatchingRequest = request && request->type() == answer.type();
+        const int requested = isRequesting ? newCountry_ : answer.value();
+        OnResponse(answer, isMatchingRequest ? request->value() : requested);
       });
   // The waiting dialog tells the player about the lost connection.
   NetMgr::Instance().onDisConnect.AddListener(*this, [this] { StopWaiting(); });
@@ -85,7 +86,7 @@ void ConfirmCountryDlgCtr::Create() {
 
 void ConfirmCountryDlgCtr::StopWaiting() {
   isRequesting = false;
-  overTime_.kill();
+  answerTimeout_.kill();
 }
 
 void ConfirmCountryDlgCtr::ForceHide() {
@@ -108,38 +109,38 @@ void ConfirmCountryDlgCtr::OnOk() {
   if (std::exchange(isRequesting, true)) return;
   NetMgr::Instance().ComUpdateRequest(Var::COM_REQUEST_TYPE_UPDATE_REGION, newCountry_);
   if (auto* waiting = DlgPanelCtr::Open<OperationResponseDlgCtr>(0.5f)) waiting->WaitingResponse();
-  overTime_ = after(*this, kAnswerTimeout, [this] {
+  answerTimeout_ = after(*this, kAnswerTimeout, [this] {
     isRequesting = false;
     ShowError(Dsp::NO_ANSWER, Dsp::NO_ANSWER_TEXT);
   });
 }
 
-void ConfirmCountryDlgCtr::ShowError(const char* line, const char* text) {
-  auto* dialog = Open<OperationResponseDlgCtr>();
+void ConfirmCountryDlgCtr::ShowError(const char* title, const char* text) {
+  auto* dialog = VisibleDialog<OperationResponseDlgCtr>();
   if (!dialog) dialog = DlgPanelCtr::Open<OperationResponseDlgCtr>(0.5f);
-  if (dialog) dialog->OnResponse_ChangeCountryError(line, text);
+  if (dialog) dialog->OnResponse_ChangeCountryError(title, text);
 }
 
 void ConfirmCountryDlgCtr::OnResponse(const CCComUpdateResponse& response, int country) {
-  const bool waited = std::exchange(isRequesting, false);
-  overTime_.kill();
+  const bool wasWaiting = std::exchange(isRequesting, false);
+  answerTimeout_.kill();
   if (!Var::IsGranted(response.result())) {
-    if (waited) ShowError("Operation Failed", "You've already changed country.");
+    if (wasWaiting) ShowError("Operation Failed", "You've already changed country.");
     return;
   }
   Self().other_data.countryChanged = true;
   Self().region = country;
-  if (auto* dialog = waited ? Open<OperationResponseDlgCtr>() : nullptr) dialog->OnClose();
-  Leave();
+  if (auto* dialog = wasWaiting ? VisibleDialog<OperationResponseDlgCtr>() : nullptr) dialog->OnClose();
+  CloseDialogs();
   UIMgr2D::Instance().UpdateUI_Out();
 }
 
 void ConfirmCountryDlgCtr::Refresh() {
-  if (!Hiding() && Self().other_data.countryChanged && Self().region == newCountry_) Leave();
+  if (!Hiding() && Self().other_data.countryChanged && Self().region == newCountry_) CloseDialogs();
 }
 
-void ConfirmCountryDlgCtr::Leave() {
+void ConfirmCountryDlgCtr::CloseDialogs() {
   if (M_IsVisible()) OnClose();
-  if (auto* list = Open<ChangeCountryDlgCtr>()) list->OnClose();
-  if (auto* profile = Open<PlayerInfGroupCtr>()) profile->ShowChangeCountrySuccess();
+  if (auto* list = VisibleDialog<ChangeCountryDlgCtr>()) list->OnClose();
+  if (auto* profile = VisibleDialog<PlayerInfGroupCtr>()) profile->ShowChangeCountrySuccess();
 }

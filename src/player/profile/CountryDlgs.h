@@ -55,10 +55,10 @@ class ConfirmCountryDlgCtr : public DlgPanel {
 
  private:
   void OnOk();
-  void ShowError(const char* line, const char* text);
-  void Leave();
+  void ShowError(const char* title, const char* text);
+  void CloseDialogs();
   void StopWaiting();
   int newCountry_ = 0;
   bool isRequesting = false;
-  Tween overTime_;
+  Tween answerTimeout_;
 };

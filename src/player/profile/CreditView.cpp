@@ -17,8 +17,8 @@
 
 namespace {
 const PlayerData& Opponent() { return GameData::Instance().poolData.GetOppoData(); }
-CreditModule* Credit() { return ModuleManager::Instance().GetModule<CreditModule>(); }
-constexpr float kAside = 260;  // x of the reward before it slides in
+CreditModule* Module() { return ModuleManager::Instance().GetModule<CreditModule>(); }
+constexpr float kHiddenX = 260;  // x of the reward before it slides in
 }  // namespace
 
 void CreditView::Create() {
@@ -48,7 +48,7 @@ void CreditView::OnLike() {
   if (liked->activeSelf()) return;
   liked->setActive(true);
   report->node().setActive(false);
-  if (CreditModule* credit = Credit()) credit->Like(Opponent().id);
+  if (CreditModule* credit = Module()) credit->Like(Opponent().id);
 }
 
 void CreditView::OnAddFriend() {
@@ -65,15 +65,15 @@ void CreditView::OnReportOver() {
 }
 
 void CreditView::LikedByOppo(int creditDiff, int64_t hamperCoinNum) {
-  constexpr float kWay = 0.5f, kStay = 2.5f;
+  constexpr float kSlideTime = 0.5f, kShownTime = 2.5f;
   rewardCredit->setText(fmt::format("{:+}", creditDiff));  // may be negative
   rewardStars->setText(fmt::format("{:+}", hamperCoinNum));
   ShowAsLaidOut(*reward);
   slide_.kill();
   slide_ = sequence(*this);
-  slide_.append(tween(*this, localX(*reward), 0.0f, kWay).from(kAside));
-  slide_.wait(kStay);
-  slide_.append(tween(*this, localX(*reward), kAside, kWay));
+  slide_.append(tween(*this, localX(*reward), 0.0f, kSlideTime).from(kHiddenX));
+  slide_.wait(kShownTime);
+  slide_.append(tween(*this, localX(*reward), kHiddenX, kSlideTime));
   slide_.then([this] { reward->setActive(false); });
 }
 
@@ -98,13 +98,13 @@ void ReportDlgCtr::Init() {
 }
 
 void ReportDlgCtr::OnSubmit() {
-  constexpr int kShortest = 10;  // characters
+  constexpr int kMinLength = 10;  // characters
   const std::string& text = detailInput->text();
-  if (other->on && countCharacters(text) < kShortest) {
+  if (other->on && countCharacters(text) < kMinLength) {
     UIAPI::ShowMsgBox("Warning", "Please give us more details.", "OK");
     return;
   }
-  if (CreditModule* credit = Credit())
+  if (CreditModule* credit = Module())
     credit->Report(id_, other->on ? CreditModule::OTHER : CreditModule::CHEATING, text);
   if (auto* bar = scenes().first<CreditView>()) bar->OnReportOver();
   OnClose();
@@ -114,8 +114,8 @@ void ReportDlgCtr::OnSubmit() {
 
 void CreditInfoDlgCtr::Init() {
   for (const auto& level : levels) {
-    const bool own = level->text == CreditModule::GetCreditLevel();
-    level->color = own ? Color{1, 0.886f, 0.478f, 1} : Color{0.788f, 0.835f, 1, 1};
-    level->setAlpha(own ? 1 : 0.7f);
+    const bool isOwnLevel = level->text == CreditModule::GetCreditLevel();
+    level->color = isOwnLevel ? Color{1, 0.886f, 0.478f, 1} : Color{0.788f, 0.835f, 1, 1};
+    level->setAlpha(isOwnLevel ? 1 : 0.7f);
   }
 }

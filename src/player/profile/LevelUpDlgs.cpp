@@ -22,7 +22,7 @@
 
 namespace {
 /// Returns the player's level before the last match. It is always lower than the present level.
-int LevelBefore() {
+int LevelBeforeMatch() {
   const GameData& data = GameData::Instance();
   return std::min(data.netData.winData.LevelBefore().lv + 1, data.playerData.lv - 1);
 }
@@ -30,7 +30,7 @@ int LevelBefore() {
 
 void LevelUpDlgCtr::ShowIn(float) {
   const PlayerData& player = GameData::Instance().playerData;
-  const int before = LevelBefore();
+  const int before = LevelBeforeMatch();
   int points = 0;
   for (int lv = before + 1; lv <= player.lv; ++lv) points += VipPoints(lv);
   const WinData& won = GameData::Instance().netData.winData;
@@ -47,17 +47,17 @@ void LevelUpDlgCtr::ShowIn(float) {
   level->setText(std::to_string(before));
   SetItemVisible(confetti, false);
   star->setScale(0);
-  turn_.kill();
-  turn_ = sequence(*this);
-  turn_.append(tween(*this, uniformScale(*star), 1.0f, 0.35f).ease(Ease::BackOut));
-  turn_.wait(0.3f);
-  turn_.append(tween(*this, scale(*star), Vec3(0, 1, 1), 0.14f).ease(Ease::QuadIn));
-  turn_.call([this, now = player.lv] {
+  starTurn_.kill();
+  starTurn_ = sequence(*this);
+  starTurn_.append(tween(*this, uniformScale(*star), 1.0f, 0.35f).ease(Ease::BackOut));
+  starTurn_.wait(0.3f);
+  starTurn_.append(tween(*this, scale(*star), Vec3(0, 1, 1), 0.14f).ease(Ease::QuadIn));
+  starTurn_.call([this, now = player.lv] {
     level->setText(std::to_string(now));
     SetItemVisible(confetti, true);
     SoundManager::Instance().PlaySound2D(SoundManager::newCue_ID);
   });
-  turn_.append(tween(*this, scale(*star), Vec3(1, 1, 1), 0.35f).ease(Ease::BackOut));
+  starTurn_.append(tween(*this, scale(*star), Vec3(1, 1, 1), 0.35f).ease(Ease::BackOut));
 }
 
 void LevelUpDlgCtr::OnClose() {
@@ -65,16 +65,16 @@ void LevelUpDlgCtr::OnClose() {
   RewardStageDlg::OnClose();
 }
 
-void LevelUpDlgCtr::ShowAll(const Alive& owner, std::function<void()> goOn) {
+void LevelUpDlgCtr::ShowAll(const Alive& owner, std::function<void()> onDone) {
   DlgQueue::Follow(owner, [] {
-    const bool brings = GameData::Instance().netData.winData.levelUpBonusItemNum > 0;
-    return brings ? DlgPanelCtr::Open<LevelUpDlgCtr>(0.5f) : nullptr;
+    const bool hasReward = GameData::Instance().netData.winData.levelUpBonusItemNum > 0;
+    return hasReward ? DlgPanelCtr::Open<LevelUpDlgCtr>(0.5f) : nullptr;
   });
-  DlgQueue::Follow(owner, [&owner, goOn = std::move(goOn)] {
+  DlgQueue::Follow(owner, [&owner, onDone = std::move(onDone)] {
     DlgQueue::Follow(owner, [] { return DlgPanelCtr::Open<UnlockModeDlgCtr>(0.5f); });
     DlgQueue::Follow(owner, [] { return DlgPanelCtr::Open<UnlockCueDlgCtr>(0.5f); });
     GlobalEvent::onLevelUpgraded.Invoke();  // may queue the dialog for a higher VIP card
-    DlgQueue::Follow(owner, goOn);
+    DlgQueue::Follow(owner, onDone);
   });
 }
 
@@ -87,16 +87,16 @@ std::vector<int> UnlockModeDlgCtr::GetUnlockModeIds(int from, int to) {
 
 void UnlockModeDlgCtr::ShowIn(float) {
   const GameData& data = GameData::Instance();
-  const auto ids = GetUnlockModeIds(LevelBefore(), data.playerData.lv);
+  const auto ids = GetUnlockModeIds(LevelBeforeMatch(), data.playerData.lv);
   if (ids.empty()) return;
   Open(true);
   title->setText(ids.size() > 1 ? "Rooms for you" : "A room for you");
-  int64_t least = INT64_MAX;  // the lowest entry fee of the new rooms
+  int64_t lowestFee = INT64_MAX;  // the lowest entry fee of the new rooms
   for (const int id : ids)
     if (const VsModeData& mode = *VsModeData::GetVsModeDataById(id); !mode.IsAllIn())
-      least = std::min(least, int64_t(mode.m_EntryFee));
-  text->setText(least < INT64_MAX && data.playerData.coin < least
-                    ? fmt::format("You can play there with {} coins.", StrUtil::GetNumWithComma(least))
+      lowestFee = std::min(lowestFee, int64_t(mode.m_EntryFee));
+  text->setText(lowestFee < INT64_MAX && data.playerData.coin < lowestFee
+                    ? fmt::format("You can play there with {} coins.", StrUtil::GetNumWithComma(lowestFee))
                 : ids.size() > 1 ? "They suit your new level."
                                  : "It suits your new level.");
   for (size_t i = 0; i < rooms.size(); ++i) {
@@ -134,7 +134,7 @@ std::vector<int> UnlockCueDlgCtr::GetUnlockCue(int from, int to) {
 }
 
 void UnlockCueDlgCtr::ShowIn(float) {
-  const auto ids = GetUnlockCue(LevelBefore(), GameData::Instance().playerData.lv);
+  const auto ids = GetUnlockCue(LevelBeforeMatch(), GameData::Instance().playerData.lv);
   if (ids.empty()) return;
   Open(true, true);
   title->setText(ids.size() > 1 ? "New cues" : "New cue");

@@ -16,13 +16,13 @@ class LevelUpDlgCtr : public RewardStageDlg {
   void OnClose() override;
 
   /// Shows everything that follows a level-up after a match, one dialog after the other: the new level, new
-  /// rooms, new cues, a higher VIP card. Then calls `goOn`.
-  static void ShowAll(const Alive& owner, std::function<void()> goOn);
+  /// rooms, new cues, a higher VIP card. Then calls `onDone`.
+  static void ShowAll(const Alive& owner, std::function<void()> onDone);
   /// Returns the VIP points for reaching a level: 10 below level 20, then 2 more for every 20 levels.
   static int VipPoints(int level) { return (level + 20) / 20 * 2 + 8; }
 
  private:
-  Tween turn_;
+  Tween starTurn_;
 };
 
 /// Shows the rooms that are suggested from the new level on.

@@ -25,15 +25,15 @@ void PlayerInfDlgCtr::Open(const std::string& id, const std::string& name) {
   Open(ShownPlayer::Other);
 }
 
-void PlayerInfDlgCtr::Open(ShownPlayer whose) {
-  if (GameMgr::CanNextPanelShow()) DlgPanelCtr::Open<PlayerInfDlgCtr>(0.5f, whose);
+void PlayerInfDlgCtr::Open(ShownPlayer shownPlayer) {
+  if (GameMgr::CanNextPanelShow()) DlgPanelCtr::Open<PlayerInfDlgCtr>(0.5f, shownPlayer);
 }
 
 const PlayerData& PlayerInfDlgCtr::Player() const {
   const GameData& data = GameData::Instance();
-  return whose_ == ShownPlayer::Self       ? data.playerData
-         : whose_ == ShownPlayer::Opponent ? data.poolData.GetOppoData()
-                                           : data.netData.otherPlayerData;
+  return shownPlayer_ == ShownPlayer::Self       ? data.playerData
+         : shownPlayer_ == ShownPlayer::Opponent ? data.poolData.GetOppoData()
+                                                 : data.netData.otherPlayerData;
 }
 
 void PlayerInfDlgCtr::Create() {
@@ -44,16 +44,17 @@ void PlayerInfDlgCtr::Create() {
                                           GameData::Instance().netData.otherPlayerAssetData, Player().cue_id);
   });
   NetMgr::Instance().messages.On<CCGetPlayerDataResponse>(*this, [this](auto& answer) {
-    if (M_IsVisible() && answer.type() == int(whose_) && answer.player().id() == Player().id) OverLoadData();
+    if (M_IsVisible() && answer.type() == int(shownPlayer_) && answer.player().id() == Player().id)
+      OverLoadData();
   });
   // If the connection was lost, the request was lost with it.
   GlobalEvent::onLoginSuccess.AddListener(*this, [this] {
-    if (M_IsVisible() && !loaded_) StartLoadData();
+    if (M_IsVisible() && !isLoaded_) StartLoadData();
   });
 }
 
-void PlayerInfDlgCtr::ShowIn(float duration, ShownPlayer whose) {
-  whose_ = whose;
+void PlayerInfDlgCtr::ShowIn(float duration, ShownPlayer shownPlayer) {
+  shownPlayer_ = shownPlayer;
   ShowIn(duration);
 }
 
@@ -63,20 +64,21 @@ void PlayerInfDlgCtr::Init() {
 }
 
 void PlayerInfDlgCtr::StartLoadData() {
-  loaded_ = false;
+  isLoaded_ = false;
   loading->setActive(true);
   body->node().setActive(false);
-  if (whose_ == ShownPlayer::Self) OverLoadData();  // shows the stored record until the answer arrives
-  NetMgr::Instance().GetPlayerData(Player().id, int(whose_), Player().name);
+  if (shownPlayer_ == ShownPlayer::Self) OverLoadData();  // shows the stored record until the answer arrives
+  NetMgr::Instance().GetPlayerData(Player().id, int(shownPlayer_), Player().name);
 }
 
 void PlayerInfDlgCtr::OverLoadData() {
   const GameData& data = GameData::Instance();
-  if (loaded_) return body->UpdateUI();
-  loaded_ = true;
+  if (isLoaded_) return body->UpdateUI();
+  isLoaded_ = true;
   loading->setActive(false);
   ShowAsLaidOut(body->node());
-  body->Show(Player(), whose_ == ShownPlayer::Self ? data.assetData : data.netData.otherPlayerAssetData);
+  body->Show(Player(),
+             shownPlayer_ == ShownPlayer::Self ? data.assetData : data.netData.otherPlayerAssetData);
   Widget& all = *body->node().get<Widget>();
   tween(*this, alpha(all), 1.0f, 0.25f).from(0.0f);
   Refresh();
@@ -85,10 +87,10 @@ void PlayerInfDlgCtr::OverLoadData() {
 void PlayerInfDlgCtr::Refresh() {
   const PlayerData& player = Player();
   const bool isSelf = player.id == GameData::Instance().playerData.id;
-  addFriend->node().setActive(loaded_ && !isSelf && player.AllowAddAsFriend &&
+  addFriend->node().setActive(isLoaded_ && !isSelf && player.AllowAddAsFriend &&
                               !FriendMgr::Instance().IsFriendOrRequestedAdd(player.id));
   const AssetData& assets = GameData::Instance().netData.otherPlayerAssetData;
-  allCues->node().setActive(loaded_ && !isSelf && assets.CueCount() > 0);
+  allCues->node().setActive(isLoaded_ && !isSelf && assets.CueCount() > 0);
   allCuesLabel->setText(assets.CueCount() == 1   ? "The only cue"
                         : assets.CueCount() == 2 ? "Both cues"
                                                  : fmt::format("All {} cues", assets.CueCount()));

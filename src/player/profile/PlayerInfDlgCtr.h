@@ -17,10 +17,10 @@ class PlayerInfDlgCtr : public DlgPanel {
   Ref<Label> allCuesLabel;
 
   static void Open(const std::string& id, const std::string& name);
-  static void Open(ShownPlayer whose);  ///< this player, or the opponent in the match
+  static void Open(ShownPlayer shownPlayer);  ///< this player, or the opponent in the match
 
   using DlgPanel::ShowIn;
-  void ShowIn(float duration, ShownPlayer whose);
+  void ShowIn(float duration, ShownPlayer shownPlayer);
   void Create() override;
   void Refresh() override;
 
@@ -32,6 +32,6 @@ class PlayerInfDlgCtr : public DlgPanel {
   void StartLoadData();
   void OverLoadData();
   void AddFriend();
-  ShownPlayer whose_ = ShownPlayer::Other;
-  bool loaded_ = false;
+  ShownPlayer shownPlayer_ = ShownPlayer::Other;
+  bool isLoaded_ = false;
 };

@@ -14,7 +14,7 @@
 #include "ui/SpriteName.h"
 
 namespace {
-constexpr float kRunUp = 0.6f;  // seconds
+constexpr float kRingAnimation = 0.6f;  // seconds
 int Percent(int part, int whole) { return whole > 0 ? int(int64_t(part) * 100 / whole) : 0; }
 }  // namespace
 
@@ -54,25 +54,25 @@ void ProfileBody::UpdateUI() {
   ShowStatistics(false);
 }
 
-void ProfileBody::ShowStatistics(bool runUp) {
+void ProfileBody::ShowStatistics(bool animated) {
   if (!player_) return;
-  const Statis& played_ = tabs->Current() == 0 ? player_->statis_8ball : player_->statis_9ball;
-  won->setText(StrUtil::GetNumWithComma(played_.win));
-  played->setText(fmt::format("of {} played", StrUtil::GetNumWithComma(played_.PlayCount())));
-  streak->setText(StrUtil::GetNumWithComma(played_.winstreak));
-  potted->setText(StrUtil::GetNumWithComma(played_.ballsPot));
-  cups->setText(StrUtil::GetNumWithComma(played_.tournamentWin));
+  const Statis& statistics = tabs->Current() == 0 ? player_->statis_8ball : player_->statis_9ball;
+  won->setText(StrUtil::GetNumWithComma(statistics.win));
+  played->setText(fmt::format("of {} played", StrUtil::GetNumWithComma(statistics.PlayCount())));
+  streak->setText(StrUtil::GetNumWithComma(statistics.winstreak));
+  potted->setText(StrUtil::GetNumWithComma(statistics.ballsPot));
+  cups->setText(StrUtil::GetNumWithComma(statistics.tournamentWin));
 
-  const int part = Percent(played_.win, played_.PlayCount());
-  const auto show = [this, part](float way) {
-    ring->fillAmount = float(part) / 100 * way;
-    percent->setText(fmt::format("{}%", int(float(part) * way + 0.5f)));
+  const int wonPercent = Percent(statistics.win, statistics.PlayCount());
+  const auto show = [this, wonPercent](float progress) {
+    ring->fillAmount = float(wonPercent) / 100 * progress;
+    percent->setText(fmt::format("{}%", int(float(wonPercent) * progress + 0.5f)));
   };
-  if (runUp) {
-    running_.kill();
+  if (animated) {
+    ringAnimation_.kill();
     show(0);
-    running_ = tween(*this, 0, 1, kRunUp, show);
-  } else if (!running_.playing()) {
+    ringAnimation_ = tween(*this, 0, 1, kRingAnimation, show);
+  } else if (!ringAnimation_.playing()) {
     show(1);
   }
 }

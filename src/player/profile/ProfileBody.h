@@ -29,9 +29,9 @@ class ProfileBody : public Component {
   void Create() override;
 
  private:
-  void ShowStatistics(bool runUp);
+  void ShowStatistics(bool animated);
   void ShowCue();
   const PlayerData* player_ = nullptr;
   const AssetData* assets_ = nullptr;
-  Tween running_;
+  Tween ringAnimation_;
 };

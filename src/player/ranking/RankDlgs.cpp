@@ -72,9 +72,9 @@ void RankResultDlgCtr::Init() {
 void RankResultDlgCtr::OnDone() {
   if (canGetPrize)
     callBack_HideOver = [type = m_TypeId] {
-      PoolData& notes = GameData::Instance().poolData;
-      notes.rankRewardRequestType = type;
-      notes.rankRewardRequestRank = LastWeek(type).selfRank;
+      PoolData& match = GameData::Instance().poolData;
+      match.rankRewardRequestType = type;
+      match.rankRewardRequestRank = LastWeek(type).selfRank;
       DealMgr::Instance().GetWeekRankReward(type);
     };
   OnClose();

@@ -103,9 +103,9 @@ void RankTopGroupCtr::UpdateUI(int typeId, bool valid) {
   winnings->setText(StrUtil::GetNumWithComma(won));
   if (week.selfRank < 1 || size_t(week.selfRank) > week.items.size())
     return;  // the player is first, or the player ahead isn't in the list
-  const int64_t more = week.items[size_t(week.selfRank) - 1].weeklyWinnings - won;
-  next->setActive(more > 0);
-  nextText->setText(fmt::format("{} more for place {}", StrUtil::GetNumWithComma(more), week.selfRank));
+  const int64_t missing = week.items[size_t(week.selfRank) - 1].weeklyWinnings - won;
+  next->setActive(missing > 0);
+  nextText->setText(fmt::format("{} more for place {}", StrUtil::GetNumWithComma(missing), week.selfRank));
 }
 
 // ---- the page
@@ -125,29 +125,30 @@ void RankGroupCtr::Create() {
   });
   // If the connection was lost, the request was lost with it.
   GlobalEvent::onLoginSuccess.AddListener(*this, [this] {
-    if (M_IsVisible() && !m_Valid) Ask();
+    if (M_IsVisible() && !m_Valid) RequestRankings();
   });
 }
 
-void RankGroupCtr::Ask() {
+void RankGroupCtr::RequestRankings() {
   m_Valid = false;
-  newWeek_.kill();
+  newWeekRequest_.kill();
   NetMgr::Instance().RankRequest();
 }
 
 void RankGroupCtr::Init() {
   SoundManager::Instance().PlaySound2D(SoundManager::pop_up_ID);
-  Ask();
+  RequestRankings();
   tabs->Open();  // the league
 }
 
 void RankGroupCtr::LoadDataOver() {
-  constexpr float kCounting = 10;  // seconds to the next request if the server hasn't closed the week yet
+  constexpr float kPauseBeforeNewWeek =
+      10;  // seconds to the next request if the server hasn't closed the week yet
   m_Valid = true;
-  const float wait = Ranks().leftTime > 0 ? 0 : kCounting;
-  own->timeLeft->Until(TimeUtil::CurrentTimeMills_Server() + Ranks().leftTime, [this, wait] {
-    newWeek_ = after(*this, wait, [this] {
-      if (M_IsVisible()) Ask();
+  const float pause = Ranks().leftTime > 0 ? 0 : kPauseBeforeNewWeek;
+  own->timeLeft->Until(TimeUtil::CurrentTimeMills_Server() + Ranks().leftTime, [this, pause] {
+    newWeekRequest_ = after(*this, pause, [this] {
+      if (M_IsVisible()) RequestRankings();
     });
   });
   ShowItems();

@@ -65,12 +65,12 @@ class RankGroupCtr : public SlideScreen {
   void Init() override;
 
  private:
-  void Ask();
+  void RequestRankings();
   void LoadDataOver();
   void ShowItems();
   void OnLastWeekResult();
-  bool m_Valid = false;  ///< the server has answered the last request
-  Tween newWeek_;        ///< requests the rankings again when the week has ended
+  bool m_Valid = false;   ///< the server has answered the last request
+  Tween newWeekRequest_;  ///< requests the rankings again when the week has ended
 };
 
 /// Opens the profile of a player in the ranking.

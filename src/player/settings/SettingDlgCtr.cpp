@@ -31,23 +31,23 @@ void SettingDlgCtr::Create() {
 
   // When the player selects a toggle of a group, the others switch off and report a change, too. Only the
   // selected toggle may set the value.
-  const auto choose = [this](Toggle& button, auto set) {
+  const auto connectChoice = [this](Toggle& button, auto set) {
     button.onChange.connect(*this, [set](bool on) {
       if (on) set();
     });
   };
-  choose(*cueSensitiveSlowBtn, [] { Settings().cueSensitiveLevel = 0; });
-  choose(*cueSensitiveNormalBtn, [] { Settings().cueSensitiveLevel = 1; });
-  choose(*cueSensitiveFastBtn, [] { Settings().cueSensitiveLevel = 2; });
-  choose(*powerBarLeftBtn, [this] { SetPowerBar(true); });
-  choose(*powerBarRightBtn, [this] { SetPowerBar(false); });
+  connectChoice(*cueSensitiveSlowBtn, [] { Settings().cueSensitiveLevel = 0; });
+  connectChoice(*cueSensitiveNormalBtn, [] { Settings().cueSensitiveLevel = 1; });
+  connectChoice(*cueSensitiveFastBtn, [] { Settings().cueSensitiveLevel = 2; });
+  connectChoice(*powerBarLeftBtn, [this] { SetPowerBar(true); });
+  connectChoice(*powerBarRightBtn, [this] { SetPowerBar(false); });
 }
 
-void SettingDlgCtr::Bind(Toggle& button, bool SettingData::*setting, void (SettingDlgCtr::*then)()) {
+void SettingDlgCtr::Bind(Toggle& button, bool SettingData::*setting, void (SettingDlgCtr::*onChanged)()) {
   switches_.emplace_back(&button, setting);
-  button.onChange.connect(*this, [this, setting, then](bool on) {
+  button.onChange.connect(*this, [this, setting, onChanged](bool on) {
     Settings().*setting = on;
-    if (then) (this->*then)();
+    if (onChanged) (this->*onChanged)();
   });
 }
 
@@ -59,13 +59,13 @@ void SettingDlgCtr::Init() {
 }
 
 void SettingDlgCtr::OnClose() {
-  closes_ = true;
+  isClosing_ = true;
   DlgPanel::OnClose();
-  closes_ = false;
+  isClosing_ = false;
 }
 
 bool SettingDlgCtr::IOnBackHide() {
-  if (creditsContent->activeSelf() && !closes_) return ShowCredits(false), false;
+  if (creditsContent->activeSelf() && !isClosing_) return ShowCredits(false), false;
   HideOut(0.5f);
   return true;
 }
@@ -81,13 +81,13 @@ void SettingDlgCtr::Refresh() {
 }
 
 void SettingDlgCtr::UpdateBtns() {
-  const SettingData& now = Settings();
-  for (const auto& [button, setting] : switches_) button->set(now.*setting, false);
-  cueSensitiveSlowBtn->set(now.cueSensitiveLevel == 0, false);
-  cueSensitiveNormalBtn->set(now.cueSensitiveLevel == 1, false);
-  cueSensitiveFastBtn->set(now.cueSensitiveLevel == 2, false);
-  powerBarLeftBtn->set(now.IsPowerBarLeft, false);
-  powerBarRightBtn->set(!now.IsPowerBarLeft, false);
+  const SettingData& settings = Settings();
+  for (const auto& [button, setting] : switches_) button->set(settings.*setting, false);
+  cueSensitiveSlowBtn->set(settings.cueSensitiveLevel == 0, false);
+  cueSensitiveNormalBtn->set(settings.cueSensitiveLevel == 1, false);
+  cueSensitiveFastBtn->set(settings.cueSensitiveLevel == 2, false);
+  powerBarLeftBtn->set(settings.IsPowerBarLeft, false);
+  powerBarRightBtn->set(!settings.IsPowerBarLeft, false);
 }
 
 void SettingDlgCtr::UpdateUI_BtnState() {
@@ -141,8 +141,8 @@ void SettingDlgCtr::SetPowerBar(bool left) {
 
 // ---- buttons that lead to other screens
 
-void SettingDlgCtr::LeaveFor(ScreenName door) {
-  callBack_HideOver = [door] { MenuLink::Open(door); };
+void SettingDlgCtr::CloseAndOpen(ScreenName screen) {
+  callBack_HideOver = [screen] { MenuLink::Open(screen); };
   OnClose();
 }
 

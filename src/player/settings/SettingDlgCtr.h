@@ -37,8 +37,8 @@ class SettingDlgCtr : public DlgPanel {
   void Refresh() override;
   void UpdateUI();
 
-  void OnTutorial() { LeaveFor("tutorial"); }
-  void OnSupport() { LeaveFor("support"); }
+  void OnTutorial() { CloseAndOpen("tutorial"); }
+  void OnSupport() { CloseAndOpen("support"); }
   void OnFacebook();
   void OnDisconnect();
   void OnDeleteAccount();
@@ -53,16 +53,16 @@ class SettingDlgCtr : public DlgPanel {
   void Init() override;
 
  private:
-  void Bind(Toggle& button, bool SettingData::*setting, void (SettingDlgCtr::*then)() = nullptr);
+  void Bind(Toggle& button, bool SettingData::*setting, void (SettingDlgCtr::*onChanged)() = nullptr);
   void UpdateBtns();
   void UpdateUI_BtnState();
   /// Closes this dialog, then opens a screen of the menu.
-  void LeaveFor(ScreenName door);
+  void CloseAndOpen(ScreenName screen);
   void OnMusic();
   void OnNotification();
   void SendFriendOptions();
   void SetPowerBar(bool left);
 
   std::vector<std::pair<Ref<Toggle>, bool SettingData::*>> switches_;  // each with the setting it changes
-  bool closes_ = false;
+  bool isClosing_ = false;
 };

@@ -19,16 +19,16 @@ constexpr float kAnswerTimeout = 25, kNotice = 8;  // s
 
 void ChallengeByFriendDlgCtr::ShowIn(const FriendData& who, const VsModeData& mode) {
   card->Show(who);
-  Drop("wants to play you!", kAnswerTimeout);
+  ShowBanner("wants to play you!", kAnswerTimeout);
   ShowRoom(&mode);
 }
 
 void ChallengeByFriendDlgCtr::OnYes() {
-  Leave();
+  SlideOut();
   Challenges::Instance().Accept();
 }
 void ChallengeByFriendDlgCtr::OnNo() {
-  Leave();
+  SlideOut();
   Challenges::Instance().Decline();
 }
 void ChallengeByFriendDlgCtr::ForceHide() {
@@ -38,17 +38,17 @@ void ChallengeByFriendDlgCtr::ForceHide() {
 
 void ChallengeFollowUpDlgCtr::ShowIn(const FriendData& who, const VsModeData* mode) {
   card->Show(who);
-  Drop(mode ? "accepted your challenge." : "Can't play right now!", mode ? kAnswerTimeout : kNotice);
+  ShowBanner(mode ? "accepted your challenge." : "Can't play right now!", mode ? kAnswerTimeout : kNotice);
   ShowRoom(mode);
   noText->setText(mode ? "Not now" : "OK");
 }
 
 void ChallengeFollowUpDlgCtr::OnYes() {
-  Leave();
+  SlideOut();
   Challenges::Instance().Confirm();
 }
 void ChallengeFollowUpDlgCtr::OnNo() {
-  Leave();
+  SlideOut();
   Challenges::Instance().Withdraw();
 }
 void ChallengeFollowUpDlgCtr::ForceHide() {

@@ -1,5 +1,5 @@
 #pragma once
-#include "player/friends/FriendStrips.h"
+#include "player/friends/TopBannerDlg.h"
 #include "ui/panel/DlgPanel.h"
 
 struct VsModeData;

@@ -31,7 +31,7 @@ const VsModeData* RoomOf(int mode) {
 template <class T>
 void Close() {
   DlgPanelCtr* dialogs = DlgPanelCtr::Instance();
-  if (T* strip = dialogs ? dialogs->loaded<T>() : nullptr; strip && strip->M_IsVisible()) strip->Leave();
+  if (T* strip = dialogs ? dialogs->loaded<T>() : nullptr; strip && strip->M_IsVisible()) strip->SlideOut();
 }
 
 }  // namespace
@@ -85,7 +85,7 @@ void Challenges::Refuse(Slot& slot) {
 void Challenges::Ask(const Friend& with, const VsModeData& mode) {
   NetMgr::Instance().FriendMatchRequest_Request(with->UserId, mode.m_Id);
   asked_.insert(with->UserId);
-  FriendMgr::Instance().NoteChallenge(*with);
+  FriendMgr::Instance().RecordChallenge(*with);
 }
 
 void Challenges::OnChallenge(const CCFriendMatchRequest& knock) {

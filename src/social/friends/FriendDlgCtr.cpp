@@ -59,7 +59,7 @@ void FriendItem::UpdateOnlineState(const FriendData& who) {
   dot->setSprite(inMatch ? "menu:Busy" : here ? "menu:Online" : "menu:Away");
   state->setText(inMatch ? "In a match" : here ? "Online" : away ? who.LastSeen() : "");
   state->color = inMatch ? kYellow : here ? kGreen : kQuiet;
-  card->Dim(!now.isShown || away);
+  card->SetDimmed(!now.isShown || away);
 }
 
 void FriendItem::UpdateChallenge(const FriendData& who) {
@@ -105,8 +105,8 @@ void FriendDlgCtr::Refresh() {
   shown_ = friends.Friends();
   if (shown_.empty()) isEditing_ = false;  // there is no friend to remove
   list->Refresh(int(shown_.size()));
-  loading->setActive(!friends.HasList());
-  list->none->setActive(friends.HasList() && shown_.empty());
+  loading->setActive(!friends.HasFriendList());
+  list->none->setActive(friends.HasFriendList() && shown_.empty());
   noChat->setActive(!chat->IsShowing() && !shown_.empty());
   online->setText(fmt::format("{}/{} Online", friends.OnlineNum(), friends.FriendNum()));
   requests->node().setActive(!friends.Requests().empty());

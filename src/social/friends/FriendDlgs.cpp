@@ -35,7 +35,7 @@ void FriendReqDlgCtr::Create() {
   FriendMgr::Instance().onChanged.AddListener(*this, [this] {
     if (M_IsVisible()) list->Refresh(int(FriendMgr::Instance().Requests().size()));
   });
-  FriendMgr::Instance().onAnswered.AddListener(*this, [this](const std::string& whose, int result) {
+  FriendMgr::Instance().onRequestAnswered.AddListener(*this, [this](const std::string& whose, int result) {
     if (!processing_.empty() && whose == processing_) OnResponseAcceptReq(result);
   });
 }
@@ -83,7 +83,7 @@ void AddFriendDlgCtr::Create() {
   input->onSubmit.connect(*this, [this](const std::string&) { OnSearch(); });
   list->onButton = [this](int index, std::string_view) {
     asked_[size_t(index)] = true;
-    FriendMgr::Instance().Ask(found_[size_t(index)].id);
+    FriendMgr::Instance().SendFriendRequest(found_[size_t(index)].id);
     list->Refresh();
   };
   NetMgr::Instance().messages.On<CCSearchPlayersResponse, CCSearchPlayersRequest>(

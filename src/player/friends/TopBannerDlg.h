@@ -17,23 +17,23 @@ class TopBannerDlg : public DoTweenAnimationPanel {
   Ref<Button> no, yes;
 
   using DoTweenAnimationPanel::ShowIn;
-  void Leave() { HideOut(0.3f); }
+  void SlideOut() { HideOut(0.3f); }
   void Create() override;
   void HideOut(float duration) override;
   void LateUpdate(float dt) override;
 
  protected:
   /// Shows the banner with this text for this many seconds.
-  void Drop(const std::string& words, float seconds);
+  void ShowBanner(const std::string& message, float seconds);
   /// Shows the room of a challenge and the button that accepts it. With null, hides both.
   void ShowRoom(const VsModeData* mode);
   virtual void OnYes() {}
-  virtual void OnNo() { Leave(); }  ///< also called when the time is over
+  virtual void OnNo() { SlideOut(); }  ///< also called when the time is over
 
  private:
-  float seconds_ = 0, left_ = 0;
-  int order_ = 0;
-  Tween way_;
+  float duration_ = 0, timeLeft_ = 0;  // s
+  int depthInBanners_ = 0;             // relative to the other banners
+  Tween slide_;
 };
 
 /// Tells how another player has answered the player's friend request.
