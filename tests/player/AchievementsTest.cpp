@@ -20,8 +20,8 @@ class AchievementsTest : public testing::Test {
     GameData::Instance();
     Node::create("awards").add<AchievementMgr>();
   }
-  static DD_Ach Of(int id) { return Achievement::At(id).progress; }
-  static void Hear(int id, int state, int num) {
+  static DD_Ach Progress(int id) { return Achievement::At(id).progress; }
+  static void ReceiveProgress(int id, int state, int num) {
     CCPlayer player;
     auto& item = *player.mutable_task_data()->mutable_ach_data()->add_items();
     item.set_id(id);
@@ -48,56 +48,56 @@ TEST_F(AchievementsTest, EachAchievementIsCountedByItsRule) {
   for (const auto& [id, reports, num, state] : cases) {
     for (const int report : reports) PoolData::onAchievementProgress.Invoke(id, report);
     if (id >= Achievement::Count()) continue;
-    EXPECT_EQ(Of(id).num, num) << id;
-    EXPECT_EQ(Of(id).state, state) << id;
+    EXPECT_EQ(Progress(id).num, num) << id;
+    EXPECT_EQ(Progress(id).state, state) << id;
   }
   // After a reward, the next tier is complete at once if the number is high enough.
   Achievement::At(kShots).Reward();
-  EXPECT_EQ(Of(kShots).state, 4);
+  EXPECT_EQ(Progress(kShots).state, 4);
   Achievement::At(kOneShot).Reward();
-  EXPECT_EQ(Of(kOneShot).state, 4) << "the best shot must count in full for the next tier";
+  EXPECT_EQ(Progress(kOneShot).state, 4) << "the best shot must count in full for the next tier";
   EXPECT_EQ(Achievement::At(kShots).CurNum(), 5000);
   // Cues that have been rewarded don't count for the next tier, like everything that is added up.
   constexpr int kCues = AchievementData::OWN_CUES;
   PoolData::onAchievementProgress.Invoke(kCues, 3);
   Achievement::At(kCues).Reward();
   EXPECT_EQ(Achievement::At(kCues).CurNum(), 1);
-  EXPECT_EQ(Of(kCues).state, 3);
+  EXPECT_EQ(Progress(kCues).state, 3);
 }
 
 TEST_F(AchievementsTest, ALoginKeepsHigherProgress) {
   constexpr int kMatches = 29, kStreak = 6;
   PoolData::onAchievementProgress.Invoke(kMatches, 7);
   PoolData::onAchievementProgress.Invoke(kStreak, 1);
-  Hear(kMatches, 0, 3);
-  EXPECT_EQ(Of(kMatches).num, 7) << "offline matches must count";
-  EXPECT_EQ(Of(kMatches).state, 1);
-  Hear(kMatches, 2, 5);
+  ReceiveProgress(kMatches, 0, 3);
+  EXPECT_EQ(Progress(kMatches).num, 7) << "offline matches must count";
+  EXPECT_EQ(Progress(kMatches).state, 1);
+  ReceiveProgress(kMatches, 2, 5);
   EXPECT_FALSE(Achievement::At(kMatches).IsUnLocked())
       << "the reward was collected, although the next tier hasn't begun";
-  Hear(kMatches, 3, 5);
-  EXPECT_EQ(Of(kMatches).num, 7);
-  EXPECT_EQ(Of(kMatches).state, 3) << "the reward was collected, although its answer was lost";
-  Hear(kStreak, 0, 0);
-  EXPECT_EQ(Of(kStreak).num, 0) << "the server knows every match of a streak, so its number counts";
+  ReceiveProgress(kMatches, 3, 5);
+  EXPECT_EQ(Progress(kMatches).num, 7);
+  EXPECT_EQ(Progress(kMatches).state, 3) << "the reward was collected, although its answer was lost";
+  ReceiveProgress(kStreak, 0, 0);
+  EXPECT_EQ(Progress(kStreak).num, 0) << "the server knows every match of a streak, so its number counts";
 
   GlobalEvent::onAccountChanged.Invoke();
-  EXPECT_EQ(Of(kMatches).num, 0);
-  EXPECT_EQ(Of(kMatches).state, 0) << "another account must start without progress";
+  EXPECT_EQ(Progress(kMatches).num, 0);
+  EXPECT_EQ(Progress(kMatches).state, 0) << "another account must start without progress";
 }
 
 /// Otherwise the server gives no reward for progress that only the game knows.
 TEST_F(AchievementsTest, ACueFromALoginIsReportedToTheServer) {
-  const Alive ears;
+  const Alive listener;
   std::vector<int> asked;
-  NetMgr::Instance().onRequest.AddListener(ears, [&](int api) { asked.push_back(api); });
+  NetMgr::Instance().onRequest.AddListener(listener, [&](int api) { asked.push_back(api); });
   auto& loginState = GameData::Instance().netData.loginState;
   loginState = LoginState::RUNNING;
   CCPlayer player;
   player.set_id("7");
   for (const int cue : {0, 3}) player.mutable_asset_data()->add_cues()->set_id(cue);
   GameData::Instance().poolData.UpdateSelfData_Create(player);
-  EXPECT_EQ(Of(AchievementData::OWN_CUES).num, 1);
+  EXPECT_EQ(Progress(AchievementData::OWN_CUES).num, 1);
   EXPECT_TRUE(asked.empty()) << "the report must wait for the end of the login";
   loginState = LoginState::SUCCESS;
   GlobalEvent::onLoginSuccess.Invoke();
@@ -130,17 +130,17 @@ TEST_F(AchievementsTest, OnlyARewardedClaimStartsTheNextTier) {
   };
   PoolData::onAchievementProgress.Invoke(kMatches, 7);
   answer(Var::RESULT_ERR_OWNED, 3);
-  EXPECT_EQ(Of(kMatches).state, 0) << "the server knows of only three matches";
-  EXPECT_EQ(Of(kMatches).num, 3);
+  EXPECT_EQ(Progress(kMatches).state, 0) << "the server knows of only three matches";
+  EXPECT_EQ(Progress(kMatches).num, 3);
   PoolData::onAchievementProgress.Invoke(kMatches, 2);
-  EXPECT_EQ(Of(kMatches).state, 1);
+  EXPECT_EQ(Progress(kMatches).state, 1);
   answer(Var::RESULT_OK, 5, NetScene::Play, 3);  // a match has begun meanwhile
-  EXPECT_EQ(Of(kMatches).state, 3);
+  EXPECT_EQ(Progress(kMatches).state, 3);
   PoolData::onAchievementProgress.Invoke(kMatches, 1000);
-  EXPECT_EQ(Of(kMatches).state, 4);
+  EXPECT_EQ(Progress(kMatches).state, 4);
   answer(Var::RESULT_OK, 5, NetScene::Menu, 3);
-  EXPECT_EQ(Of(kMatches).state, 4) << "the late answer for the first tier must not complete the second";
+  EXPECT_EQ(Progress(kMatches).state, 4) << "the late answer for the first tier must not complete the second";
   answer(Var::RESULT_OK, 1005, NetScene::Menu, 6);
-  EXPECT_GE(Of(kMatches).state, 6);
+  EXPECT_GE(Progress(kMatches).state, 6);
 }
 }  // namespace

@@ -39,7 +39,7 @@ class ProfileTest : public Screens {
     GameData::Restart();
     GameData::Load();
   }
-  static void Answer(int type, const std::string& id, int coins) {
+  static void ReceiveProfile(int type, const std::string& id, int coins) {
     CCGetPlayerDataResponse answer;
     answer.mutable_status()->set_status(Var::STATUS_OK);
     answer.set_type(type);
@@ -65,9 +65,9 @@ TEST_F(ProfileTest, ALateAnswerDoesNotFillAnotherPlayersProfile) {
   GameData& data = GameData::Instance();
   data.netData.otherPlayerData.id = "B";
   data.poolData.opponentData.id = "D";
-  Answer(kOther, "B", 20);
-  Answer(kOther, "A", 10);  // was requested first
-  Answer(kOpponent, "C", 30);
+  ReceiveProfile(kOther, "B", 20);
+  ReceiveProfile(kOther, "A", 10);  // was requested first
+  ReceiveProfile(kOpponent, "C", 30);
   EXPECT_EQ(data.netData.otherPlayerData.coin, 20);
   EXPECT_TRUE(data.netData.otherPlayerAssetData.IsOwnCue(20));
   EXPECT_FALSE(data.netData.otherPlayerAssetData.IsOwnCue(10));
@@ -151,22 +151,23 @@ TEST_F(ProfileTest, ANewWeekIsRequestedAtOnceAndAgainAfterAPause) {
   TimeUtil::UpdateTimeGapMills(1'800'000'000'000);
   CCRankResponse answer;
   answer.set_left_time(2000);
-  int asked = 0, answered = 0;
-  const Alive here;
-  NetMgr::Instance().onRequest.AddListener(here, [&](int api) { asked += api == CodeOf<CCRankRequset>; });
+  int requests = 0, answers = 0;
+  const Alive listener;
+  NetMgr::Instance().onRequest.AddListener(listener,
+                                           [&](int api) { requests += api == CodeOf<CCRankRequset>; });
   DlgPanelCtr::Open<RankGroupCtr>(0.5f);
-  const auto pass = [&](int seconds) {
+  const auto playSeconds = [&](int seconds) {
     for (int step = 0; step < seconds * 60; ++step, stage.steps())
-      for (; answered < asked; ++answered, answer.clear_left_time())
+      for (; answers < requests; ++answers, answer.clear_left_time())
         NetMgr::Instance().messages.Simulate(answer);
   };
-  pass(3);
-  EXPECT_EQ(asked, 2);
-  pass(8);
-  EXPECT_EQ(asked, 2) << "the server has not closed the week yet";
+  playSeconds(3);
+  EXPECT_EQ(requests, 2);
+  playSeconds(8);
+  EXPECT_EQ(requests, 2) << "the server has not closed the week yet";
   EXPECT_EQ(DlgPanelCtr::Instance()->get<RankGroupCtr>()->own->timeLeft->Left(), 0);
-  pass(3);
-  EXPECT_EQ(asked, 3) << "the game must ask for the new week again";
+  playSeconds(3);
+  EXPECT_EQ(requests, 3) << "the game must ask for the new week again";
 }
 
 TEST_F(ProfileTest, ACancelledFacebookLoginDiscardsThePreviousOne) {
@@ -197,10 +198,10 @@ TEST_F(ProfileTest, LinkingAnAccountMayChangeItsToken) {
 TEST_F(ProfileTest, LinkingIsCompletedEvenIfItsDialogIsClosed) {
   LoadTypes();
   Node::create("account").add<FacebookAccount>();
-  const Alive here;
+  const Alive listener;
   int connected = 0, logins = 0;
-  GlobalEvent::onFacebookConnected.AddListener(here, [&] { ++connected; });
-  GlobalEvent::onLoginSuccess.AddListener(here, [&] { ++logins; });
+  GlobalEvent::onFacebookConnected.AddListener(listener, [&] { ++connected; });
+  GlobalEvent::onLoginSuccess.AddListener(listener, [&] { ++logins; });
   CCFacebookLinkResponse linked;
   linked.set_result(Var::RESULT_OK);
   for (const LoginState line : {LoginState::SUCCESS, LoginState::FAILED}) {
@@ -222,7 +223,7 @@ TEST_F(ProfileTest, NoDialogWaitsForAnAnswerAfterItsScreenWasClosed) {
   LoadTypes();
   Node::create("awards").add<AchievementMgr>();
   PoolData::onAchievementProgress.Invoke(kMatches, 1000);
-  const std::function<void()> questions[] = {
+  const std::function<void()> openDialogs[] = {
       [] {
         const auto& countries = CountryData::Datas();
         DlgPanelCtr::Open<ConfirmCountryDlgCtr>(*countries.At(2), *countries.At(5), 0.4f)->ok->onClick();
@@ -230,8 +231,8 @@ TEST_F(ProfileTest, NoDialogWaitsForAnAnswerAfterItsScreenWasClosed) {
       [] {
         DlgPanelCtr::Open<AchGroupCtr>(0.5f)->list->onButton(AchievementMgr::GetFirstRewardAchId(), "claim");
       }};
-  for (const auto& ask : questions) {
-    ask();
+  for (const auto& openDialog : openDialogs) {
+    openDialog();
     UIMgr2D::Instance().HideAllViews();  // as by a friend's challenge
     stage.seconds(9);
     EXPECT_FALSE(DlgPanelCtr::Instance()->visible<OperationResponseDlgCtr>());

@@ -6,12 +6,12 @@
 class Sparks : public DrawingStage {
  protected:
   Particles& shower(Node& parent) {
-    Particles& one = put<Particles>(parent, {0, 0}, {0, 0});
-    one.duration = 0.5f;
-    one.burst = 10;
-    one.rate = 20;
-    one.life = 1;
-    return one;
+    Particles& particles = put<Particles>(parent, {0, 0}, {0, 0});
+    particles.duration = 0.5f;
+    particles.burst = 10;
+    particles.rate = 20;
+    particles.life = 1;
+    return particles;
   }
   static void seconds(float time) {
     for (int i = 0; i < int(time * 60 + 0.5f); ++i) loop().step();

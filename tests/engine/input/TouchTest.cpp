@@ -8,22 +8,22 @@
 #include "engine/ui/Controls.h"
 
 namespace {
-std::string heard;
+std::string recordedCalls;
 
 class Listener : public Component {
  public:
   FIELDS(Component, hideOnPress, endOnDrag)
   bool hideOnPress = false, endOnDrag = false;
   void OnPress(bool down) override {
-    heard += node().name() + (down ? " down, " : touch().isCancelled() ? " let go, " : " up, ");
+    recordedCalls += node().name() + (down ? " down, " : touch().isCancelled() ? " cancelled, " : " up, ");
     if (down && hideOnPress) node().setActive(false);
   }
   bool OnDrag(Vec2 pixels) override {
-    heard += node().name() + " " + std::to_string(int(pixels.x)) + ", ";
+    recordedCalls += node().name() + " " + std::to_string(int(pixels.x)) + ", ";
     if (endOnDrag) node().destroy();
     return true;
   }
-  void OnClick() override { heard += node().name() + " click, "; }
+  void OnClick() override { recordedCalls += node().name() + " click, "; }
 };
 
 constexpr std::string_view kTwoOverlapping = R"({ "name": "screen", "children": [
@@ -37,22 +37,22 @@ class TouchTest : public testing::Test {
  protected:
   TouchTest() {
     types().add<Listener>("Listener");
-    heard.clear();
+    recordedCalls.clear();
   }
   /// Holds a finger at each position for one step, in pixels from the middle of the screen. Returns the
   /// calls.
-  std::string track(std::vector<Vec2> places, int finger = 0) {
+  std::string touchAlong(std::vector<Vec2> points, int finger = 0) {
     const Vec2 middle = surfaceSize() / 2.0f;
-    heard.clear();
-    touch().fingerDown(middle + places[0], finger);
+    recordedCalls.clear();
+    touch().fingerDown(middle + points[0], finger);
     stage.steps();
-    for (size_t i = 1; i < places.size(); ++i) {
-      touch().fingerMove(middle + places[i], finger);
+    for (size_t i = 1; i < points.size(); ++i) {
+      touch().fingerMove(middle + points[i], finger);
       stage.steps();
     }
-    touch().fingerUp(middle + places.back(), finger);
+    touch().fingerUp(middle + points.back(), finger);
     stage.steps();
-    return heard;
+    return recordedCalls;
   }
   Stage stage;
 };
@@ -61,7 +61,7 @@ TEST_F(TouchTest, TapsAndDragsReachTheRightWidget) {
   stage.load(kTwoOverlapping);
   const struct {
     const char* what;
-    std::vector<Vec2> places;
+    std::vector<Vec2> points;
     const char* calls;
   } cases[] = {
       {"tap", {{-50, 0}}, "low down, low up, low click, "},
@@ -75,8 +75,8 @@ TEST_F(TouchTest, TapsAndDragsReachTheRightWidget) {
       {"hidden by its own press", {{-300, 0}}, "shy down, "},
       {"destroyed by its own drag", {{-200, 0}, {-180, 0}, {-100, 0}}, "brief down, brief 12, "},
   };
-  for (const auto& [what, places, calls] : cases) EXPECT_EQ(track(places), calls) << what;
-  EXPECT_EQ(track({{-50, 0}, {-44, 0}}, Touch::kMouse), "low down, low 2, low up, ")
+  for (const auto& [what, points, calls] : cases) EXPECT_EQ(touchAlong(points), calls) << what;
+  EXPECT_EQ(touchAlong({{-50, 0}, {-44, 0}}, Touch::kMouse), "low down, low 2, low up, ")
       << "with a mouse, this distance is a drag";
 }
 
@@ -88,28 +88,29 @@ TEST_F(TouchTest, AShieldBlocksOnlyNewPresses) {
   screen->find("shield")->setActive(true);
   touch().fingerUp(at);
   stage.steps();
-  EXPECT_EQ(heard, "low down, low up, low click, ");
-  EXPECT_EQ(track({{-50, 0}}), "");
+  EXPECT_EQ(recordedCalls, "low down, low up, low click, ");
+  EXPECT_EQ(touchAlong({{-50, 0}}), "");
 }
 
 TEST_F(TouchTest, ADoubleTapDoesNotReachTheWidgetBelow) {
   Node* screen = stage.load(kTwoOverlapping);
-  EXPECT_EQ(track({{80, 0}}), "high down, high up, high click, ");
-  EXPECT_EQ(track({{84, 0}}), "high down, high up, high click, ") << "the same widget must get both taps";
+  EXPECT_EQ(touchAlong({{80, 0}}), "high down, high up, high click, ");
+  EXPECT_EQ(touchAlong({{84, 0}}), "high down, high up, high click, ")
+      << "the same widget must get both taps";
   screen->find("high")->setActive(false);
-  EXPECT_EQ(track({{80, 0}}), "");
-  EXPECT_EQ(track({{-50, 0}}), "low down, low up, low click, ") << "a quick tap elsewhere must count";
+  EXPECT_EQ(touchAlong({{80, 0}}), "");
+  EXPECT_EQ(touchAlong({{-50, 0}}), "low down, low up, low click, ") << "a quick tap elsewhere must count";
   stage.seconds(0.3f);
-  EXPECT_EQ(track({{80, 0}}), "low down, low up, low click, ");
+  EXPECT_EQ(touchAlong({{80, 0}}), "low down, low up, low click, ");
   screen->find("high")->setActive(true);
   stage.seconds(0.3f);
-  EXPECT_EQ(track({{56, 0}}), "high down, high up, high click, ");
-  EXPECT_EQ(track({{44, 0}}), "low down, low up, low click, ")
+  EXPECT_EQ(touchAlong({{56, 0}}), "high down, high up, high click, ");
+  EXPECT_EQ(touchAlong({{44, 0}}), "low down, low up, low click, ")
       << "the neighbour was visible before, so its tap must count";
-  track({{80, 0}});
+  touchAlong({{80, 0}});
   screen->find("high")->setActive(false);
   stage.seconds(0.3f);
-  EXPECT_EQ(track({{80, 0}}), "low down, low up, low click, ")
+  EXPECT_EQ(touchAlong({{80, 0}}), "low down, low up, low click, ")
       << "on the same screen, a quick tap on the next widget must count";
 }
 
@@ -118,7 +119,7 @@ TEST_F(TouchTest, AnAreaDisabledDuringAPressDoesNotClick) {
   Widget* area = screen->find("low")->get<Widget>();
   const Vec2 at = surfaceSize() / 2.0f + Vec2(-50, 0);
   for (const bool onAtRelease : {true, false}) {
-    heard.clear();
+    recordedCalls.clear();
     area->touch = true;
     touch().fingerDown(at);
     stage.steps();
@@ -127,7 +128,7 @@ TEST_F(TouchTest, AnAreaDisabledDuringAPressDoesNotClick) {
     area->touch = onAtRelease;
     touch().fingerUp(at);
     stage.steps();
-    EXPECT_EQ(heard, onAtRelease ? "low down, low up, low click, " : "low down, low up, ");
+    EXPECT_EQ(recordedCalls, onAtRelease ? "low down, low up, low click, " : "low down, low up, ");
   }
 }
 
@@ -147,7 +148,7 @@ TEST_F(TouchTest, EachFingerHasItsOwnPress) {
   stage.steps();
   touch().fingerUp(low + Vec2(40, 0), 1);
   stage.steps();
-  EXPECT_EQ(heard, "low down, high down, low 22, high 12, high up, low 10, low up, ");
+  EXPECT_EQ(recordedCalls, "low down, high down, low 22, high 12, high up, low 10, low up, ");
 }
 
 TEST_F(TouchTest, WhileAFingerHoldsAButtonNoOtherButtonClicks) {
@@ -161,47 +162,47 @@ TEST_F(TouchTest, WhileAFingerHoldsAButtonNoOtherButtonClicks) {
   touch().fingerUp(close, 2);
   touch().fingerUp(buy, 1);
   stage.steps();
-  EXPECT_EQ(heard, "buy down, close down, close up, buy up, buy click, ");
+  EXPECT_EQ(recordedCalls, "buy down, close down, close up, buy up, buy click, ");
 }
 
 TEST_F(TouchTest, ACancelledPressIsNoRelease) {
   stage.load(kTwoOverlapping);
   const Vec2 at = surfaceSize() / 2.0f + Vec2(-50, 0);
   const std::pair<const char*, std::function<void()>> ends[] = {
-      {"low let go, ", [] { touch().key("back"); }},
-      {"low let go, ", [] { touch().cancelPresses(); }},
+      {"low cancelled, ", [] { touch().key("back"); }},
+      {"low cancelled, ", [] { touch().cancelPresses(); }},
       // The game has missed the release, so the next press arrives first.
-      {"low let go, low down, low up, low click, ", [&] { touch().fingerDown(at); }},
+      {"low cancelled, low down, low up, low click, ", [&] { touch().fingerDown(at); }},
   };
   for (const auto& [calls, end] : ends) {
     touch().fingerDown(at);
     stage.steps();
-    heard.clear();
+    recordedCalls.clear();
     end();
     touch().fingerUp(at);
     stage.steps();
-    EXPECT_EQ(heard, calls);
+    EXPECT_EQ(recordedCalls, calls);
   }
 }
 
 TEST_F(TouchTest, TheClippedPartOfAPanelCannotBeTouched) {
   stage.load(R"({ "name": "view", "panel": { "clip": true, "clipSize": [100, 100] }, "children": [
     { "name": "row", "size": [400, 40], "touch": true, "components": [{ "type": "Listener" }] }] })");
-  EXPECT_EQ(track({{40, 0}}), "row down, row up, row click, ");
-  EXPECT_EQ(track({{60, 0}}), "");
+  EXPECT_EQ(touchAlong({{40, 0}}), "row down, row up, row click, ");
+  EXPECT_EQ(touchAlong({{60, 0}}), "");
 }
 
 TEST_F(TouchTest, AButtonMayDestroyItselfInItsClick) {
   stage.load(R"({ "name": "dialog", "children": [{ "name": "ok", "size": [100, 50], "button": true }] })");
   Button* ok = stage.find("ok")->get<Button>();
-  int calls = 0;
+  int clicks = 0;
   ok->onClick.connect(*ok, [&] {
-    ++calls;
+    ++clicks;
     stage.find("dialog")->destroy();
   });
-  ok->onClick.connect(*ok, [&] { ++calls; });
+  ok->onClick.connect(*ok, [&] { ++clicks; });
   EXPECT_TRUE(stage.tap("ok"));
-  EXPECT_EQ(calls, 1);
+  EXPECT_EQ(clicks, 1);
   EXPECT_EQ(stage.find("dialog"), nullptr);
 }
 }  // namespace

@@ -15,16 +15,16 @@ class ControlsTest : public testing::Test {
  protected:
   /// Presses the middle of a node, moves through these positions and lifts at the last. Positions are
   /// relative to the middle, in design units.
-  void Slide(std::string_view path, const std::vector<Vec2>& places) {
+  void Slide(std::string_view path, const std::vector<Vec2>& points) {
     const Vec2 middle = Touch::pixelOf(*stage.find(path)->get<Widget>());
-    const auto at = [&](Vec2 place) { return middle + place * surfaceSize().y / 480.0f; };
+    const auto at = [&](Vec2 point) { return middle + point * surfaceSize().y / 480.0f; };
     touch().fingerDown(middle);
-    for (const Vec2 place : places) {
+    for (const Vec2 point : points) {
       stage.steps();
-      touch().fingerMove(at(place));
+      touch().fingerMove(at(point));
     }
     stage.steps();
-    touch().fingerUp(at(places.back()));
+    touch().fingerUp(at(points.back()));
     stage.steps();
   }
   Stage stage;
@@ -38,15 +38,15 @@ TEST_F(ControlsTest, AClickCountsOnlyIfItEndsOnItsButton) {
     stage.find(name)->get<Button>()->onClick.connect(stage, [&, name] { clicked += name; });
   const struct {
     const char* what;
-    std::vector<Vec2> places;
+    std::vector<Vec2> points;
     const char* clicked;
   } cases[] = {{"moves on the button", {{20, 5}, {70, -10}}, "wide"},
                {"leaves the button and returns", {{0, 60}, {0, 100}, {10, 0}}, "wide"},
                {"released beside the button", {{0, -60}}, ""},
                {"released on the neighbour", {{0, 60}}, ""}};
-  for (const auto& [what, places, wanted] : cases) {
+  for (const auto& [what, points, wanted] : cases) {
     clicked.clear();
-    Slide("wide", places);
+    Slide("wide", points);
     EXPECT_EQ(clicked, wanted) << what;
   }
 }
@@ -143,11 +143,11 @@ TEST_F(ControlsTest, EraseRemovesAWholeCharacter) {
   stage.load(R"({ "name": "field", "size": [200, 40], "components": [{ "type": "Input", "label": "text" }],
     "children": [{ "name": "text", "size": [180, 20], "label": "" }] })");
   Input* field = stage.find("field")->get<Input>();
-  for (const char* one : {"a", "ü", "字", "😀", "👍🏽", "👨‍👩‍👧", "🇩🇪",
-                          "🏴󠁧󠁢󠁥󠁮󠁧󠁿", "❤️"}) {
-    field->setText("x" + std::string(one));
+  for (const char* character : {"a", "ü", "字", "😀", "👍🏽", "👨‍👩‍👧", "🇩🇪",
+                                "🏴󠁧󠁢󠁥󠁮󠁧󠁿", "❤️"}) {
+    field->setText("x" + std::string(character));
     field->erase();
-    EXPECT_EQ(field->text(), "x") << one;
+    EXPECT_EQ(field->text(), "x") << character;
   }
 }
 

@@ -9,10 +9,10 @@ namespace {
 class LabelTest : public testing::Test {
  protected:
   Label& label(std::string_view text, bool literal = false) {
-    Label& made = Node::create("text").add<Label>();
-    made.literal = literal;
-    made.setText(text);
-    return made;
+    Label& created = Node::create("text").add<Label>();
+    created.literal = literal;
+    created.setText(text);
+    return created;
   }
   float width(std::string_view text, bool literal = false) { return label(text, literal).printedSize().x; }
   Stage stage;
@@ -20,7 +20,7 @@ class LabelTest : public testing::Test {
 
 TEST_F(LabelTest, ColourCodesTakeNoWidthExceptInPlayersTexts) {
   const struct {
-    const char *text, *likePlain;
+    const char *text, *plainText;
   } cases[] = {{"[ff0000]Red[-] and [00FF00]green[-]", "Red and green"},
                {"Rank [7] of [abc]", "Rank [7] of [abc]"},
                {"[ff000]five digits", "[ff000]five digits"},
@@ -62,9 +62,9 @@ TEST_F(LabelTest, TheCaretIsBehindTheLastLetterInBothDirections) {
   EXPECT_LT(label("سلام").caretPosition().x, 0);
   EXPECT_GT(label("سلام\nHello").caretPosition().x, 0);
   const auto end = [this](const char* text) {
-    Label& made = label(text);
-    made.pivot = Pivot::Left;
-    return made.caretPosition().x;
+    Label& created = label(text);
+    created.pivot = Pivot::Left;
+    return created.caretPosition().x;
   };
   EXPECT_NEAR(end("Hi שלום"), end("Hi ש"), 0.5f) << "must stay between the two words while the second grows";
   EXPECT_NEAR(end("سلام abc"), end("abc"), 0.5f);
@@ -83,30 +83,30 @@ TEST_F(LabelTest, LinesStayWithinTheirWidth) {
                {"漢字漢字漢字漢字", 70, 2},
                {"trailing blank      ", 100, 2},
                {"a\n\nb", 100, 3}};
-  for (auto [text, room, lines] : cases) {
-    const Vec2 size = label(text).printedSize(room);
+  for (auto [text, maxWidth, lines] : cases) {
+    const Vec2 size = label(text).printedSize(maxWidth);
     EXPECT_EQ(std::lround(size.y / label("x").printedSize().y), lines) << text;
-    if (room > 0) {
-      EXPECT_LE(size.x, room + 0.01f) << text;
+    if (maxWidth > 0) {
+      EXPECT_LE(size.x, maxWidth + 0.01f) << text;
     }
   }
 }
 
 TEST_F(LabelTest, ShrinksThenWrapsAndReportsTextThatDoesNotFit) {
   Label& text = label("Twenty letters long.");
-  const float whole = text.printedSize().x;
+  const float fullWidth = text.printedSize().x;
   const struct {
     Vec2 size;
-    float least, most;
+    float smallestScale, largestScale;
     bool fits;
-  } cases[] = {{{whole + 1, 22}, 1, 1, true},
-               {{whole * 0.9f, 22}, 0.89f, 0.91f, true},
-               {{whole * 0.6f, 50}, 0.8f, 1, true},
-               {{whole * 0.5f, 20}, 0.5f, 0.7f, false}};
-  for (auto [size, least, most, fits] : cases) {
+  } cases[] = {{{fullWidth + 1, 22}, 1, 1, true},
+               {{fullWidth * 0.9f, 22}, 0.89f, 0.91f, true},
+               {{fullWidth * 0.6f, 50}, 0.8f, 1, true},
+               {{fullWidth * 0.5f, 20}, 0.5f, 0.7f, false}};
+  for (auto [size, smallestScale, largestScale, fits] : cases) {
     text.size = size;
-    EXPECT_GE(text.printedScale(), least) << size.x;
-    EXPECT_LE(text.printedScale(), most) << size.x;
+    EXPECT_GE(text.printedScale(), smallestScale) << size.x;
+    EXPECT_LE(text.printedScale(), largestScale) << size.x;
     EXPECT_EQ(text.fits(), fits) << size.x;
   }
 }
