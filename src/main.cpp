@@ -54,19 +54,19 @@ void CheckOptions(const std::vector<std::string>& options) {
 int main(int argc, char** argv) {
   try {
     Options options = readOptions(argc, argv);
-    if (std::ranges::count(options.rest, "--help")) return std::fputs(kHelp.data(), stdout), 0;
-    CheckOptions(options.rest);
+    if (std::ranges::count(options.gameOptions, "--help")) return std::fputs(kHelp.data(), stdout), 0;
+    CheckOptions(options.gameOptions);
     // Showing a layout must not change the player's data.
     if (!options.show.empty() && options.data.empty())
       options.data = std::filesystem::temp_directory_path() / "feltmoor-show";
-    addServerScript(options.rest);
-    TutorialGroupCtr::showsInScripts = std::ranges::count(options.rest, "--newcomer") > 0;
-    const auto host = [&] { Platform::Init(makeHost(options.rest)); };
+    addServerScript(options.gameOptions);
+    TutorialGroupCtr::showsInScripts = std::ranges::count(options.gameOptions, "--newcomer") > 0;
+    const auto host = [&] { Platform::Init(makeHost(options.gameOptions)); };
     const auto start = [&] {
       host();
       if (options.headless) NetMgr::Instance().breath = 1;
       instantiate("scene/Start");
-      StartAdverts(options.rest);
+      StartAdverts(options.gameOptions);
     };
     const auto show = [&](const std::string& path) { return host(), ShowAlone(path); };
     const auto end = [] { g_ApplicationQuits = true; };

@@ -56,12 +56,12 @@ Result Next(Script::Call& call) {
 /// Presses an advert for 0.1 seconds.
 Result Click(Script::Call& call) {
   static Vec2 at{0};
-  if (call.first) {
+  if (call.isFirstStep) {
     const auto places = scenes().all<ImmersiveAdAnchor>();
     const auto shown = std::find_if(places.begin(), places.end(), [&](auto* place) {
-      return place->adName == call.rest && place->IsShowing();
+      return place->adName == call.argumentText && place->IsShowing();
     });
-    if (shown == places.end()) return Fail(call, "no advert shows at " + call.rest);
+    if (shown == places.end()) return Fail(call, "no advert shows at " + call.argumentText);
     at = HouseAds::PixelOf(*(*shown)->Picture());
     touch().fingerDown(at);
     return Result::Running;
@@ -76,9 +76,10 @@ Result Click(Script::Call& call) {
 Result Events(Script::Call& call) {
   const LocalAnalytics* heard = LocalAnalytics::Instance();
   if (!heard) return Fail(call, "nobody listens");
-  if (!call.rest.empty()) {
-    const bool was = std::find(heard->events.begin(), heard->events.end(), call.rest) != heard->events.end();
-    return was ? Result::Done : Fail(call, "there was no " + call.rest);
+  if (!call.argumentText.empty()) {
+    const bool was =
+        std::find(heard->events.begin(), heard->events.end(), call.argumentText) != heard->events.end();
+    return was ? Result::Done : Fail(call, "there was no " + call.argumentText);
   }
   for (const std::string& event : heard->events) std::printf("%s\n", event.c_str());
   return Result::Done;

@@ -69,7 +69,7 @@ void addServerScript(const std::vector<std::string>& options) {
     }
     if (!server.listens) {
       if (!server.Lock()) return Script::Result::Running;
-      server.Order(call.rest);
+      server.Order(call.argumentText);
     }
     std::string answer;
     if (!server.ReadLine(answer)) return Script::Result::Running;

@@ -142,7 +142,7 @@ class Settle {
 
   Result Step(Script::Call& call) {
     constexpr double kTimeout = 240, kCalm = 4, kSeated = 30;  // s
-    if (call.first) {
+    if (call.isFirstStep) {
       next_ = 0;
       calm_ = apart_ = -1;
       asks_ = leaves_ = false;
@@ -179,7 +179,7 @@ class Settle {
     }
     if (calm_ < 0) calm_ = call.elapsed;
     if (call.elapsed < calm_ + kCalm) return Result::Running;
-    call.rest = "holds " + ListPlayerState();
+    call.argumentText = "holds " + ListPlayerState();
     asks_ = true;
     return Result::Running;
   }
@@ -198,7 +198,7 @@ void addHomeScript() {
     constexpr double kTimeout = 30;  // s
     if (CanTouch("Menu/main/strip")) return Result::Done;
     if (call.elapsed > kTimeout) return call.error = "there is no way home\n" + printTree(), Result::Failed;
-    if (call.first) next = 0;
+    if (call.isFirstStep) next = 0;
     if (call.elapsed < next) return Result::Running;
     Press();
     next = call.elapsed + 0.7;
@@ -216,7 +216,7 @@ Script::Command settleWith(Script::Command order) {
 
 Script::Command chosenWith(Script::Command order) {
   return [order](Script::Call& call) {
-    if (call.first) call.rest = "chosen " + ListPlayerState();
+    if (call.isFirstStep) call.argumentText = "chosen " + ListPlayerState();
     return order(call);
   };
 }

@@ -260,7 +260,7 @@ bool Playing() { return PlaySceneCtr::Instance() && GameState::Instance().M_Play
 /// Searches for an online match in a room, without using the menu.
 Result findMatch(Call& call, int room) {
   GameData& data = GameData::Instance();
-  if (call.first) {
+  if (call.isFirstStep) {
     const bool plays =
         Playing() && data.poolData.isNetVs && !PlaySceneCtr::Instance()->poolCtr->IsGameEndState();
     if (plays || data.poolData.tourState != PoolData::TOURSTATE_NONE)
@@ -296,7 +296,7 @@ Result play(Call& call) {
   const auto scene = PlaySceneCtr::Instance();
   const auto says = [&](const char* word) { return !call.words.empty() && call.words[0] == word; };
   const bool oneShot = says("shot"), wins = says("win"), loses = says("lose");
-  if (call.first) robot = std::make_unique<ScriptPlayer>(*scene, wins, loses);
+  if (call.isFirstStep) robot = std::make_unique<ScriptPlayer>(*scene, wins, loses);
   const double seconds =
       call.words.empty() || oneShot || wins || loses ? kLongest : std::atof(call.words[0].c_str());
   const bool hasShot = oneShot && scene->poolCtr->IsRunningState() && scene->poolCtr->IsSelfTurn();
@@ -315,7 +315,7 @@ Result play(Call& call) {
 Result replay(Call& call) {
   if (!Playing()) return failed(call, "there is no match");
   PoolCtr& match = *PlaySceneCtr::Instance()->poolCtr;
-  if (call.first) match.OnReplayShoot();
+  if (call.isFirstStep) match.OnReplayShoot();
   return match.IsRunningState() ? Result::Running : Result::Done;
 }
 

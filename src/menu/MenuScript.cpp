@@ -22,9 +22,10 @@ using Result = Script::Result;
 
 /// Shows the result of an online match without playing it, against the last opponent or a sample.
 Result showResult(Script::Call& call) {
-  const bool champion = call.rest == "champion", round = call.rest == "round";
-  const bool won = call.rest == "won" || champion || round;
-  if (!won && call.rest != "lost") return call.error = "result won|lost|round|champion", Result::Failed;
+  const bool champion = call.argumentText == "champion", round = call.argumentText == "round";
+  const bool won = call.argumentText == "won" || champion || round;
+  if (!won && call.argumentText != "lost")
+    return call.error = "result won|lost|round|champion", Result::Failed;
   auto& data = GameData::Instance();
   auto& match = data.poolData;
   if (champion || round)
@@ -56,7 +57,7 @@ Result followHand(Script::Call& call) {
   static std::vector<Vec2> way;  // the hand's positions in each step in which it touches the screen, pixels
   static size_t at;
   static bool watching, whole;
-  if (call.first) {
+  if (call.isFirstStep) {
     if (call.words.size() != 1) return call.error = "follow PATH", Result::Failed;
     way.clear();
     at = 0;

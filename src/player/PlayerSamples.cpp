@@ -56,13 +56,13 @@ CCPlayer SamplePlayer() {
 
 /// Returns sample rankings: this player is sixth this week, and was first last week.
 CCRankResponse SampleWeek() {
-  PlayerData& own = GameData::Instance().playerData;
+  PlayerData& self = GameData::Instance().playerData;
   const std::pair<const char*, int> others[] = {{"Sofía_B", 412300}, {"Kwame", 188000}, {"지우", 120500},
                                                 {"Θαλής", 96400},    {"はるか", 85500}, {"Old Tom", 71900},
                                                 {"Дима", 66150},     {"أمل", 58000}};
   constexpr int kFlags[] = {194, 80, 192, 82, 106, 225, 223, 62};
-  own.other_data.weekly_winnings = 84250;
-  own.other_data.last_weekly_winnings = 500000;
+  self.other_data.weekly_winnings = 84250;
+  self.other_data.last_weekly_winnings = 500000;
   CCRankResponse answer;
   answer.set_left_time(2 * 86400000 + 14 * 3600000);
   const auto add = [&](auto& list, const std::string& id, const std::string& name, int64_t winnings, int i) {
@@ -76,7 +76,7 @@ CCRankResponse SampleWeek() {
   };
   auto& week = *answer.mutable_cur_week_rank()->mutable_leaguelv_items();
   auto& last = *answer.mutable_last_week_rank()->mutable_leaguelv_items();
-  add(last, own.id, own.name, own.other_data.last_weekly_winnings, 0);
+  add(last, self.id, self.name, self.other_data.last_weekly_winnings, 0);
   for (int i = 0; i < 8; ++i) {
     add(week, "4000000" + std::to_string(i), others[i].first, others[i].second, i);
     add(last, "4000000" + std::to_string(i), others[i].first, others[i].second, i);

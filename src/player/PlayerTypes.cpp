@@ -82,7 +82,7 @@ void addAchievements() {
   MenuLink::Register("achievements", [] { DlgPanelCtr::Open<AchGroupCtr>(0.5f); });
   Script::add("achieve", [](Script::Call& call) {  // achieve <id> [<progress>]
     int id = 0, num = 1;
-    if (std::sscanf(call.rest.c_str(), "%d %d", &id, &num) < 1) return Script::Result::Failed;
+    if (std::sscanf(call.argumentText.c_str(), "%d %d", &id, &num) < 1) return Script::Result::Failed;
     PoolData::onAchievementProgress.Invoke(id, num);
     return Script::Result::Done;
   });

@@ -111,8 +111,8 @@ class Touch : public Alive {
     Vec2 start{0};          ///< where the press began
     Vec2 point = start;     ///< where the finger is
     Vec2 lastDrag = start;  ///< where the finger was at the last OnDrag
-    Vec2 lastMove =
-        start;  ///< where the finger was when OnDrag last moved something; OnDrag gets the distance from here
+    /// Where the finger was when OnDrag last moved something. The next OnDrag gets the distance from here.
+    Vec2 lastMove = start;
     bool isDown = false, isCancelled = false;
     bool isIgnored = false;    ///< no component is called, unless the press becomes a drag
     bool isDrag = false;       ///< the finger has moved far enough for a drag

@@ -116,8 +116,8 @@ class Window {
       case SDL_FINGERDOWN:
       case SDL_FINGERMOTION:
       case SDL_FINGERUP: {
-        const float margin = float(renderer()->margin()), whole = surfaceSize().y + 2 * margin;
-        const Vec2 at{event.tfinger.x * surfaceSize().x, (1 - event.tfinger.y) * whole - margin};
+        const float margin = float(renderer()->margin()), heightWithMargins = surfaceSize().y + 2 * margin;
+        const Vec2 at{event.tfinger.x * surfaceSize().x, (1 - event.tfinger.y) * heightWithMargins - margin};
         const int finger = int(event.tfinger.fingerId);
         if (event.type == SDL_FINGERDOWN) return touch().fingerDown(at, finger);
         return event.type == SDL_FINGERUP ? touch().fingerUp(at, finger) : touch().fingerMove(at, finger);
@@ -342,7 +342,7 @@ Options readOptions(int argc, char** argv) {
           options.height < 100 || options.width > 8192 || options.height > 8192)
         throw std::invalid_argument("--size wants a size like 1280x720");
     } else
-      options.rest.emplace_back(word);
+      options.gameOptions.emplace_back(word);
   }
   return options;
 }

@@ -16,7 +16,7 @@ struct Options {
   double pace = 0;                 ///< --pace N: with --headless, N times as fast as real time; 0: no limit
   int64_t seed = -1;               ///< --seed N: seed of the random numbers; -1: a different one each time
   int width = 1280, height = 720;  ///< --size 1280x720
-  std::vector<std::string> rest;   ///< options that the engine doesn't know, for the game
+  std::vector<std::string> gameOptions;  ///< options that the engine doesn't know, for the game
 };
 /// Throws std::invalid_argument with a message for the user.
 Options readOptions(int argc, char** argv);

@@ -102,7 +102,7 @@ Result hands(Call& call) {
 
 Result tap(Call& call) {
   static bool pressed;
-  if (call.first) pressed = false;
+  if (call.isFirstStep) pressed = false;
   if (call.words.size() != 1) return fail(call, "tap PATH");
   if (!pressed) {
     Vec2 at;
@@ -115,7 +115,7 @@ Result tap(Call& call) {
 
 Result drag(Call& call) {
   static bool pressed;
-  if (call.first) pressed = false;
+  if (call.isFirstStep) pressed = false;
   Vec2 distance;
   float seconds = 0;
   const bool keepsDown = call.words.size() == 4 && call.words[3] == "hold";
@@ -129,7 +129,7 @@ Result drag(Call& call) {
       hand().down(from);
     }
     hand().slide(from + distance * pixelsPerUnit(), std::max(1, int(std::lround(seconds / Clock::kStep))));
-    if (!keepsDown) hand().up().rest(1);
+    if (!keepsDown) hand().up().pause(1);
     pressed = true;
   }
   return hand().step() ? Result::Running : Result::Done;
@@ -137,7 +137,7 @@ Result drag(Call& call) {
 
 /// Ends a drag with `hold`.
 Result lift(Call& call) {
-  if (call.first) return Result::Running;  // the last move is handled only after this call
+  if (call.isFirstStep) return Result::Running;  // the last move is handled only after this call
   hand().up().step();
   return Result::Done;
 }
@@ -153,7 +153,7 @@ Result type(Call& call) {
     if (call.elapsed < 0.2) return Result::Running;  // the tap before may not have been handled yet
     return fail(call, "nothing takes text: tap an input first");
   }
-  touch().typed(call.rest);
+  touch().typed(call.argumentText);
   return Result::Done;
 }
 
@@ -178,9 +178,9 @@ Result check(Call& call) {
     isTrue = node && other && node->worldPosition().x < other->worldPosition().x;
     if (node && other) why = path + " is right of " + words[3];
   } else if (what == "text" && words.size() >= 3 && (words[2] == "=" || words[2] == "~")) {
-    const size_t afterSign = call.rest.find(" " + words[2], path.size()) + 2;
-    const std::string wanted =
-        call.rest.substr(std::min(call.rest.find_first_not_of(' ', afterSign), call.rest.size()));
+    const size_t afterSign = call.argumentText.find(" " + words[2], path.size()) + 2;
+    const std::string wanted = call.argumentText.substr(
+        std::min(call.argumentText.find_first_not_of(' ', afterSign), call.argumentText.size()));
     const std::string text = node ? textOf(*node) : "";
     isTrue = node && (words[2] == "=" ? text == wanted : text.find(wanted) != std::string::npos);
     if (node) why = fmt::format("{} reads \"{}\"", path, text);
@@ -203,7 +203,7 @@ Result shot(Call& call) {
 
 Result size(Call& call) {
   int width = 0, height = 0;
-  if (std::sscanf(call.rest.c_str(), "%dx%d", &width, &height) != 2 || width < 100 || height < 100)
+  if (std::sscanf(call.argumentText.c_str(), "%dx%d", &width, &height) != 2 || width < 100 || height < 100)
     return fail(call, "size 1024x768");
   resizeApp(width, height);
   return surfaceSize() == Vec2(width, height) ? Result::Done : fail(call, "only with --headless");
@@ -245,7 +245,7 @@ Result playRandomTouches(Call& call) {
   static float total;
   static int remaining, pauseSteps, errorsBefore;
   static double stuckSince;  // -1: there is something to press
-  if (call.first) {
+  if (call.isFirstStep) {
     if (call.words.size() != 1 || !parseNumber(call.words[0], total)) return fail(call, "chaos N");
     remaining = int(total);
     pauseSteps = 0;
@@ -275,7 +275,7 @@ Result playRandomTouches(Call& call) {
   const Vec2 at = randomPoint();
   const int kind = chance().range(0, 100);  // percent
   if (kind < 6) {
-    if (kind < 3) hand().down(at).rest(5).up();  // so "back" comes while a finger is down
+    if (kind < 3) hand().down(at).pause(5).up();  // so "back" comes while a finger is down
     hand().step();
     touch().key("back");
   } else if (kind < 10) {
@@ -285,7 +285,7 @@ Result playRandomTouches(Call& call) {
   } else if (kind < 12) {
     touch().key(kind == 10 ? "enter" : "erase");
   } else if (kind < 18) {  // two thumbs: the second drags after the first has lifted
-    hand().down(at).rest().down(randomPoint(), 1).rest(chance().range(1, 12)).up();
+    hand().down(at).pause().down(randomPoint(), 1).pause(chance().range(1, 12)).up();
     hand().slide(randomPoint(), 6, 1).up(1);
   } else if (kind < 40) {
     const int steps = chance().range(2, 20);
@@ -293,7 +293,7 @@ Result playRandomTouches(Call& call) {
     hand().down(at).slide(to, steps);
     if (kind < 24) hand().slide(at, steps);  // drags back before it lifts
     hand().up();
-    if (kind >= 34) hand().rest(chance().range(1, 20)).tap(to);  // stops a list that is still moving
+    if (kind >= 34) hand().pause(chance().range(1, 20)).tap(to);  // stops a list that is still moving
   } else {
     randomHabit().press(hand(), at);
   }

@@ -15,7 +15,7 @@ Hand& Hand::down(Vec2 at, int finger) {
 Hand& Hand::slide(Vec2 to, int steps, int finger) {
   const Vec2 from = lastPoints_[finger];
   for (int i = 1; i <= steps; ++i) {
-    rest(1);
+    pause(1);
     queue_.push_back({Event::Kind::Move, from + (to - from) * (float(i) / float(steps)), finger});
   }
   lastPoints_[finger] = to;
@@ -27,7 +27,7 @@ Hand& Hand::up(int finger) {
   return *this;
 }
 
-Hand& Hand::rest(int steps) {
+Hand& Hand::pause(int steps) {
   queue_.insert(queue_.end(), size_t(steps), {Event::Kind::Rest});
   return *this;
 }
@@ -87,26 +87,26 @@ constexpr Habit kHabits[] = {
      [](Hand& hand, Vec2 at) {
        const float most = 7 * pixelsPerUnit();
        const Vec2 offset{chance().range(-most, most), chance().range(-most, most)};
-       hand.down(at).slide(at + offset, 3).up().rest();
+       hand.down(at).slide(at + offset, 3).up().pause();
      }},
-    {"slow", [](Hand& hand, Vec2 at) { hand.down(at).rest(60).up().rest(); }},
+    {"slow", [](Hand& hand, Vec2 at) { hand.down(at).pause(60).up().pause(); }},
     {"twice",
      [](Hand& hand, Vec2 at) {
        hand.tap(at);
-       if (!isOn<Toggle>(at)) hand.rest(chance().range(0, 11)).tap(at);  // would switch a toggle back
+       if (!isOn<Toggle>(at)) hand.pause(chance().range(0, 11)).tap(at);  // would switch a toggle back
      }},
     {"two",
-     [](Hand& hand, Vec2 at) { hand.down(at).rest().down(pointBeside(at), 1).rest(3).up(1).up().rest(); }},
+     [](Hand& hand, Vec2 at) { hand.down(at).pause().down(pointBeside(at), 1).pause(3).up(1).up().pause(); }},
     {"back",  // slides off the button and returns to it, then lifts
      [](Hand& hand, Vec2 at) {
        hand.down(at);
        if (isOn<Button>(at)) hand.slide(pointBeside(at), 6).slide(at, 6);
-       hand.rest().up().rest();
+       hand.pause().up().pause();
      }},
     {"off",  // slides off the button and lifts there, then taps the button
      [](Hand& hand, Vec2 at) {
        // During the pause, things that moved with the finger come to rest.
-       if (isOn<Button>(at)) hand.down(at).slide(pointBeside(at), 6).up().rest(10);
+       if (isOn<Button>(at)) hand.down(at).slide(pointBeside(at), 6).up().pause(10);
        hand.tap(at);
      }},
 };

@@ -12,8 +12,8 @@ class Hand {
   Hand& down(Vec2 at, int finger = 0);
   Hand& slide(Vec2 to, int steps, int finger = 0);
   Hand& up(int finger = 0);
-  Hand& rest(int steps = 2);
-  Hand& tap(Vec2 at) { return down(at).rest().up().rest(); }
+  Hand& pause(int steps = 2);
+  Hand& tap(Vec2 at) { return down(at).pause().up().pause(); }
 
   /// Scripts press and pull the power bar precisely. The script command `hands` makes them as clumsy as
   /// people.

@@ -84,10 +84,10 @@ Script::Result Script::step() {
       for (auto& [name, call] : commands()) known += (known.empty() ? "" : ", ") + name;
       return fail(line, "unknown command; there are: " + known);
     }
-    if (call_.first) {
+    if (call_.isFirstStep) {
       startStep_ = clockNow().step;
       call_.words.assign(words.begin() + nameLength, words.end());
-      call_.rest = textAfterWords(line.text, nameLength + mayFail);
+      call_.argumentText = textAfterWords(line.text, nameLength + mayFail);
     }
     call_.elapsed = double(clockNow().step - startStep_) * double(Clock::kStep);
     Result result = Result::Failed;
@@ -98,7 +98,7 @@ Script::Result Script::step() {
     });
     if (result == Result::Failed && !mayFail)
       return fail(line, call_.error.empty() ? "it threw: see the log" : call_.error);
-    call_.first = false;
+    call_.isFirstStep = false;
     if (result == Result::Running) return Result::Running;
     call_ = {};
     ++lineIndex_;

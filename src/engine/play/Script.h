@@ -14,9 +14,9 @@ class Script {
   enum class Result { Running, Done, Failed };
   struct Call {
     std::vector<std::string> words;  ///< without the command's name
-    std::string rest;                ///< the line after the command's name
+    std::string argumentText;        ///< the line after the command's name
     double elapsed = 0;  ///< seconds since the command began, counted in steps, also while the game is paused
-    bool first = true;   ///< first step of this command
+    bool isFirstStep = true;  ///< first step of this command
     std::string error;
   };
   using Command = std::function<Result(Call&)>;

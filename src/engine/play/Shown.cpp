@@ -92,7 +92,7 @@ Node* findShown(std::string_view path, std::string* why) {
 }
 
 Widget* widgetOf(Node& node) {
-  if (Widget* own = node.get<Widget>()) return own;
+  if (Widget* widget = node.get<Widget>()) return widget;
   Widget* first = nullptr;
   for (Widget* widget : node.allBelow<Widget>()) {
     if (!widget->active()) continue;

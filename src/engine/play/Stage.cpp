@@ -30,10 +30,10 @@ Node& emptyStage() {
 }  // namespace
 
 Node* showLayout(std::string_view path, bool withSamples) {
-  Node* made = withSamples ? instantiateSample(path) : instantiate(path);
-  if (!made) return nullptr;
-  if (!made->below<Camera>()) made->setParent(&emptyStage());
-  return made;
+  Node* root = withSamples ? instantiateSample(path) : instantiate(path);
+  if (!root) return nullptr;
+  if (!root->below<Camera>()) root->setParent(&emptyStage());
+  return root;
 }
 
 Stage::Stage() {
@@ -73,15 +73,15 @@ bool Stage::tap(std::string_view path) {
 bool Stage::drag(std::string_view path, Vec2 designUnits, float seconds) {
   Node* node = find(path);
   if (!node || !canTouch(*node)) return false;
-  const Vec2 from = Touch::pixelOf(*widgetOf(*node)), way = designUnits * (surfaceSize().y / 480);
+  const Vec2 from = Touch::pixelOf(*widgetOf(*node)), distance = designUnits * (surfaceSize().y / 480);
   touch().fingerDown(from);
   steps();
   const int count = std::max(1, int(std::lround(seconds / Clock::kStep)));
   for (int i = 1; i <= count; ++i) {
-    touch().fingerMove(from + way * (float(i) / float(count)));
+    touch().fingerMove(from + distance * (float(i) / float(count)));
     steps();
   }
-  touch().fingerUp(from + way);
+  touch().fingerUp(from + distance);
   steps();
   return true;
 }

@@ -20,7 +20,8 @@ constexpr float kWheelDistance = 60;      // design units per notch
 Vec2 coast(Vec2& speed, float seconds) {
   const float keptPerMs = 1 - kDamping * 0.001f, ms = std::round(std::min(seconds, 1.0f) * 1000);
   const float kept = std::pow(keptPerMs, ms);
-  const Vec2 distance = speed * ((kept - 1) / std::log(keptPerMs)) * 0.06f;  // the integral of the speed
+  // The integral of the falling speed. A speed of 1 unit per 1/60 s is 0.06 units per ms.
+  const Vec2 distance = speed * ((kept - 1) / std::log(keptPerMs)) * 0.06f;
   speed *= kept;
   return distance;
 }
@@ -37,9 +38,9 @@ void addBounds(const Node& node, const Node& space, bool withInactive, Vec2& low
     if (!withInactive && !child->activeSelf()) continue;
     if (const Widget* widget = child->get<Widget>(); widget && child->name() != "dragArea")
       for (const Vec3& corner : widget->worldCorners()) {
-        const Vec2 at = Vec2(space.toLocal(corner));
-        low = glm::min(low, at);
-        high = glm::max(high, at);
+        const Vec2 point = Vec2(space.toLocal(corner));
+        low = glm::min(low, point);
+        high = glm::max(high, point);
       }
     const Panel* panel = child->get<Panel>();
     if (!panel || !panel->clip) addBounds(*child, space, withInactive, low, high);
@@ -115,8 +116,8 @@ Rect ScrollView::contentBounds() const {
 }
 
 Rect ScrollView::viewAtStart() const {
-  const Rect now = panel()->clipRect();
-  return {startClipOffset_.x - now.w / 2, startClipOffset_.y - now.h / 2, now.w, now.h};
+  const Rect view = panel()->clipRect();
+  return {startClipOffset_.x - view.w / 2, startClipOffset_.y - view.h / 2, view.w, view.h};
 }
 
 /// Returns the allowed position that is nearest to `wanted`. At the end of the content there is as much

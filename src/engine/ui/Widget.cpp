@@ -163,12 +163,12 @@ Vec2 pointOnSquare(float turn) {
   return Vec2(x, y) / std::max(std::abs(x), std::abs(y));
 }
 
-/// Returns the filled part of a bar: `length` units of `whole`, at the side where filling begins.
-Rect filledEnd(Rect whole, Fill fill, float length) {
-  if (fill == Fill::RightToLeft) whole.x = whole.x + whole.w - length;
-  if (fill == Fill::TopToBottom) whole.y = whole.y + whole.h - length;
-  (fill == Fill::LeftToRight || fill == Fill::RightToLeft ? whole.w : whole.h) = length;
-  return whole;
+/// Returns the filled part of a bar: `length` units of `rect`, at the side where filling begins.
+Rect filledEnd(Rect rect, Fill fill, float length) {
+  if (fill == Fill::RightToLeft) rect.x = rect.x + rect.w - length;
+  if (fill == Fill::TopToBottom) rect.y = rect.y + rect.h - length;
+  (fill == Fill::LeftToRight || fill == Fill::RightToLeft ? rect.w : rect.h) = length;
+  return rect;
 }
 
 /// Draws a sprite's art into its widget. Positions in the art are in units of the art.

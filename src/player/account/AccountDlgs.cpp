@@ -49,16 +49,16 @@ bool DelAccountDlgCtr::HasTypedDelete() const {
 }
 
 void DelAccountDlgCtr::Init() {
-  const PlayerData& own = GameData::Instance().playerData;
+  const PlayerData& self = GameData::Instance().playerData;
   uiInput->setText("");
   deleteAccountBtn->setClickable(false);
   tip1->setText(Dsp::DELETE_ACCOUNT_DLG_TIP1);
   tip2->setText(Dsp::DELETE_ACCOUNT_DLG_TIP2);
   tip3->setText(Dsp::DELETE_ACCOUNT_DLG_TIP3);
-  const bool linked = own.other_data.linkFacebookState;
+  const bool linked = self.other_data.linkFacebookState;
   tip2->node().setActive(linked);  // an account without a link can't be recovered
   tip1->node().setY(linked ? 42 : 14);
-  account->UpdateUI(own);
+  account->UpdateUI(self);
 }
 
 void DelAccountDlgCtr::OnDeleteAccount() {
@@ -74,9 +74,9 @@ void DelAccountDlgCtr::OnConfirmOK() {
   if (!NetMgr::Instance().IsLoginSuccessed()) return Platform::ToastShort(Dsp::ERROR_NONET);
   NetWaiting::Show(*this);
   // Handles the answer even if this dialog has closed: the account is deleted in any case.
-  NetMgr::Instance().DeleteAccountRequest([who = Ref<DelAccountDlgCtr>(this)](int result) {
+  NetMgr::Instance().DeleteAccountRequest([dialog = Ref<DelAccountDlgCtr>(this)](int result) {
     Debuger::Log("DelAccountDlgCtr", "result: {}", result);
-    if (who) NetWaiting::Hide(*who);
+    if (dialog) NetWaiting::Hide(*dialog);
     if (result != Var::RESULT_OK) return Platform::ToastShort("Your account has not been deleted.");
     FinishDeletion();
   });

@@ -136,12 +136,12 @@ void FacebookAccount::HandleLinkResponse(const std::shared_ptr<const CCFacebookL
 }
 
 void FacebookAccount::CompleteLink(const CCFacebookLinkResponse& answer) {
-  PlayerData& own = Data().playerData;
+  PlayerData& self = Data().playerData;
   Data().poolData.UpdateSelfData_BaseAndTask(answer.player());
   // The server may have given the account a new token.
   const CCPlayer& player = answer.player();
-  if (player.id() == own.id && !player.token().empty()) own.UpdateToken(player.token());
-  Data().SwitchToFacebookPlayer(own.id, own.token, own.faceBookId, true);
+  if (player.id() == self.id && !player.token().empty()) self.UpdateToken(player.token());
+  Data().SwitchToFacebookPlayer(self.id, self.token, self.faceBookId, true);
   Data().Save();
   Flurry::FlurryLogEvent(Flurry::FACEBOOK_FIRST_LINK_SUCCESS, 1);
   UIMgr2D::Instance().UpdateUI_Out();

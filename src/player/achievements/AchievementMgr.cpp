@@ -101,9 +101,9 @@ bool AchievementMgr::CheckUnlock(int visitId, int num) {
 
 /// The avatar and the cue that every player starts with don't count.
 void AchievementMgr::CheckOwnNum() {
-  const AssetData& own = GameData::Instance().assetData;
-  for (const auto& [id, ownedCount] : {std::pair(AchievementData::OWN_AVATARS, own.AvatarCount()),
-                                       std::pair(AchievementData::OWN_CUES, own.CueCount())}) {
+  const AssetData& assets = GameData::Instance().assetData;
+  for (const auto& [id, ownedCount] : {std::pair(AchievementData::OWN_AVATARS, assets.AvatarCount()),
+                                       std::pair(AchievementData::OWN_CUES, assets.CueCount())}) {
     const int index = IndexOf(id), num = std::max(ownedCount - 1, 0);
     if (index >= 0 && Achievement::At(index).progress.num != num) CheckUnlock(id, num);
   }

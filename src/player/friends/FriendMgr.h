@@ -44,8 +44,8 @@ class FriendMgr : public Component {
   int OnlineNum() const;
 
   /// Sends a friend request, at most once per player until the game is restarted, and never to the server's
-  /// computer players. `way`: 2 from the result screen, 3 from a profile.
-  void AddFriend(const std::string& id, int way);
+  /// computer players. `source`: 2 from the result screen, 3 from a profile.
+  void AddFriend(const std::string& id, int source);
   /// Sends a friend request, such as to a player found by a search. Until the server has answered, each login
   /// sends the request again.
   void SendFriendRequest(const std::string& id);

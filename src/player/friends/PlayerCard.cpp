@@ -1,14 +1,14 @@
 #include "player/friends/PlayerCard.h"
 
-void PlayerCard::Show(const FriendData& who) {
-  const FriendStatus& status = who.Status;
-  Show(PlayerInfo{who.UserId, status.name, who.ThirdId, status.lv, status.iconId, status.iconFrameId});
+void PlayerCard::Show(const FriendData& player) {
+  const FriendStatus& status = player.Status;
+  Show(PlayerInfo{player.UserId, status.name, player.ThirdId, status.lv, status.iconId, status.iconFrameId});
 }
 
-void PlayerCard::Show(const PlayerInfo& who) {
-  avatar->UpdateUi(who.id, who.thirdId, who.iconId, who.iconFrameId, !who.thirdId.empty());
-  title->setText(who.name);
-  if (lv) lv->setText(std::to_string(who.lv + 1));
+void PlayerCard::Show(const PlayerInfo& player) {
+  avatar->UpdateUi(player.id, player.thirdId, player.iconId, player.iconFrameId, !player.thirdId.empty());
+  title->setText(player.name);
+  if (lv) lv->setText(std::to_string(player.lv + 1));
 }
 
 void PlayerCard::SetDimmed(bool isDimmed) {

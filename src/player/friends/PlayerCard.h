@@ -12,7 +12,7 @@ class PlayerCard : public Component {
   Ref<Label> title;
   Maybe<Label> lv;
 
-  void Show(const FriendData& who);
-  void Show(const PlayerInfo& who);
+  void Show(const FriendData& player);
+  void Show(const PlayerInfo& player);
   void SetDimmed(bool isDimmed);  ///< darkens the picture of a player who is offline
 };

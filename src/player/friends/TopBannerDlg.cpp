@@ -62,9 +62,9 @@ void TopBannerDlg::ShowRoom(const VsModeData* mode) {
   fee->setText("Entry Fee " + StrUtil::GetNumWithComma(mode->m_EntryFee));
 }
 
-void FriendAddResultDlgCtr::ShowIn(const PlayerInfo& who, bool isFriend) {
+void FriendAddResultDlgCtr::ShowIn(const PlayerInfo& player, bool isFriend) {
   constexpr float kStays = 4;
-  card->Show(who);
+  card->Show(player);
   ShowBanner(isFriend ? "is your friend now!" : "refused your request.", kStays);
   ShowRoom(nullptr);
   noText->setText("OK");

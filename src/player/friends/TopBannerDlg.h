@@ -40,5 +40,5 @@ class TopBannerDlg : public DoTweenAnimationPanel {
 class FriendAddResultDlgCtr : public TopBannerDlg {
  public:
   using TopBannerDlg::ShowIn;
-  void ShowIn(const PlayerInfo& who, bool isFriend);
+  void ShowIn(const PlayerInfo& player, bool isFriend);
 };

@@ -51,10 +51,10 @@ std::string RankingName(int typeId) {
 // ---- the rows
 
 void RankItem::UpdateUI(const WeekScoreItem& item, int rank) {
-  const bool own = item.id == Self().id;
-  row->setSprite(own ? "kit:row_own" : "kit:row");
+  const bool isSelf = item.id == Self().id;
+  row->setSprite(isSelf ? "kit:row_own" : "kit:row");
   place->setText(std::to_string(rank + 1));
-  place->color = own ? Color{1, 0.886f, 0.478f, 1} : Color{1, 0.973f, 0.902f, 1};
+  place->color = isSelf ? Color{1, 0.886f, 0.478f, 1} : Color{1, 0.973f, 0.902f, 1};
   ShowFace(*avatar, item);
   lv->setText(item.lv);
   title->setText(item.name);

@@ -15,8 +15,8 @@ using Result = Script::Result;
 Result Open(Script::Call& call) {
   DlgPanelCtr* host = DlgPanelCtr::Instance();
   if (call.words.size() == 1 && host && host->OpenSample(call.words[0])) return Result::Done;
-  call.error = "no such dialog: " + call.rest + "; nearest: ";
-  call.error += nearestName(call.rest, DlgPanelCtr::Names());
+  call.error = "no such dialog: " + call.argumentText + "; nearest: ";
+  call.error += nearestName(call.argumentText, DlgPanelCtr::Names());
   return Result::Failed;
 }
 
@@ -41,7 +41,7 @@ Button* WayOut(const DoTweenAnimationPanel& dialog) {
 class Pairs {
  public:
   Result Step(Script::Call& call) {
-    if (call.first) {
+    if (call.isFirstStep) {
       names_ = DlgPanelCtr::Names();
       pair_ = 0;
       Next(call);
