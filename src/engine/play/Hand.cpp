@@ -28,7 +28,7 @@ Hand& Hand::up(int finger) {
 }
 
 Hand& Hand::pause(int steps) {
-  queue_.insert(queue_.end(), size_t(steps), {Event::Kind::Rest});
+  queue_.insert(queue_.end(), size_t(steps), {Event::Kind::Pause});
   return *this;
 }
 
@@ -47,7 +47,7 @@ bool Hand::step() {
       case Event::Kind::Up:
         touch().fingerUp(event.at, event.finger);
         break;
-      case Event::Kind::Rest:
+      case Event::Kind::Pause:
         return true;
     }
   }

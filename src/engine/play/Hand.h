@@ -5,7 +5,7 @@
 
 #include "engine/base/Math.h"
 
-/// Touches the screen for scripts. `down`, `slide`, `up`, `rest` and `tap` only queue events; `step` plays
+/// Touches the screen for scripts. `down`, `slide`, `up`, `pause` and `tap` only queue events; `step` plays
 /// them. Points are pixels.
 class Hand {
  public:
@@ -24,7 +24,7 @@ class Hand {
 
  private:
   struct Event {
-    enum class Kind { Down, Move, Up, Rest } kind;
+    enum class Kind { Down, Move, Up, Pause } kind;
     Vec2 at{0};
     int finger = 0;
   };
@@ -39,4 +39,4 @@ struct Habit {
   void (*press)(Hand& hand, Vec2 at);
 };
 std::span<const Habit> habits();  ///< the first is "plain", a simple tap
-const Habit& randomHabit();       ///< a random habit
+const Habit& randomHabit();

@@ -16,7 +16,7 @@ class Script {
     std::vector<std::string> words;  ///< without the command's name
     std::string argumentText;        ///< the line after the command's name
     double elapsed = 0;  ///< seconds since the command began, counted in steps, also while the game is paused
-    bool isFirstStep = true;  ///< first step of this command
+    bool isFirstStep = true;
     std::string error;
   };
   using Command = std::function<Result(Call&)>;
