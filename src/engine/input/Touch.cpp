@@ -109,9 +109,9 @@ Widget* pressTargetAt(Vec2 pixel) {
 
 Touch& touch() {
   static Touch& instance = *[] {
-    auto* made = new Touch;
-    loop().on(Loop::Phase::Input, *made, [made] { made->step(); });
-    return made;
+    auto* created = new Touch;
+    loop().on(Loop::Phase::Input, *created, [created] { created->step(); });
+    return created;
   }();
   return instance;
 }

@@ -83,8 +83,8 @@ std::vector<uint8_t> distancesOf(const FT_Bitmap& from) {
         nearest = Vec2(0.5f - *c, 0);
     }
 
-  // Each pixel takes over the nearest point of a neighbour if that is nearer than its present one. One pass
-  // upwards and one downwards reach all pixels.
+  // A neighbour's nearest point of the edge may also be the nearest for this pixel. After a pass upwards and
+  // a pass downwards, the points have reached all pixels.
   const auto compareWithNeighbour = [&](int x, int y, int dx, int dy) {
     if (x + dx < 0 || x + dx >= width || y + dy < 0 || y + dy >= height) return;
     const Vec2 candidate = toEdge[size_t((y + dy) * width + x + dx)] + Vec2(dx, dy);
@@ -111,9 +111,9 @@ std::vector<uint8_t> distancesOf(const FT_Bitmap& from) {
 
 FT_Library freetype() {
   static const FT_Library library = [] {
-    FT_Library made = nullptr;
-    FT_Init_FreeType(&made);
-    return made;
+    FT_Library created = nullptr;
+    FT_Init_FreeType(&created);
+    return created;
   }();
   return library;
 }
@@ -198,8 +198,8 @@ const Glyph& Fonts::glyph(int font, uint32_t id, bool isLarge) {
   const uint64_t key = uint64_t(isLarge) << 63 | uint64_t(font) << 32 | id;
   const auto known = glyphs_.find(key);
   if (known != glyphs_.end()) return known->second;
-  const Glyph made = draw(*fonts_[size_t(font)], id, isLarge);
-  return glyphs_[key] = made;  // `draw` may have cleared the map
+  const Glyph drawn = draw(*fonts_[size_t(font)], id, isLarge);
+  return glyphs_[key] = drawn;  // `draw` may have cleared the map
 }
 
 const Glyph& Fonts::solid() {

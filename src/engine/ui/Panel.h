@@ -32,7 +32,7 @@ class Panel : public Component {
   int drawDepth() const;
   void setClipOffset(Vec2 offset);
   Rect clipRect() const;
-  /// World corners of the clip rectangle: bottom left, top left, top right, bottom right.
+  /// Returns the world corners of the clip rectangle: bottom left, top left, top right, bottom right.
   std::array<Vec3, 4> worldCorners() const;
 
  private:

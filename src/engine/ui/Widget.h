@@ -46,14 +46,14 @@ class Widget : public Component {
   bool grey() const { return grey_; }
 
   Panel* panel() const;
-  /// Corners in world space: bottom left, top left, top right, bottom right.
+  /// Returns the corners in world space: bottom left, top left, top right, bottom right.
   std::array<Vec3, 4> worldCorners() const;
-  /// The rectangle in the space of its own node.
+  /// Returns the rectangle in the space of the node.
   virtual Rect localRect() const { return rectOf(size); }
 
   /// Returns the alpha with which it is drawn, faded by everything above it; 0 if it is inactive.
   float shownAlpha() const;
-  /// Draws the widget. `alpha` is that of everything above it, without its own.
+  /// Draws the widget. `alpha`: product of the alphas of everything above it.
   virtual void Paint(Painter& painter, float alpha) {}
   /// Returns false for widgets that draw outside their rectangle, such as particles.
   virtual bool staysInside() const { return true; }

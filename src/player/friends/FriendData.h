@@ -41,7 +41,7 @@ struct FriendData {
   int VsScoreSelf = 0, VsScoreOppo = 0;  ///< matches won against each other
   int64_t LastSendGiftTime = 0;          ///< the player's last gift to this friend: ms of the server's clock
 
-  // Kept only while the game runs.
+  // Not stored: lost when the game ends.
   std::vector<FriendChatData> ChatDatas;  ///< the oldest first
   int64_t SendChallengeTime = 0;          ///< device ms
 
