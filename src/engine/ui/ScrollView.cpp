@@ -26,8 +26,8 @@ Vec2 coast(Vec2& speed, float seconds) {
   return distance;
 }
 
-/// Returns the part of the remaining distance that a spring covers in this time.
-float springPart(float strength, float seconds) {
+/// Returns the fraction of the remaining distance that a spring covers in this time.
+float springFraction(float strength, float seconds) {
   const float ms = std::round(std::min(seconds, 1.0f) * 1000);
   return 1 - std::pow(1 - std::clamp(strength * 0.001f, 0.0f, 1.0f), ms);
 }
@@ -226,7 +226,7 @@ void ScrollView::LateUpdate(float) {
   const float dt = clockNow().realDt;
   if (hasSpring_) {
     const Vec3 current = node().position();
-    Vec3 next = current + (springTarget_ - current) * springPart(springStrength_, dt);
+    Vec3 next = current + (springTarget_ - current) * springFraction(springStrength_, dt);
     const Vec3 remaining = springTarget_ - next;
     const bool hasArrived = glm::dot(remaining, remaining) < 0.01f;
     if (hasArrived) next = springTarget_;
@@ -285,24 +285,24 @@ void ScrollBar::Create() {
   show();
 }
 
-void ScrollBar::set(float newValue, float newPart) {
+void ScrollBar::set(float newValue, float newVisiblePart) {
   newValue = std::clamp(newValue, 0.0f, 1.0f);
-  newPart = std::clamp(newPart, 0.0f, 1.0f);
-  if (newValue == value && newPart == part) return;
+  newVisiblePart = std::clamp(newVisiblePart, 0.0f, 1.0f);
+  if (newValue == value && newVisiblePart == visiblePart) return;
   value = newValue;
-  part = newPart;
+  visiblePart = newVisiblePart;
   show();
 }
 
 void ScrollBar::show() {
   Widget* track = node().get<Widget>();
   if (!track || !thumb) return;
-  track->setAlpha(part < 1 ? 1 : 0);
-  track->touch = part < 1;
+  track->setAlpha(visiblePart < 1 ? 1 : 0);
+  track->touch = visiblePart < 1;
   const Rect r = track->localRect();
   constexpr float kShortestThumb = 30;
   const float trackLength = vertical ? r.h : r.w;
-  const float thumbLength = std::min(trackLength, std::max(part * trackLength, kShortestThumb));
+  const float thumbLength = std::min(trackLength, std::max(visiblePart * trackLength, kShortestThumb));
   const float distance = (trackLength - thumbLength) * value;  // from the start of the track to the thumb
   if (vertical) {
     thumb->size.y = thumbLength;
@@ -322,7 +322,7 @@ void ScrollBar::moveThumbToFinger() {
   const float range = (vertical ? r.h : r.w) - thumbLength;
   if (range <= 0) return;
   const float distance = vertical ? r.y + r.h - finger.y : finger.x - r.x;
-  set(distance / range - thumbLength / 2 / range, part);
+  set(distance / range - thumbLength / 2 / range, visiblePart);
   onChange(value);
 }
 void ScrollBar::OnPress(bool down) {

@@ -79,10 +79,10 @@ class ScrollBar : public Component {
   FIELDS(Component, thumb, vertical)
   Ref<Sprite> thumb;
   bool vertical = true;
-  float value = 0, part = 1;  ///< position from 0 to 1; visible part of the list, 0 to 1
+  float value = 0, visiblePart = 1;  ///< position and visible part of the list, 0 to 1
   Signal<bool> onPress;
   Signal<float> onChange;  ///< only when the player drags the thumb
-  void set(float value, float part);
+  void set(float value, float visiblePart);
   void Create() override;
   void OnPress(bool down) override;
   bool OnDrag(Vec2 pixels) override;

@@ -39,7 +39,7 @@ void UIWrapContentScrollBar::UpdateScrollbar() {
   if (way <= 0) return;
   const Vec3 moved = ScrollView->node().position() - mStartLocalPos;
   const float at = std::clamp((ScrollView->vertical ? moved.y : -moved.x) / way, 0.0f, 1.0f);
-  ScrollBar->set(ScrollBar->value + (at - ScrollBar->value) * 0.1f, ScrollBar->part);
+  ScrollBar->set(ScrollBar->value + (at - ScrollBar->value) * 0.1f, ScrollBar->visiblePart);
 }
 
 void UIWrapContentScrollBar::OnScrollBarChange() {
