@@ -25,9 +25,9 @@ foreach(source ${sources})
   list(APPEND tables ${CONTENT}/tables/${name}.txt)
 endforeach()
 add_custom_target(tables ALL DEPENDS ${tables})
-foreach(tested core data net ui ${features} app)
-  if(TARGET ${tested}_tests)
-    add_dependencies(${tested}_tests tables)
+foreach(folder core data net ui ${features} app)
+  if(TARGET ${folder}_tests)
+    add_dependencies(${folder}_tests tables)
   endif()
 endforeach()
 
@@ -56,7 +56,7 @@ endforeach()
 
 # Atlases: one for each folder of assets/art. The game loads the atlases in this list at its start. The others go to
 # atlas/later and are loaded when a layout or the code uses one of their images: "vip:VIP_Card_01_ICON".
-set(fromTheStart kit items menu icons play tables hall signs)
+set(startAtlases kit items menu icons play tables hall signs)
 foreach(package librsvg-2.0 cairo freetype2 harfbuzz fmt zlib)
   if(NOT TARGET PkgConfig::${package})
     pkg_check_modules(${package} REQUIRED IMPORTED_TARGET GLOBAL ${package})
@@ -70,12 +70,12 @@ target_link_libraries(artpack PRIVATE PkgConfig::librsvg-2.0 PkgConfig::cairo Pk
 set(cuePackages PromotCueAtlas_10000_10010 Cue10003 Cue10005 Cue10008)
 add_executable(tableart tools/tableart/main.cpp)
 target_link_libraries(tableart PRIVATE PkgConfig::fmt)
-set(drawn ${CMAKE_BINARY_DIR}/art)
+set(generatedArt ${CMAKE_BINARY_DIR}/art)
 add_custom_command(
   OUTPUT ${CONTENT}/atlas/cues.json ${CONTENT}/atlas/flags.json
-  COMMAND tableart ${PROJECT_SOURCE_DIR}/assets/tables ${drawn}
-  COMMAND artpack ${drawn}/cues ${CONTENT}/atlas/cues.json ${CMAKE_BINARY_DIR}/artcache ${FONT_NotoColorEmoji}
-  COMMAND artpack ${drawn}/flags ${CONTENT}/atlas/flags.json ${CMAKE_BINARY_DIR}/artcache ${FONT_NotoColorEmoji}
+  COMMAND tableart ${PROJECT_SOURCE_DIR}/assets/tables ${generatedArt}
+  COMMAND artpack ${generatedArt}/cues ${CONTENT}/atlas/cues.json ${CMAKE_BINARY_DIR}/artcache ${FONT_NotoColorEmoji}
+  COMMAND artpack ${generatedArt}/flags ${CONTENT}/atlas/flags.json ${CMAKE_BINARY_DIR}/artcache ${FONT_NotoColorEmoji}
   DEPENDS tableart artpack ${PROJECT_SOURCE_DIR}/assets/tables/CueLook.table ${PROJECT_SOURCE_DIR}/assets/tables/CueFragment.table
           ${PROJECT_SOURCE_DIR}/assets/tables/Country.table
   COMMENT "Drawing cues and flags"
@@ -85,27 +85,27 @@ set(atlases ${CONTENT}/atlas/cues.json ${CONTENT}/atlas/flags.json)
 foreach(folder ${artFolders})
   if(IS_DIRECTORY ${folder})
     get_filename_component(name ${folder} NAME)
-    file(GLOB_RECURSE pictures CONFIGURE_DEPENDS ${folder}/*.svg)
+    file(GLOB_RECURSE images CONFIGURE_DEPENDS ${folder}/*.svg)
     set(atlas ${CONTENT}/atlas/${name}.json)
-    if(NOT name IN_LIST fromTheStart)
+    if(NOT name IN_LIST startAtlases)
       set(atlas ${CONTENT}/atlas/later/${name}.json)
     endif()
     add_custom_command(
       OUTPUT ${atlas}
       COMMAND artpack ${folder} ${atlas} ${CMAKE_BINARY_DIR}/artcache ${FONT_NotoColorEmoji}
-      DEPENDS artpack ${pictures}
-      COMMENT "Packing pictures: ${name}"
+      DEPENDS artpack ${images}
+      COMMENT "Packing images: ${name}"
       VERBATIM)
     list(APPEND atlases ${atlas})
   endif()
 endforeach()
 
 # Remove files that no rule creates any more: the game would still find them.
-file(GLOB made ${CONTENT}/atlas/* ${CONTENT}/atlas/later/* ${CONTENT}/bundles/* ${CONTENT}/packages/*)
-list(REMOVE_ITEM made ${CONTENT}/atlas/later)
-foreach(file ${made})
+file(GLOB existingFiles ${CONTENT}/atlas/* ${CONTENT}/atlas/later/* ${CONTENT}/bundles/* ${CONTENT}/packages/*)
+list(REMOVE_ITEM existingFiles ${CONTENT}/atlas/later)
+foreach(file ${existingFiles})
   get_filename_component(name ${file} NAME_WE)
-  if(file MATCHES "/atlas/[^/]+$" AND NOT name IN_LIST fromTheStart AND NOT name MATCHES "^(cues|flags)$")
+  if(file MATCHES "/atlas/[^/]+$" AND NOT name IN_LIST startAtlases AND NOT name MATCHES "^(cues|flags)$")
     file(REMOVE ${file})  # this atlas is now in atlas/later
   endif()
   if(NOT name MATCHES "^(cues|flags)$" AND NOT name IN_LIST cuePackages AND
@@ -123,23 +123,23 @@ add_executable(bundle tools/bundle/main.cpp)
 target_link_libraries(bundle PRIVATE PkgConfig::liblzma)
 file(GLOB bundleFolders CONFIGURE_DEPENDS LIST_DIRECTORIES true ${PROJECT_SOURCE_DIR}/assets/bundles/*)
 set(packages)
-# package(NAME FOLDER HAS_PICTURES FILES DEPENDS...)
-function(package name folder hasPictures files)
+# package(NAME FOLDER HAS_IMAGES FILES DEPENDS...): makes an atlas of the SVG files in FOLDER, if there are any, and adds FILES.
+function(package name folder hasImages files)
   set(content ${CONTENT}/bundles/${name})
   set(package ${CONTENT}/packages/${name}.zip)
-  set(fill)
-  if(hasPictures)
-    set(fill COMMAND artpack ${folder} ${content}/${name}.json ${CMAKE_BINARY_DIR}/artcache ${FONT_NotoColorEmoji}
+  set(fillCommands)
+  if(hasImages)
+    set(fillCommands COMMAND artpack ${folder} ${content}/${name}.json ${CMAKE_BINARY_DIR}/artcache ${FONT_NotoColorEmoji}
              COMMAND ${CMAKE_COMMAND} -E rename ${content}/${name}.json ${content}/${name}.atlas)
   endif()
   if(files)
-    list(APPEND fill COMMAND ${CMAKE_COMMAND} -E copy ${files} ${content})
+    list(APPEND fillCommands COMMAND ${CMAKE_COMMAND} -E copy ${files} ${content})
   endif()
   add_custom_command(
     OUTPUT ${package}
     COMMAND ${CMAKE_COMMAND} -E rm -rf ${content}
     COMMAND ${CMAKE_COMMAND} -E make_directory ${content} ${CONTENT}/packages
-    ${fill}
+    ${fillCommands}
     COMMAND bundle ${content} ${package}
     DEPENDS artpack bundle ${ARGN}
     COMMENT "Packing for download: ${name}"
@@ -149,17 +149,17 @@ endfunction()
 foreach(folder ${bundleFolders})
   if(IS_DIRECTORY ${folder})
     get_filename_component(name ${folder} NAME)
-    file(GLOB_RECURSE pictures CONFIGURE_DEPENDS ${folder}/*.svg)
-    file(GLOB others CONFIGURE_DEPENDS ${folder}/*.json ${folder}/*.txt)
-    list(LENGTH pictures hasPictures)
-    package(${name} ${folder} ${hasPictures} "${others}" ${pictures} ${others})
+    file(GLOB_RECURSE images CONFIGURE_DEPENDS ${folder}/*.svg)
+    file(GLOB otherFiles CONFIGURE_DEPENDS ${folder}/*.json ${folder}/*.txt)
+    list(LENGTH images hasImages)
+    package(${name} ${folder} ${hasImages} "${otherFiles}" ${images} ${otherFiles})
   endif()
 endforeach()
 foreach(name ${cuePackages})
   if(name MATCHES "Atlas")
-    package(${name} ${drawn}/${name} TRUE "" ${CONTENT}/atlas/cues.json)
+    package(${name} ${generatedArt}/${name} TRUE "" ${CONTENT}/atlas/cues.json)
   else()
-    package(${name} ${drawn}/${name} FALSE ${drawn}/${name}/CueLook.txt ${CONTENT}/atlas/cues.json)
+    package(${name} ${generatedArt}/${name} FALSE ${generatedArt}/${name}/CueLook.txt ${CONTENT}/atlas/cues.json)
   endif()
 endforeach()
 
@@ -167,23 +167,23 @@ endforeach()
 add_executable(soundmaker tools/sounds/main.cpp)
 target_link_libraries(soundmaker PRIVATE Threads::Threads)
 find_program(OGGENC oggenc REQUIRED)
-set(made ${CMAKE_BINARY_DIR}/music)
-set(tunes music_lamplight music_mahogany music_midnight music_last_rack)
-list(TRANSFORM tunes REPLACE "(.+)" "${made}/\\1.wav" OUTPUT_VARIABLE waves)
+set(waveFolder ${CMAKE_BINARY_DIR}/music)
+set(musicTracks music_lamplight music_mahogany music_midnight music_last_rack)
+list(TRANSFORM musicTracks REPLACE "(.+)" "${waveFolder}/\\1.wav" OUTPUT_VARIABLE waveFiles)
 add_custom_command(
   OUTPUT ${CONTENT}/sounds.txt
-  BYPRODUCTS ${waves}
-  COMMAND soundmaker ${CONTENT}/sounds ${made} > ${CONTENT}/sounds.txt
+  BYPRODUCTS ${waveFiles}
+  COMMAND soundmaker ${CONTENT}/sounds ${waveFolder} > ${CONTENT}/sounds.txt
   DEPENDS soundmaker
   COMMENT "Making sounds and music")
 set(sounds ${CONTENT}/sounds.txt)
-foreach(tune ${tunes})
+foreach(track ${musicTracks})
   add_custom_command(
-    OUTPUT ${CONTENT}/music/${tune}.ogg
-    COMMAND ${OGGENC} -Q -q 4 -s 1 -o ${CONTENT}/music/${tune}.ogg ${made}/${tune}.wav
-    DEPENDS ${made}/${tune}.wav
+    OUTPUT ${CONTENT}/music/${track}.ogg
+    COMMAND ${OGGENC} -Q -q 4 -s 1 -o ${CONTENT}/music/${track}.ogg ${waveFolder}/${track}.wav
+    DEPENDS ${waveFolder}/${track}.wav
     VERBATIM)
-  list(APPEND sounds ${CONTENT}/music/${tune}.ogg)
+  list(APPEND sounds ${CONTENT}/music/${track}.ogg)
 endforeach()
 
 add_custom_target(content ALL DEPENDS ${atlases} ${packages} ${sounds})

@@ -65,7 +65,7 @@ void Press() {
   touch().fingerUp(at);
 }
 
-/// Returns what the player has and does, in the words of tests/server/features/Things.cpp. Adds the balances
+/// Returns what the player has and does, in the words of tests/server/features/PlayerState.cpp. Adds the balances
 /// that the menu shows.
 std::string ListPlayerState() {
   const auto& player = GameData::Instance().playerData;

@@ -28,8 +28,8 @@
 #include "net/NetMgr.h"
 #include "platform/Platform.h"
 #include "proto/poolproto.h"
-#include "server/house/Guest.h"
-#include "server/line/ServerSocket.h"
+#include "server/core/TestClient.h"
+#include "server/net/ServerSocket.h"
 #include "support/Folder.h"
 
 using namespace com::halvorine::proto;
@@ -68,10 +68,10 @@ class OnlineTable : public testing::Test {
     GameData::Restart();
     GameData::Load();
     server.emplace();
-    guest = std::make_shared<Guest>(*server);
-    server->clock.pace = 0;
-    server->clock.wall = [this] { return now.load(); };
-    server->Open(serverSocket);
+    guest = std::make_shared<TestClient>(*server);
+    server->clock.pauseFactor = 0;
+    server->clock.wallMs = [this] { return now.load(); };
+    server->AcceptGames(serverSocket);
     serverSocket.onFrame = [this](int code, int64_t, const std::string& body) {
       asked.emplace_back(code, body);
     };
@@ -104,7 +104,7 @@ class OnlineTable : public testing::Test {
     ASSERT_TRUE(Until([&] { return net.IsLoginSuccessed(); }));
     CCMatchRequest search;
     search.set_contest_type(1);
-    serverSocket.Do([&] {
+    serverSocket.InvokeAndWait([&] {
       server->Execute("opponent nobody");
       search.set_user_id(guest->LogIn().player().id());
       guest->SendToServer(search);
@@ -117,7 +117,7 @@ class OnlineTable : public testing::Test {
     scene->Enter();
     scene->StartGame();
     match->SetHud(&heard);
-    serverSocket.Do([&] { guest->SendToServer(CCRoundPrepareRequest()); });
+    serverSocket.InvokeAndWait([&] { guest->SendToServer(CCRoundPrepareRequest()); });
     ASSERT_TRUE(Until([&] { return match->IsWaittingState(); }));
     if (!match->IsSelfTurn()) PassTurn();
     ASSERT_TRUE(match->IsSelfTurn());
@@ -130,7 +130,7 @@ class OnlineTable : public testing::Test {
     Report(false);
     GameData::Instance().runningData.roundTime = -5;
     ASSERT_TRUE(Until([&] { return match->IsPrepareState(); }));
-    serverSocket.Do([&] { guest->SendToServer(CCRoundPrepareRequest()); });
+    serverSocket.InvokeAndWait([&] { guest->SendToServer(CCRoundPrepareRequest()); });
     ASSERT_TRUE(Until([&] { return match->IsWaittingState(); }));
   }
   /// Sends the guest's result of the round: the turn passes, or the guest has won.
@@ -141,7 +141,7 @@ class OnlineTable : public testing::Test {
     result.set_turn(won ? 1 : 2);
     result.set_win(won ? 0 : -1);
     result.set_free_ball_state(0);
-    serverSocket.Do([&] { guest->SendToServer(report); });
+    serverSocket.InvokeAndWait([&] { guest->SendToServer(report); });
   }
   void LetTimeRunOut() {
     GameData::Instance().runningData.roundTime = -5;
@@ -157,9 +157,9 @@ class OnlineTable : public testing::Test {
     result.set_turn(3 - result.turn());
     if (cueBall)
       result.mutable_balls(0)->set_pos_x(cueBall->x), result.mutable_balls(0)->set_pos_y(cueBall->y);
-    serverSocket.Do([&] { guest->SendToServer(report); });
+    serverSocket.InvokeAndWait([&] { guest->SendToServer(report); });
     ASSERT_TRUE(Until([&] { return match->IsPrepareState(); }));
-    serverSocket.Do([&] { guest->SendToServer(CCRoundPrepareRequest()); });
+    serverSocket.InvokeAndWait([&] { guest->SendToServer(CCRoundPrepareRequest()); });
     ASSERT_TRUE(Until([&] { return match->IsWaittingState(); }));
   }
   void Move(int type, const std::function<void(CCGameData&)>& fill = {}) {
@@ -167,7 +167,7 @@ class OnlineTable : public testing::Test {
     movement.set_user_id("x");
     movement.set_type(type);
     if (fill) fill(*movement.mutable_data());
-    serverSocket.Do([&] { guest->SendToServer(movement); });
+    serverSocket.InvokeAndWait([&] { guest->SendToServer(movement); });
   }
   static void LayCueBall(CCGameData& data, Vec2 at) {
     auto& place = *data.add_ball_pos();
@@ -196,7 +196,7 @@ class OnlineTable : public testing::Test {
   void Step() {
     stage.steps();
     now = clockNow().wallMs;
-    serverSocket.Do([this] { serverSocket.onWake(); });
+    serverSocket.InvokeAndWait([this] { serverSocket.onTimer(); });
     if (GameData::Instance().netData.connectState == ConnectState::RUNNING)
       std::this_thread::sleep_for(std::chrono::duration<float>(Clock::kStep));
     NetMgr& net = NetMgr::Instance();
@@ -209,7 +209,7 @@ class OnlineTable : public testing::Test {
   }
   std::vector<int> Movements() {
     std::vector<int> types;
-    serverSocket.Do([&] {
+    serverSocket.InvokeAndWait([&] {
       for (const auto& [code, body] : asked)
         if (CCPVPRequest movement; code == 3 && movement.ParseFromString(body))
           types.push_back(movement.type());
@@ -219,7 +219,7 @@ class OnlineTable : public testing::Test {
   }
   int Count(int wanted) {
     int count = 0;
-    serverSocket.Do([&] {
+    serverSocket.InvokeAndWait([&] {
       for (const auto& [code, body] : asked) count += code == wanted;
     });
     return count;
@@ -237,7 +237,7 @@ class OnlineTable : public testing::Test {
   Folder disk;
   std::optional<TestServer> server;
   ServerSocket serverSocket;
-  std::shared_ptr<Guest> guest;
+  std::shared_ptr<TestClient> guest;
   std::vector<std::pair<int, std::string>> asked;
   std::thread thread;
   std::atomic<int64_t> now = clockNow().wallMs;  // the server's time
@@ -299,7 +299,7 @@ TEST_F(OnlineTable, AnInterruptedShotIsRepeatedButCountsOnce) {
   const Alive listener;
   PoolData::onAchievementProgress.AddListener(
       listener, [&](int id, int) { shots += id == PoolData::COUNTED_CLEAN_SHOT; });
-  serverSocket.Do([&] { server->Execute("cut 1s after 84"); });
+  serverSocket.InvokeAndWait([&] { server->Execute("cut 1s after 84"); });
   scene->PullCue(1);
   scene->Strick(1);
   const auto shot = GameData::Instance().poolData.recordShootData;
@@ -335,7 +335,7 @@ TEST_F(OnlineTable, MovesDuringAReconnectionAreShown) {
   ASSERT_TRUE(Until([&] { return match->IsWaitingRoundResultState(); }));
   Report(false);
   ASSERT_TRUE(Until([&] { return match->IsPrepareState(); }));
-  serverSocket.Do([&] { guest->SendToServer(CCRoundPrepareRequest()); });
+  serverSocket.InvokeAndWait([&] { guest->SendToServer(CCRoundPrepareRequest()); });
   ASSERT_TRUE(Until([&] { return match->IsWaittingState() && !match->IsSelfTurn(); }));
 
   // The login is answered, but the match has not continued yet.
@@ -355,7 +355,7 @@ TEST_F(OnlineTable, MovesDuringAReconnectionAreShown) {
   auto& stroke = *shot.mutable_shoot_status();
   for (const BallState& ball : data.poolData.balls) ball.CopyTo(*stroke.add_balls());
   stroke.set_strength(3000);
-  serverSocket.Do([&] { guest->SendToServer(shot); });
+  serverSocket.InvokeAndWait([&] { guest->SendToServer(shot); });
   Settle();
   const PlayGameStateData last = data.netData.playGameStateData;
   net.SetNetMsgCallback_PlayScene();
@@ -432,7 +432,7 @@ TEST_F(OnlineTable, In3DEachPlayerKeepsTheirPitch) {
   ASSERT_TRUE(Until([&] { return match->IsWaitingRoundResultState(); }));
   Report(false);
   ASSERT_TRUE(Until([&] { return match->IsPrepareState(); }));
-  serverSocket.Do([&] { guest->SendToServer(CCRoundPrepareRequest()); });
+  serverSocket.InvokeAndWait([&] { guest->SendToServer(CCRoundPrepareRequest()); });
   ASSERT_TRUE(Until([&] { return match->IsWaittingState(); }));
   ASSERT_FALSE(match->IsSelfTurn());
 
@@ -451,7 +451,7 @@ TEST_F(OnlineTable, In3DEachPlayerKeepsTheirPitch) {
   ASSERT_TRUE(match->IsSelfTurn());
   float told = 0;
   Settle(1.5f);
-  serverSocket.Do([&] {
+  serverSocket.InvokeAndWait([&] {
     for (const auto& [code, body] : asked)
       if (CCPVPRequest view; code == 3 && view.ParseFromString(body)) told = view.data().idealpitch();
   });
@@ -506,7 +506,7 @@ TEST_F(OnlineTable, ATimeOutReleasesTheBallInHand) {
   Movements();
   Report(false);
   ASSERT_TRUE(Until([&] { return match->IsPrepareState(); }));
-  serverSocket.Do([&] { guest->SendToServer(CCRoundPrepareRequest()); });
+  serverSocket.InvokeAndWait([&] { guest->SendToServer(CCRoundPrepareRequest()); });
   ASSERT_TRUE(Until([&] { return Count(84) != 0; })) << "the computer has not shot";
   const auto told = Movements();
   EXPECT_EQ(std::count(told.begin(), told.end(), Var::TYPE_FREEBALL_MOVE), 1);
@@ -632,7 +632,7 @@ TEST_F(OnlineTable, TheEndOfTheMatchIsShownOnce) {
                                               [&](int id, int) { results += id == PoolData::COUNTED_8BALL; });
   CCLeaveRoomRequest leave;
   leave.set_user_id("x");
-  serverSocket.Do([&] { guest->SendToServer(leave); });
+  serverSocket.InvokeAndWait([&] { guest->SendToServer(leave); });
   ASSERT_TRUE(Until([&] { return match->IsGameEndState(); }));
   EXPECT_TRUE(match->IsResultComing());
   Settle(4);
@@ -644,7 +644,7 @@ TEST_F(OnlineTable, TheEndOfTheMatchIsShownOnce) {
 TEST_F(OnlineTable, TheRunningShotEndsFirstWhenTheOpponentLeaves) {
   CCLeaveRoomRequest leave;
   leave.set_user_id("x");
-  serverSocket.Do([&] { guest->SendToServer(leave); });
+  serverSocket.InvokeAndWait([&] { guest->SendToServer(leave); });
   scene->PullCue(1);
   scene->Strick(1);  // too late: the server refuses the shot
   Settle(1);
@@ -654,7 +654,7 @@ TEST_F(OnlineTable, TheRunningShotEndsFirstWhenTheOpponentLeaves) {
 
 TEST_F(OnlineTable, TheLastShotIsNotPraisedAgainAtTheEnd) {
   match->GameRoundState().combo = 2;  // from the last shot
-  serverSocket.Do([&] { server->Execute("match win", GameData::Instance().playerData.id); });
+  serverSocket.InvokeAndWait([&] { server->Execute("match win", GameData::Instance().playerData.id); });
   ASSERT_TRUE(Until([&] { return match->IsGameEndState(); }));
   EXPECT_EQ(heard.praises, 0);
 }
@@ -771,7 +771,7 @@ TEST_F(OnlineTable, ACueBallOutsideTheTableDoesNotBlockTheMatch) {
     status.set_aim_angle(glm::degrees(std::atan2(place.y, place.x)));  // and away from the table
     status.set_strength(1e6f);
     status.set_target_pocket_id(-1);
-    serverSocket.Do([&] { guest->SendToServer(shot); });
+    serverSocket.InvokeAndWait([&] { guest->SendToServer(shot); });
     ASSERT_TRUE(Until([&] { return match->IsRunningState(); }));
     const double struck = clockNow().game;
     ASSERT_TRUE(Until([&] { return match->IsWaitingRoundResultState(); }));

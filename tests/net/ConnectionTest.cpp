@@ -29,7 +29,7 @@ TEST_F(Line, TheNextStartUsesTheAccountOfTheFirstLogin) {
 
   net = std::make_unique<Net>();
   GameData::Restart();
-  serverSocket.Do([&] { received.clear(); });
+  serverSocket.InvokeAndWait([&] { received.clear(); });
   ASSERT_TRUE(LogIn());
   EXPECT_EQ(Player().id, "10001");
   ASSERT_TRUE(Until([&] { return Count(67) > 0; }));
@@ -51,13 +51,13 @@ TEST_F(Line, TheMenuLogsInAgainOnTheSameConnection) {
   ASSERT_TRUE(LogIn());
   EXPECT_EQ(Count(1), 2);
   size_t lines = 0;
-  serverSocket.Do([&] { lines = serverSocket.Clients().size(); });
+  serverSocket.InvokeAndWait([&] { lines = serverSocket.Clients().size(); });
   EXPECT_EQ(lines, 1u);
 }
 
 /// Downloads make no progress here, because this test doesn't step the loop.
 TEST_F(Line, AFileServerThatHangsDoesNotBlockTheLogin) {
-  serverSocket.Do([&] {
+  serverSocket.InvokeAndWait([&] {
     server->on<LoggedIn>([](LoggedIn& login) {
       auto& other = *login.answer.mutable_other();
       other.set_upgrade_tip_state(Var::UPGRADE_FEATURE_TIP);
@@ -102,9 +102,9 @@ TEST_F(Line, ANewTokenForAKnownAccountIsStoredAtOnce) {
     const std::string id = Player().id, token = "token " + std::to_string(state);
     net = std::make_unique<Net>();
     GameData::Restart();
-    serverSocket.Do([&] {
+    serverSocket.InvokeAndWait([&] {
       received.clear();
-      server->before = [](auto&, int code, auto&) { return code == 1; };
+      server->intercept = [](auto&, int code, auto&) { return code == 1; };
     });
     bool loading = false;
     net->Connect([&](auto&) { loading = true; });
@@ -235,7 +235,7 @@ TEST_F(Line, ChangesMadeOfflineAreSentAfterTheLogin) {
   ASSERT_TRUE(LogIn());
   const auto isKnownAs = [&](const char* name) {
     bool is = false;
-    serverSocket.Do([&] { is = server->Find(Player().id)->player.name() == name; });
+    serverSocket.InvokeAndWait([&] { is = server->Find(Player().id)->player.name() == name; });
     return is;
   };
   EXPECT_TRUE(Until([&] { return isKnownAs("Ida"); }));
@@ -246,7 +246,8 @@ TEST_F(Line, ChangesMadeOfflineAreSentAfterTheLogin) {
   // Lost with the connection, and again with the next one.
   constexpr int kName = 15;
   const auto lose = [&](int lost) {
-    serverSocket.Do([&] { server->before = [lost](auto&, int code, auto&) { return code == lost; }; });
+    serverSocket.InvokeAndWait(
+        [&] { server->intercept = [lost](auto&, int code, auto&) { return code == lost; }; });
   };
   lose(kName);
   int said = Count(kName);
@@ -285,8 +286,9 @@ TEST_F(Line, APaidRequestIsRepeatedOnlyAfterItsAnswer) {
   ASSERT_TRUE(Until([&] { return answers == 3; }));
   EXPECT_EQ(Count(35), 3);
 
-  serverSocket.Do(
-      [&] { server->before = [](auto&, int code, auto&) { return code == 35; }; });  // the request gets lost
+  serverSocket.InvokeAndWait([&] {
+    server->intercept = [](auto&, int code, auto&) { return code == 35; };
+  });  // the request gets lost
   net->OpenBox(0);
   ASSERT_TRUE(Until([&] { return Count(35) == 4; }));
   Cut();
@@ -366,7 +368,7 @@ TEST_F(Line, EveryLoginFailureOpensTheConnectDialog) {
   for (const auto& test : cases) {
     SCOPED_TRACE(test.what);
     test.prepare();
-    serverSocket.Do([&] { received.clear(); });
+    serverSocket.InvokeAndWait([&] { received.clear(); });
     dialogs = 0;
     Data().connectState = ConnectState::NONE;
     Data().loginState = LoginState::NONE;
@@ -401,7 +403,7 @@ TEST_F(Line, AFailedReturnToAMatchClosesTheConnection) {
   EXPECT_TRUE(failed);
   EXPECT_TRUE(Until([&] {
     bool alone = false;
-    serverSocket.Do([&] { alone = serverSocket.Clients().empty(); });
+    serverSocket.InvokeAndWait([&] { alone = serverSocket.Clients().empty(); });
     return alone;
   }));
   Order("behave");
@@ -435,7 +437,7 @@ TEST_F(Line, TheHeartbeatMeasuresTheConnection) {
     quality.OnReceiveHeartbeat(TimeUtil::CurrentTimeMills() - ms);
     EXPECT_EQ(quality.M_NetQualityState(), state) << ms << " ms";
   }
-  serverSocket.Do([&] { server->before = [](auto&, int code, auto&) { return code == 23; }; });
+  serverSocket.InvokeAndWait([&] { server->intercept = [](auto&, int code, auto&) { return code == 23; }; });
   Pass(7.5);
   EXPECT_EQ(quality.M_NetQualityState(), NetQualityState::BAD);
   EXPECT_TRUE(net->IsConnected());
@@ -448,7 +450,7 @@ TEST_F(Line, TheHeartbeatMeasuresTheConnection) {
 TEST_F(Line, InvalidFramesFromTheServerAreHarmless) {
   ASSERT_TRUE(LogIn());
   const auto send = [&](const std::string& bytes) {
-    serverSocket.Do([&] { (*serverSocket.Clients().begin())->SendBytes(bytes); });
+    serverSocket.InvokeAndWait([&] { (*serverSocket.Clients().begin())->SendBytes(bytes); });
   };
   int heard = 0;
   const Alive owner;
@@ -457,7 +459,7 @@ TEST_F(Line, InvalidFramesFromTheServerAreHarmless) {
   send(std::string{0, 0, 0, 3} + hello);                   // shorter than a code
   send(std::string{0, 0, 0, 4, 0, 2, 0, 0} + hello);       // no such code
   send(std::string{0, 0, 0, 5, 0, 0, 0, 101, 9} + hello);  // no valid login answer
-  serverSocket.Do([&] {  // without a pause, so that no answer comes between the bytes
+  serverSocket.InvokeAndWait([&] {  // without a pause, so that no answer comes between the bytes
     for (const char byte : hello) (*serverSocket.Clients().begin())->SendBytes({byte});
   });
   ASSERT_TRUE(Until([&] { return heard == 4; }));
@@ -491,8 +493,8 @@ TEST_F(Line, AWrongLoginAnswerDoesNotReplaceTheAccount) {
   const std::string id = Player().id, token = GameData::Instance().GetToken();
   for (const int state :
        {int(Var::TOKEN_STATE_VALID), int(Var::TOKEN_STATE_NEW), int(Var::TOKEN_STATE_INVALID)}) {
-    serverSocket.Do([&] {
-      server->before = [state](Client& client, int code, auto&) {
+    serverSocket.InvokeAndWait([&] {
+      server->intercept = [state](Client& client, int code, auto&) {
         if (code != 1) return false;
         CCLoginResponse wrong;
         wrong.mutable_status()->set_status(Var::STATUS_OK);
@@ -529,7 +531,7 @@ TEST_F(Line, AFloodOfMessagesNeitherFreezesTheGameNorFillsItsMemory) {
   std::atomic<bool> sent = false;
   std::thread talking([&] {
     // Blocks while the game doesn't read from its socket.
-    serverSocket.Do([&] { (*serverSocket.Clients().begin())->SendBytes(flood); });
+    serverSocket.InvokeAndWait([&] { (*serverSocket.Clients().begin())->SendBytes(flood); });
     sent = true;
   });
   int most = 0;  // messages in one step

@@ -15,8 +15,8 @@
 #include "net/NetMgr.h"
 #include "platform/Platform.h"
 #include "proto/poolproto.h"
-#include "server/house/TestServer.h"
-#include "server/line/ServerSocket.h"
+#include "server/core/TestServer.h"
+#include "server/net/ServerSocket.h"
 #include "support/Folder.h"
 
 /// A client and a test server, connected over loopback. The game's time passes only in Step and Pass.
@@ -38,8 +38,8 @@ class Line : public testing::Test {
     loop().clock.wallMs = 1'700'000'000'000;
     Var::version_state = Var::VERSION_STATE_INVALID;
     server.emplace();
-    server->clock.pace = 0;
-    server->Open(serverSocket);
+    server->clock.pauseFactor = 0;
+    server->AcceptGames(serverSocket);
     serverSocket.onFrame = [this](int code, int64_t time, const std::string& body) {
       received.push_back({code, time, body});
     };
@@ -97,28 +97,28 @@ class Line : public testing::Test {
   /// Returns how many messages with this code the server has received.
   int Count(int code) {
     int count = 0;
-    serverSocket.Do([&] {
+    serverSocket.InvokeAndWait([&] {
       for (const auto& message : received) count += message.code == code;
     });
     return count;
   }
   std::vector<int> Asked() {
     std::vector<int> codes;
-    serverSocket.Do([&] {
+    serverSocket.InvokeAndWait([&] {
       for (const auto& message : received) codes.push_back(message.code);
     });
     return codes;
   }
   /// Sends a message from the server to its only client.
   void Push(int code, const google::protobuf::Message& message) {
-    serverSocket.Do([&] { (*serverSocket.Clients().begin())->Send(code, message); });
+    serverSocket.InvokeAndWait([&] { (*serverSocket.Clients().begin())->Send(code, message); });
   }
   /// Runs a command of the test server.
   void Order(const std::string& line) {
-    serverSocket.Do([&] { server->Execute(line); });
+    serverSocket.InvokeAndWait([&] { server->Execute(line); });
   }
   void Cut() {
-    serverSocket.Do([&] { (*serverSocket.Clients().begin())->Close(); });
+    serverSocket.InvokeAndWait([&] { (*serverSocket.Clients().begin())->Close(); });
   }
   bool LogIn() {
     net->StartLogin({});

@@ -60,7 +60,7 @@ TEST_F(OnlineGame, AConnectionLostAfterARequestLosesOnlyTheAnswer) {
   net->BuyItem(1, Var::ITEM_TYPE_CUE, 1, "", "", "", "");
   ASSERT_TRUE(Until([&] { return !net->CheckNetConnect(); }));
   EXPECT_FALSE(GameData::Instance().assetData.IsOwnCue(1));
-  serverSocket.Do([&] { EXPECT_TRUE(server->Find(Player().id)->Cue(1)); });
+  serverSocket.InvokeAndWait([&] { EXPECT_TRUE(server->Find(Player().id)->Cue(1)); });
 }
 
 TEST_F(OnlineGame, ASearchStartsWithoutWaitingForALateAnswer) {
@@ -172,7 +172,7 @@ TEST_F(OnlineGame, ATournamentTakesThreeWinsAndPaysTheChampion) {
   const auto* mode = VsModeData::GetVsModeDataById(200);
   data.poolData.SetVsModeData(mode);
   data.poolData.isNetVs = true;
-  serverSocket.Do([&] { server->Find("10001")->player.set_coin(1000000); });
+  serverSocket.InvokeAndWait([&] { server->Find("10001")->player.set_coin(1000000); });
   int matches = 0;
   const Alive listener;
   net->messages.On(ApiCode::API_NEW_MATCH_RESPONSE, listener, [&](const NetMessage&) { ++matches; });
@@ -196,7 +196,8 @@ TEST_F(OnlineGame, TwoPlayersAreMatchedAndReceiveEachOthersMoves) {
   auto& data = GameData::Instance();
   data.poolData.SetVsModeData(VsModeData::GetVsModeDataById(1));
   data.poolData.isNetVs = true;
-  serverSocket.Do([&] { server->clock.pace = 1; });  // otherwise a computer opponent would join first
+  serverSocket.InvokeAndWait(
+      [&] { server->clock.pauseFactor = 1; });  // otherwise a computer opponent would join first
 
   NetSocketMgr other;
   const auto say = [&](int code, const google::protobuf::Message& message) {
@@ -213,7 +214,7 @@ TEST_F(OnlineGame, TwoPlayersAreMatchedAndReceiveEachOthersMoves) {
   login.set_type(1);
   say(1, login);
   hear(101);
-  serverSocket.Do(
+  serverSocket.InvokeAndWait(
       [&] { server->Find("10002")->player.mutable_statis_data()->set_win_8(1); });  // new players break
   CCMatchRequest match;
   match.set_user_id("x");
@@ -267,7 +268,7 @@ TEST_F(OnlineGame, AMatchFoundForAnotherAccountDoesNotBegin) {
     found.set_result(Var::RESULT_OK);
     found.set_room_type(1);
     found.mutable_opponent_info()->set_id("you");
-    serverSocket.Do([&] { *found.mutable_self_info() = server->Find(Player().id)->player; });
+    serverSocket.InvokeAndWait([&] { *found.mutable_self_info() = server->Find(Player().id)->player; });
     found.mutable_self_info()->set_id(whose);
     Push(ApiCode::API_NEW_MATCH_RESPONSE, found);
     Answer<CCNewMatchResponse>(ApiCode::API_NEW_MATCH_RESPONSE);

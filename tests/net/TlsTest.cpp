@@ -87,7 +87,7 @@ TEST(Tls, OnlyAVerifiedServerReceivesData) {
     EXPECT_EQ(outcome->connected, test.trusted);
     const auto count = [&] {
       int now = 0;
-      server.Do([&] { now = heard; });
+      server.InvokeAndWait([&] { now = heard; });
       return now;
     };
     while (test.trusted && count() == 0) std::this_thread::yield();

@@ -6,15 +6,13 @@
 #include "data/tables/play/VsModeData.h"
 
 namespace {
-constexpr double kLostLine = 10;  // s
-constexpr double kSearch = 10;    // s
-constexpr double kExpect = 60;    // s
-constexpr int kWellPlayed = 6;    // a row of ChatPack
+constexpr double kReconnectTime = 10, kSearchTime = 10, kExpectTime = 60;  // s
+constexpr int kWellPlayed = 6;                                             // row of ChatPack
 }  // namespace
 
-Bot::Bot(TestServer& server, const Person& who, std::shared_ptr<Account> account)
-    : server_(server), who_(who), self_(std::move(account)), friend_(server, *this) {
-  self_->isBot = true;
+Bot::Bot(TestServer& server, const BotProfile& profile, std::shared_ptr<Account> account)
+    : server_(server), profile_(profile), account_(std::move(account)), friend_(server, *this) {
+  account_->isBot = true;
 }
 
 // ---- like a game
@@ -23,85 +21,87 @@ void Bot::SendToServer(int code, const google::protobuf::Message& message) {
   if (const auto body = Encode(message)) server_.Receive(*this, code, *body);
 }
 
-void Bot::After(double seconds, std::function<void()> act) {
-  server_.clock.After(seconds, [bot = weak_from_this(), visit = visit_, act = std::move(act), this] {
-    if (const auto here = bot.lock(); here && visit_ == visit) act();
+void Bot::After(double seconds, std::function<void()> call) {
+  server_.clock.AfterPause(seconds,
+                           [bot = weak_from_this(), session = sessionNumber_, call = std::move(call), this] {
+                             if (const auto self = bot.lock(); self && sessionNumber_ == session) call();
+                           });
+}
+
+void Bot::AfterInMatch(double seconds, std::function<void()> call) {
+  After(seconds, [this, call = std::move(call), match = matchNumber_] {
+    if (matchNumber_ == match) call();
   });
 }
 
-void Bot::AfterHere(double seconds, std::function<void()> act) {
-  After(seconds, [this, act = std::move(act), match = matches_] {
-    if (matches_ == match) act();
-  });
-}
-
-void Bot::Come() {
-  if (IsHere()) return;
-  ++visit_;
+void Bot::LogIn() {
+  if (IsOnline()) return;
+  ++sessionNumber_;
   CCLoginRequest login;
   login.set_user_id(Id());
   login.set_type(0);
-  login.set_token(self_->token);
+  login.set_token(account_->token);
   SendToServer(login);
 }
 
-void Bot::Go() {
+void Bot::LogOut() {
   // Also for a bot that is offline: if it has lost the connection, this cancels its planned login.
-  ++visit_;
-  if (!IsHere()) return;
+  ++sessionNumber_;
+  if (!IsOnline()) return;
   player_.reset();
-  doing_ = Doing::Nothing;
-  server_.Leave(*this);
+  activity_ = Activity::Nothing;
+  server_.OnDisconnected(*this);
   account = nullptr;
 }
 
-void Bot::Stay(bool here) {
+void Bot::SetOnline(bool isOnline) {
   isCommanded_ = true;
-  here ? DropEverything() : Go();
+  isOnline ? BecomeFree() : LogOut();
 }
 
-void Bot::Expect(bool match) {
-  if (doing_ == (match ? Doing::Nothing : Doing::Expecting))
-    doing_ = match ? Doing::Expecting : Doing::Nothing;
-  if (match) After(kExpect, [this] { Expect(false); });
+void Bot::SetMatchExpected(bool isExpected) {
+  const Activity before = isExpected ? Activity::Nothing : Activity::Expecting;
+  if (activity_ == before) activity_ = isExpected ? Activity::Expecting : Activity::Nothing;
+  if (isExpected) After(kExpectTime, [this] { SetMatchExpected(false); });
 }
 
-void Bot::Lose(double seconds) {
-  Go();
-  After(seconds, [this] { Come(); });
+void Bot::LoseConnection(double seconds) {
+  LogOut();
+  After(seconds, [this] { LogIn(); });
 }
 
-void Bot::DropEverything() {
-  Come();
-  const auto opponent = server_.Find(opponent_);
-  if (doing_ == Doing::Playing && opponent && opponent->isBot) LeaveMatch();
+void Bot::BecomeFree() {
+  LogIn();
+  const auto opponent = server_.Find(opponentId_);
+  if (activity_ == Activity::Playing && opponent && opponent->isBot) LeaveMatch();
   LeaveTable();
   StopSearch();
 }
 
-void Bot::Dawdle() {
-  if (player_) player_->dawdles = true;
+void Bot::SkipNextTurn() {
+  if (player_) player_->skipsNextTurn = true;
 }
 
 void Bot::Search(int mode) {
-  const auto* room = VsModeData::GetVsModeDataById(mode);
-  if (!IsFree() || !room) return;
+  const auto* modeData = VsModeData::GetVsModeDataById(mode);
+  if (!IsFree() || !modeData) return;
   // Bots always have enough coins for the fee.
-  self_->player.set_coin(std::max(self_->player.coin(), 3 * int64_t(std::max(room->m_EntryFee, 1000))));
-  doing_ = Doing::Searching;
+  account_->player.set_coin(
+      std::max(account_->player.coin(), 3 * int64_t(std::max(modeData->m_EntryFee, 1000))));
+  activity_ = Activity::Searching;
   mode_ = mode;
   CCMatchRequest request;
   request.set_user_id(Id());
   request.set_contest_type(mode);
   SendToServer(request);
-  After(kSearch, [this, search = ++searches_] {
-    if (searches_ == search) StopSearch();
+  After(kSearchTime, [this, search = ++searchNumber_] {
+    if (searchNumber_ == search) StopSearch();
   });
 }
 
 void Bot::StopSearch() {
-  if (doing_ != Doing::Searching) return;
-  doing_ = Doing::Nothing;
+  if (activity_ != Activity::Searching) return;
+  activity_ = Activity::Nothing;
   CCMatchQuitRequest quit;
   quit.set_user_id(Id());
   quit.set_contest_type(mode_);
@@ -109,140 +109,141 @@ void Bot::StopSearch() {
 }
 
 void Bot::Send(int code, const google::protobuf::Message& message) {
-  const auto as = [&]<class M>(auto take) {
-    if (const auto* typed = dynamic_cast<const M*>(&message)) take(*typed);
+  const auto handleAs = [&]<class M>(auto handler) {
+    if (const auto* typed = dynamic_cast<const M*>(&message)) handler(*typed);
   };
   switch (code) {
     case 101:
-      return as.operator()<CCLoginResponse>([this](auto& answer) { OnLogin(answer); });
+      return handleAs.operator()<CCLoginResponse>([this](auto& answer) { OnLogin(answer); });
     case 388:
-      return as.operator()<CCNewMatchResponse>([this](auto& answer) { OnMatch(answer); });
+      return handleAs.operator()<CCNewMatchResponse>([this](auto& answer) { OnMatch(answer); });
     case 105:
-      return as.operator()<CCWinResponse>([this](auto& answer) { OnOver(answer); });
+      return handleAs.operator()<CCWinResponse>([this](auto& answer) { OnMatchOver(answer); });
     case 118:
-      return as.operator()<CCChatResponse>([this](auto& said) { OnHeard(said.id()); });
+      return handleAs.operator()<CCChatResponse>([this](auto& said) { OnPhrase(said.id()); });
     case 107:
-      return OnWish();
+      return OnRematchRequest();
     case 108:
-      if (doing_ == Doing::Leaving) LeaveTable();
+      if (activity_ == Activity::Leaving) LeaveTable();
       return;
     case 391: {
-      CCMatchConfirmRequest still;
-      still.set_id(Id());
-      still.set_contest_type(mode_);
-      return SendToServer(still);
+      CCMatchConfirmRequest confirmation;
+      confirmation.set_id(Id());
+      confirmation.set_contest_type(mode_);
+      return SendToServer(confirmation);
     }
   }
-  friend_.Hear(code, message);
-  if (player_) player_->Hear(code, message);
+  friend_.Handle(code, message);
+  if (player_) player_->Handle(code, message);
 }
 
 // ---- a match
 
 void Bot::OnLogin(const CCLoginResponse& answer) {
-  friend_.Arrive();
+  friend_.OnLogin();
   const auto& match = answer.other().cur_play_game_state();
   if (!match.has_pvp_state() || match.state() != 0) return;
-  Sit(match.pvp_state().oppo(), match.room_type());
-  player_->Return(match.pvp_state().syncdata());
+  EnterMatch(match.pvp_state().oppo(), match.room_type());
+  player_->Resume(match.pvp_state().syncdata());
 }
 
 void Bot::OnMatch(const CCNewMatchResponse& answer) {
-  doing_ = Doing::Nothing;
+  activity_ = Activity::Nothing;
   if (!answer.has_opponent_info()) return;
-  Sit(answer.opponent_info(), answer.room_type());
-  if (Maybe(who_.talk)) Mention(ChatType::Greeting, 1);
+  EnterMatch(answer.opponent_info(), answer.room_type());
+  if (HappensWithChance(profile_.chattiness)) SendPhraseLater(ChatType::Greeting, 1);
   player_->Begin(answer.sync_data());
 }
 
-void Bot::Sit(const CCPlayer& opponent, int mode) {
-  doing_ = Doing::Playing;
-  ++matches_;
+void Bot::EnterMatch(const CCPlayer& opponent, int mode) {
+  activity_ = Activity::Playing;
+  ++matchNumber_;
   mode_ = mode;
-  opponent_ = opponent.id();
-  lastSaid_ = -1;
-  hasDecided_ = false;
-  BotPlayer::World world;
-  world.say = [this](int code, auto& message) { SendToServer(code, message); };
-  world.after = [this](double seconds, auto act) { After(seconds, std::move(act)); };
-  world.now = [this] { return server_.Now(); };
-  player_ = std::make_unique<BotPlayer>(std::move(world), self_->player, opponent, mode, who_.temper,
-                                        server_.chance());
+  opponentId_ = opponent.id();
+  lastPhrase_ = -1;
+  hasDecidedRematch_ = false;
+  BotPlayer::Environment environment;
+  environment.send = [this](int code, auto& message) { SendToServer(code, message); };
+  environment.after = [this](double seconds, auto call) { After(seconds, std::move(call)); };
+  environment.now = [this] { return server_.Now(); };
+  player_ = std::make_unique<BotPlayer>(std::move(environment), account_->player, opponent, mode,
+                                        profile_.style, server_.randomNumbers());
   player_->onMoment = [this](Moment moment) { OnMoment(moment); };
   if (!IsNewcomer(opponent)) MaybeMisbehave();
 }
 
 /// Rarely, the bot loses the connection, or does nothing in one of its turns.
 void Bot::MaybeMisbehave() {
-  const double when = 30 + server_.Random(120);
-  const auto happens = [&](float part, auto what) {
-    if (Maybe(part))
-      AfterHere(when, [=, this] {
-        if (doing_ == Doing::Playing) what();
+  const double seconds = 30 + server_.Random(120);
+  const auto maybeLater = [&](float chance, auto call) {
+    if (HappensWithChance(chance))
+      AfterInMatch(seconds, [=, this] {
+        if (activity_ == Activity::Playing) call();
       });
   };
-  happens(0.03f, [this] { Lose(kLostLine); });
-  happens(0.03f, [this] { Dawdle(); });
+  maybeLater(0.03f, [this] { LoseConnection(kReconnectTime); });
+  maybeLater(0.03f, [this] { SkipNextTurn(); });
 }
 
-void Bot::OnOver(const CCWinResponse& answer) {
-  if (doing_ != Doing::Playing) return;
-  doing_ = Doing::Leaving;
-  player_->Hear(105, answer);
-  if (Maybe(who_.talk))
-    AfterHere(1.5, [this] {
-      if (doing_ == Doing::Leaving) Talk(kWellPlayed);
+void Bot::OnMatchOver(const CCWinResponse& answer) {
+  if (activity_ != Activity::Playing) return;
+  activity_ = Activity::Leaving;
+  player_->Handle(105, answer);
+  if (HappensWithChance(profile_.chattiness))
+    AfterInMatch(1.5, [this] {
+      if (activity_ == Activity::Leaving) SendPhrase(kWellPlayed);
     });
-  AfterHere(1 + server_.Random(3), [this] { Decide(); });
-  friend_.HasPlayed(opponent_);
+  AfterInMatch(1 + server_.Random(3), [this] { DecideRematch(); });
+  friend_.OnMatchOver(opponentId_);
 }
 
-bool Bot::WantsMore() { return Who().isGentle || Maybe(0.7f); }
+bool Bot::WantsRematch() { return Profile().isGentle || HappensWithChance(0.7f); }
 
 /// Decides about a rematch, and then requests it or waits for the opponent's request. The gentle bots, who
 /// play beginners, never ask first.
-void Bot::Decide() {
-  if (doing_ != Doing::Leaving || std::exchange(hasDecided_, true)) return;
-  const bool hasTime = wantsMore_.has_value() || Who().isGentle;
-  if (!wantsMore_) wantsMore_ = WantsMore();
-  if (*wantsMore_ && (asksFirst_ ? *asksFirst_ : !Who().isGentle && Maybe(0.5f))) {
-    CCReMatchRequest wish;
-    wish.set_user_id(Id());
-    wish.set_oppo_id(opponent_);
-    SendToServer(wish);
+void Bot::DecideRematch() {
+  if (activity_ != Activity::Leaving || std::exchange(hasDecidedRematch_, true)) return;
+  const bool hasTime = wantsRematch_.has_value() || Profile().isGentle;
+  if (!wantsRematch_) wantsRematch_ = WantsRematch();
+  const auto requestsFirst = [this] { return !Profile().isGentle && HappensWithChance(0.5f); };
+  if (*wantsRematch_ && (requestsRematchFirst_ ? *requestsRematchFirst_ : requestsFirst())) {
+    CCReMatchRequest request;
+    request.set_user_id(Id());
+    request.set_oppo_id(opponentId_);
+    SendToServer(request);
   }
   // The opponent may still be reading the result page, so the bot waits for a while. It waits longer if a
   // command has decided about the rematch, and if it is a gentle bot.
-  AfterHere(*wantsMore_ ? (hasTime ? 600 : 60) : 20 + server_.Random(10), [this] { LeaveTable(); });
+  AfterInMatch(*wantsRematch_ ? (hasTime ? 600 : 60) : 20 + server_.Random(10), [this] { LeaveTable(); });
 }
 
-void Bot::OnWish() {
-  AfterHere(0.7 + server_.Random(2), [this] {
-    if (doing_ != Doing::Leaving) return;
-    if (!wantsMore_) wantsMore_ = WantsMore();
-    hasDecided_ = true;
+void Bot::OnRematchRequest() {
+  AfterInMatch(0.7 + server_.Random(2), [this] {
+    if (activity_ != Activity::Leaving) return;
+    if (!wantsRematch_) wantsRematch_ = WantsRematch();
+    hasDecidedRematch_ = true;
     CCAcceptRequest answer;
     answer.set_user_id(Id());
-    answer.set_is_accept(*wantsMore_);
-    const bool goes = !*wantsMore_;
+    answer.set_is_accept(*wantsRematch_);
+    const bool leaves = !*wantsRematch_;
     SendToServer(answer);
-    if (goes) LeaveTable();
+    if (leaves) LeaveTable();
   });
 }
 
 void Bot::LeaveTable() {
-  if (doing_ != Doing::Leaving) return;
-  doing_ = Doing::Nothing;
+  if (activity_ != Activity::Leaving) return;
+  activity_ = Activity::Nothing;
   player_.reset();
-  wantsMore_.reset();
-  asksFirst_.reset();
+  wantsRematch_.reset();
+  requestsRematchFirst_.reset();
   CCQuitRoomRequest quit;
   quit.set_contest_type(mode_);
   SendToServer(quit);
 }
 
 void Bot::LeaveMatch() {
-  if (doing_ != Doing::Playing) return;
+  if (activity_ != Activity::Playing) return;
   CCLeaveRoomRequest leave;
   leave.set_user_id(Id());
   leave.set_type(1);
@@ -251,46 +252,47 @@ void Bot::LeaveMatch() {
 
 // ---- chat
 
-void Bot::Talk(int phrase) {
-  if (doing_ != Doing::Playing && doing_ != Doing::Leaving) return;
-  lastSaid_ = phrase;
-  CCChatRequest word;
-  word.set_id(phrase);
-  word.set_pack_id(1);  // as from a game with other packs: only the id counts
-  SendToServer(word);
+void Bot::SendPhrase(int phrase) {
+  if (activity_ != Activity::Playing && activity_ != Activity::Leaving) return;
+  lastPhrase_ = phrase;
+  CCChatRequest request;
+  request.set_id(phrase);
+  request.set_pack_id(1);  // as from a game with other packs: only the id counts
+  SendToServer(request);
 }
 
-/// Says a random phrase of this type, but never the same phrase twice in a row.
-void Bot::Mention(ChatType type, double soonest) {
+/// Sends a random phrase of this type, but never the same phrase twice in a row.
+void Bot::SendPhraseLater(ChatType type, double minSeconds) {
   const auto phrases = AiChatGenerator::Phrases(type);
   if (phrases.empty()) return;
-  After(soonest + server_.Random(3), [=, this] {
+  After(minSeconds + server_.Random(3), [=, this] {
     const int phrase = phrases[size_t(server_.Random(int(phrases.size())))];
-    if (phrase != lastSaid_) Talk(phrase);
+    if (phrase != lastPhrase_) SendPhrase(phrase);
   });
 }
 
-void Bot::OnHeard(int phrase) {
-  if (Maybe(0.3f + 0.7f * who_.talk))
-    Mention(AiChatGenerator::GetAnswerType(AiChatGenerator::GetType(phrase)), 1.5);
+void Bot::OnPhrase(int phrase) {
+  const ChatType answer = AiChatGenerator::GetAnswerType(AiChatGenerator::GetType(phrase));
+  if (HappensWithChance(0.3f + 0.7f * profile_.chattiness)) SendPhraseLater(answer, 1.5);
 }
 
 void Bot::OnMoment(Moment moment) {
-  if (doing_ != Doing::Playing) return;
-  const auto say = [this](float often, ChatType type) {
-    if (Maybe(often * who_.talk)) Mention(type, 0.8);
+  if (activity_ != Activity::Playing) return;
+  const auto say = [this](float chance, ChatType type) {
+    if (HappensWithChance(chance * profile_.chattiness)) SendPhraseLater(type, 0.8);
   };
   switch (moment) {
-    case Moment::OwnMiss:
+    case Moment::BotMisses:
       return say(0.15f, ChatType::Depress);
-    case Moment::OwnFoul:
+    case Moment::BotFouls:
       return say(0.3f, ChatType::Depress);
-    case Moment::TheirPots:
+    case Moment::OpponentPots:
       // Some bots leave when they are sure to lose.
-      if (player_->TheirBallsLeft() < 2 && player_->BallsLeft() > 6 && Maybe(0.1f * (1 - who_.talk)))
+      if (player_->OpponentBallsLeft() < 2 && player_->BallsLeft() > 6 &&
+          HappensWithChance(0.1f * (1 - profile_.chattiness)))
         return LeaveMatch();
       return say(0.12f, ChatType::Congratulation);
-    case Moment::OwnPots:
+    case Moment::BotPots:
       return say(0.04f, ChatType::Happy);
     default:
       return;

@@ -6,8 +6,8 @@
 #include "core/values/Var.h"
 #include "data/tables/play/VsModeData.h"
 #include "server/bots/Bot.h"
+#include "server/core/Room.h"
 #include "server/features/Friends.h"
-#include "server/house/Room.h"
 
 namespace {
 
@@ -16,14 +16,14 @@ struct Kindness {
   std::map<std::string, int64_t> next;
   SAVED(Kindness, next)
 };
-constexpr int64_t kUsually = 3 * ServerClock::kDay, kSooner = ServerClock::kDay;
-constexpr int64_t kSameEvening = 10 * ServerClock::kMinute;
+constexpr int64_t kGiftInterval = 3 * ServerClock::kDay, kShortGiftInterval = ServerClock::kDay;
+constexpr int64_t kSameTalk = 10 * ServerClock::kMinute;  // after a longer pause, a new talk begins
 
-/// Until when no bot challenges the player.
-struct Peace {
+/// Until when no bot challenges the player: ms, server time.
+struct NoChallenges {
   int64_t until = 0;
 };
-constexpr int64_t kBetweenKnocks = 20 * ServerClock::kMinute;
+constexpr int64_t kChallengeInterval = 20 * ServerClock::kMinute;
 
 using Lines = std::span<const char* const>;
 template <size_t N>
@@ -62,197 +62,203 @@ constexpr const char* kDryAfter[] = {"Well played.", "A fair game.", "I owe you 
 constexpr const char* kDryBusy[] = {"I am at the table.", "After this rack."};
 constexpr const char* kDryNight[] = {"Time to go. Good night.", "Enough for today.", "Until tomorrow."};
 
-constexpr std::array<std::array<Lines, 6>, 3> kWords = {
+constexpr std::array<std::array<Lines, 6>, 3> kLines = {
     {{Of(kWarmHello), Of(kWarmTalk), Of(kWarmBefore), Of(kWarmAfter), Of(kWarmBusy), Of(kWarmNight)},
      {Of(kQuickHello), Of(kQuickTalk), Of(kQuickBefore), Of(kQuickAfter), Of(kQuickBusy), Of(kQuickNight)},
      {Of(kDryHello), Of(kDryTalk), Of(kDryBefore), Of(kDryAfter), Of(kDryBusy), Of(kDryNight)}}};
 
 template <class M, class F>
-void As(const google::protobuf::Message& message, F take) {
-  if (const auto* typed = dynamic_cast<const M*>(&message)) take(*typed);
+void HandleAs(const google::protobuf::Message& message, F handler) {
+  if (const auto* typed = dynamic_cast<const M*>(&message)) handler(*typed);
 }
 
 }  // namespace
 
 // ---- like a game
 
-void BotFriend::Arrive() {
+void BotFriend::OnLogin() {
   CCGetMailsRequest mail;
-  mail.set_user_id(self_.Id());
-  self_.SendToServer(mail);
+  mail.set_user_id(bot_.Id());
+  bot_.SendToServer(mail);
   CCGetFriendAddRequestsRequest requests;
-  requests.set_uid(self_.Id());
-  self_.SendToServer(requests);
+  requests.set_uid(bot_.Id());
+  bot_.SendToServer(requests);
 }
 
-void BotFriend::Hear(int code, const google::protobuf::Message& message) {
+void BotFriend::Handle(int code, const google::protobuf::Message& message) {
   switch (code) {
     case 65:
-      return As<CCFriendMatchRequest>(
-          message, [this](auto& knock) { OnKnock(knock.friend_id(), knock.contest_type()); });
+      return HandleAs<CCFriendMatchRequest>(
+          message, [this](auto& challenge) { OnChallenge(challenge.friend_id(), challenge.contest_type()); });
     case 365:
-      return As<CCFriendMatchResponse>(
-          message, [this](auto& said) { OnAnswer(said.friend_id(), said.contest_type(), said.result()); });
+      return HandleAs<CCFriendMatchResponse>(message, [this](auto& answer) {
+        OnAnswer(answer.friend_id(), answer.contest_type(), answer.result());
+      });
     case 363:
-      return As<CCGetFriendsChatMessageResponse>(message, [this](auto& push) {
+      return HandleAs<CCGetFriendsChatMessageResponse>(message, [this](auto& push) {
         for (const auto& chat : push.messages())
-          for (const auto& line : chat.messages()) OnLine(chat.friend_id(), line.content());
+          for (const auto& line : chat.messages()) OnChat(chat.friend_id(), line.content());
       });
     case 356:
-      return As<CCGetMailsResponse>(message, [this](auto& list) {
+      return HandleAs<CCGetMailsResponse>(message, [this](auto& list) {
         for (const auto& mail : list.items()) OnMail(mail.item());
       });
     case 502:
-      return As<CCNewMailsResponse>(message, [this](auto& push) {
+      return HandleAs<CCNewMailsResponse>(message, [this](auto& push) {
         for (const auto& mail : push.items()) OnMail(mail.item());
       });
     case 367:
-      return As<CCGetFriendAddRequestsResponse>(message, [this](auto& list) { OnRequests(list); });
+      return HandleAs<CCGetFriendAddRequestsResponse>(message, [this](auto& list) { OnRequests(list); });
   }
 }
 
 void BotFriend::OnRequests(const CCGetFriendAddRequestsResponse& list) {
   for (const auto& entry : list.itemexs())
-    self_.After(1.5 + server_.Random(4), [this, id = entry.item().uid()] {
+    bot_.After(1.5 + server_.Random(4), [this, id = entry.item().uid()] {
       CCHandleFriendAddRequestsRequest answer;
-      answer.set_uid(self_.Id());
+      answer.set_uid(bot_.Id());
       answer.set_type(Var::HANDLE_FRIEND_ADD_REQUESTS_TYPE_ACCPET);
       answer.add_request_ids(id);
-      self_.SendToServer(answer);
+      bot_.SendToServer(answer);
     });
 }
 
-void BotFriend::Ask(const std::string& id) {
-  CCHandleFriendsRequest ask;
-  ask.set_uid(self_.Id());
-  ask.set_type(Var::HANDLE_FRIEND_TYPE_ADD);
-  ask.add_friend_ids(id);
-  self_.SendToServer(ask);
+void BotFriend::SendFriendRequest(const std::string& id) {
+  CCHandleFriendsRequest request;
+  request.set_uid(bot_.Id());
+  request.set_type(Var::HANDLE_FRIEND_TYPE_ADD);
+  request.add_friend_ids(id);
+  bot_.SendToServer(request);
 }
 
-// ---- presents
+// ---- gifts
 
-void BotFriend::Give(const std::string& id) {
+void BotFriend::SendGift(const std::string& id) {
   CCHandleFriendsRequest gift;
-  gift.set_uid(self_.Id());
+  gift.set_uid(bot_.Id());
   gift.set_type(Var::HANDLE_FRIEND_TYPE_SEND_GIFT);
   gift.add_friend_ids(id);
-  self_.SendToServer(gift);
+  bot_.SendToServer(gift);
 }
 
 /// Takes a gift out of the mailbox. Most bots send a gift back at once, and all of them send the next one
 /// sooner.
 void BotFriend::OnMail(const CCMailItem& mail) {
   if (mail.type() != Var::MAILS_TYPE_GIFT || mail.state() == Var::MAILS_STATE_DONE) return;
-  self_.After(4 + server_.Random(8), [this, time = mail.time(), from = mail.sender_id()] {
-    CCHandleMailsRequest take;
-    take.set_user_id(self_.Id());
-    take.set_type(Var::HANDLE_MAILS_TYPE_GET_ATTACHMENT);
-    take.add_times(time);
-    self_.SendToServer(take);
-    server_.Find(self_.Id())->state<Kindness>().next[from] = server_.Now() + kSooner;
-    if (server_.Random(5) > 0) Give(from);
+  bot_.After(4 + server_.Random(8), [this, time = mail.time(), from = mail.sender_id()] {
+    CCHandleMailsRequest request;
+    request.set_user_id(bot_.Id());
+    request.set_type(Var::HANDLE_MAILS_TYPE_GET_ATTACHMENT);
+    request.add_times(time);
+    bot_.SendToServer(request);
+    server_.Find(bot_.Id())->state<Kindness>().next[from] = server_.Now() + kShortGiftInterval;
+    if (server_.Random(5) > 0) SendGift(from);
   });
 }
 
 // ---- chat
 
-std::string BotFriend::Words(Occasion occasion) {
-  const Person& who = self_.Who();
-  const size_t mood = who.temper.pace >= 1 ? 2 : who.temper.pace < 0.8f ? 1 : 0;
-  const auto lines = kWords[who.isGentle ? 0 : mood][size_t(occasion)];
+std::string BotFriend::ChooseLine(Occasion occasion) {
+  const BotProfile& profile = bot_.Profile();
+  constexpr size_t kWarm = 0, kQuick = 1, kDry = 2;
+  const size_t tone = profile.style.pace >= 1 ? kDry : profile.style.pace < 0.8f ? kQuick : kWarm;
+  const auto lines = kLines[profile.isGentle ? kWarm : tone][size_t(occasion)];
   size_t line = size_t(server_.Random(int(lines.size())));
-  if (lines[line] == lastSaid_) line = (line + 1) % lines.size();
-  return lastSaid_ = lines[line];
+  if (lines[line] == lastLine_) line = (line + 1) % lines.size();
+  return lastLine_ = lines[line];
 }
 
-void BotFriend::Write(const std::string& id, const std::string& line) {
-  talkedAt_[id] = server_.Now();
-  CCFriendsChatRequest say;
-  say.set_uid(self_.Id());
-  say.set_friend_id(id);
-  say.set_content(line);
-  say.set_t_id(server_.Now());
-  self_.SendToServer(say);
+void BotFriend::SendChat(const std::string& id, const std::string& line) {
+  lastChats_[id] = server_.Now();
+  CCFriendsChatRequest message;
+  message.set_uid(bot_.Id());
+  message.set_friend_id(id);
+  message.set_content(line);
+  message.set_t_id(server_.Now());
+  bot_.SendToServer(message);
 }
 
-void BotFriend::Mention(const std::string& to, Occasion occasion) {
-  self_.After(2 + server_.Random(6), [this, to, occasion] { Write(to, Words(occasion)); });
+void BotFriend::SendChatLater(const std::string& to, Occasion occasion) {
+  bot_.After(2 + server_.Random(6), [this, to, occasion] { SendChat(to, ChooseLine(occasion)); });
 }
 
-void BotFriend::OnLine(const std::string& from, const std::string&) {
-  if (const auto who = server_.Find(from); !who || who->isBot) return;  // two bots would never stop
-  const bool isNew = server_.Now() - talkedAt_[from] > kSameEvening;
-  talkedAt_[from] = server_.Now();
-  Mention(from, self_.IsPlaying() ? Busy : isNew ? Greeting : SmallTalk);
+void BotFriend::OnChat(const std::string& from, const std::string&) {
+  if (const auto sender = server_.Find(from); !sender || sender->isBot) return;  // two bots would never stop
+  const bool isNew = server_.Now() - lastChats_[from] > kSameTalk;
+  lastChats_[from] = server_.Now();
+  SendChatLater(from, bot_.IsPlaying() ? Busy : isNew ? Greeting : SmallTalk);
 }
 
-void BotFriend::Part() {
-  for (const auto& [id, when] : std::map(talkedAt_))
-    if (server_.Now() - when < kSameEvening) Write(id, Words(GoodNight));
+void BotFriend::SayGoodbye() {
+  for (const auto& [id, when] : std::map(lastChats_))
+    if (server_.Now() - when < kSameTalk) SendChat(id, ChooseLine(GoodNight));
 }
 
-void BotFriend::HasPlayed(const std::string& opponent) {
+void BotFriend::OnMatchOver(const std::string& opponent) {
   const auto other = server_.Find(opponent);
-  if (other && !other->isBot && IsFriendOf(*other, self_.Self()) && server_.Random(3) > 0)
-    Mention(opponent, AfterMatch);
+  if (other && !other->isBot && IsFriendOf(*other, bot_.GetAccount()) && server_.Random(3) > 0)
+    SendChatLater(opponent, AfterMatch);
 }
 
 // ---- challenges
 
 void BotFriend::Challenge(const std::string& id, int mode) {
-  CCFriendMatchRequest knock;
-  knock.set_uid(self_.Id());
-  knock.set_friend_id(id);
-  knock.set_contest_type(mode);
-  self_.Expect(true);
-  self_.SendToServer(knock);
+  CCFriendMatchRequest challenge;
+  challenge.set_uid(bot_.Id());
+  challenge.set_friend_id(id);
+  challenge.set_contest_type(mode);
+  bot_.SetMatchExpected(true);
+  bot_.SendToServer(challenge);
 }
 
-void BotFriend::Decide(const std::string& friendId, int mode, bool yes) {
+void BotFriend::AnswerChallenge(const std::string& friendId, int mode, bool yes) {
   CCFriendMatchResponse answer;
   answer.set_result(yes ? Var::FRIEND_MATCH_RESULT_OK : Var::FRIEND_MATCH_RESULT_REFUSE);
   answer.set_friend_id(friendId);
   answer.set_contest_type(mode);
-  self_.SendToServer(answer);
+  bot_.SendToServer(answer);
 }
 
-void BotFriend::OnKnock(const std::string& from, int mode) {
-  const auto* room = VsModeData::GetVsModeDataById(mode);
-  const bool likes = room && room->m_LockLv <= self_.Who().level + 1 && server_.Random(8) > 0;
-  const bool yes = self_.IsFree() && answer_.value_or(likes);
-  if (yes) self_.Expect(true);
-  self_.After(thinks_.value_or(1 + server_.Random(3)), [=, this] {
-    Decide(from, mode, yes);
-    if (yes && server_.Random(3) == 0) Write(from, Words(BeforeMatch));
+void BotFriend::OnChallenge(const std::string& from, int mode) {
+  const auto* modeData = VsModeData::GetVsModeDataById(mode);
+  const bool wantsToPlay =
+      modeData && modeData->m_LockLv <= bot_.Profile().level + 1 && server_.Random(8) > 0;
+  const bool yes = bot_.IsFree() && answer_.value_or(wantsToPlay);
+  if (yes) bot_.SetMatchExpected(true);
+  bot_.After(answerPause_.value_or(1 + server_.Random(3)), [=, this] {
+    AnswerChallenge(from, mode, yes);
+    if (yes && server_.Random(3) == 0) SendChat(from, ChooseLine(BeforeMatch));
   });
 }
 
 /// Handles the answer to the bot's challenge, and the refusal of a challenge that the bot has accepted.
 void BotFriend::OnAnswer(const std::string& from, int mode, int result) {
-  if (result != Var::FRIEND_MATCH_RESULT_OK) return self_.Expect(false);
-  self_.After(thinks_.value_or(1.5 + server_.Random(2)), [=, this] { Decide(from, mode, true); });
+  if (result != Var::FRIEND_MATCH_RESULT_OK) return bot_.SetMatchExpected(false);
+  bot_.After(answerPause_.value_or(1.5 + server_.Random(2)),
+             [=, this] { AnswerChallenge(from, mode, true); });
 }
 
 // ---- a free moment
 
-void BotFriend::Mingle() {
+void BotFriend::ContactFriends() {
   if (server_.clock.speed != 1) return;  // the server of a script: bots disturb its player only on command
-  for (const auto& [id, account] : server_.Everybody()) {
-    if (account->isBot || !IsFriendOf(*account, self_.Self())) continue;
-    int64_t& next = server_.Find(self_.Id())->state<Kindness>().next[id];
-    if (next == 0) next = server_.Now() + server_.Random(24) * ServerClock::kHour;
+  for (const auto& [id, account] : server_.Accounts()) {
+    if (account->isBot || !IsFriendOf(*account, bot_.GetAccount())) continue;
+    int64_t& next = server_.Find(bot_.Id())->state<Kindness>().next[id];
+    if (next == 0) next = server_.Now() + server_.Random(24) * ServerClock::kHour;  // a new friend
     if (server_.Now() >= next) {
-      next = server_.Now() + kUsually;
-      Give(id);
+      next = server_.Now() + kGiftInterval;
+      SendGift(id);
     }
-    constexpr int kCornerParlour = 1, kLanternRoom = 2;
-    if (!account->IsHere() || !self_.IsFree() || Room::IsPlaying(*account) ||
-        server_.Now() < account->state<Peace>().until || server_.Random(5) > 0)
+    constexpr int kCornerParlour = 1, kLanternRoom = 2;  // modes
+    if (!account->IsOnline() || !bot_.IsFree() || Room::IsPlaying(*account) ||
+        server_.Now() < account->state<NoChallenges>().until || server_.Random(5) > 0)
       continue;
-    LeaveInPeace(*account, server_.Now() + kBetweenKnocks);
+    PreventChallenges(*account, server_.Now() + kChallengeInterval);
     Challenge(id, account->player.lv() < 5 ? kCornerParlour : kLanternRoom);
   }
 }
 
-void BotFriend::LeaveInPeace(Account& player, int64_t until) { player.state<Peace>().until = until; }
+void BotFriend::PreventChallenges(Account& player, int64_t until) {
+  player.state<NoChallenges>().until = until;
+}

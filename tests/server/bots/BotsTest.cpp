@@ -6,8 +6,8 @@
 #include "data/GameData.h"
 #include "engine/io/Files.h"
 #include "server/bots/Bot.h"
-#include "server/house/Guest.h"
-#include "server/house/Room.h"
+#include "server/core/Room.h"
+#include "server/core/TestClient.h"
 #include "support/Folder.h"
 
 namespace {
@@ -21,40 +21,40 @@ class BotsTest : public testing::Test {
     GameData::Load();
   }
 
-  void Open(bool hasPeople) {
-    server = std::make_unique<TestServer>(TestServer::Setup{.seed = 7, .hasPeople = hasPeople});
+  void Open(bool hasActiveBots) {
+    server = std::make_unique<TestServer>(TestServer::Setup{.seed = 7, .hasActiveBots = hasActiveBots});
     now = server->Now();
-    server->clock.wall = [this] { return now; };
-    server->before = [this](Client& client, int code, const std::string& body) {
-      if (client.account) Watch(*client.account, code, body);
+    server->clock.wallMs = [this] { return now; };
+    server->intercept = [this](Client& client, int code, const std::string& body) {
+      if (client.account) CheckMessage(*client.account, code, body);
       return false;
     };
   }
 
   /// A new player searches for an opponent.
-  std::shared_ptr<Guest> Search() {
-    auto guest = std::make_shared<Guest>(*server);
-    guest->LogIn();
+  std::shared_ptr<TestClient> Search() {
+    auto client = std::make_shared<TestClient>(*server);
+    client->LogIn();
     CCMatchRequest match;
     match.set_user_id("-");
     match.set_contest_type(1);
-    guest->SendToServer(match);
-    return guest;
+    client->SendToServer(match);
+    return client;
   }
 
-  void Watch(Account& account, int code, const std::string& body) {
+  void CheckMessage(Account& account, int code, const std::string& body) {
     const Room* room = Room::Of(account).get();
     if (code == 3 && Decode<CCPVPRequest>(body)->type() == 34) handedBack[room] = now;
-    if (code == 87) Compare(account, Decode<CCRoundResultRequest>(body)->rrs());
+    if (code == 87) CompareResults(account, Decode<CCRoundResultRequest>(body)->rrs());
     if (code != 86) return;
     reported.erase(room);
     if (const auto shot = handedBack.extract(room)) {
-      EXPECT_LT(now - shot.mapped(), 2000) << "the turn passes at once";
+      EXPECT_LT(now - shot.mapped(), 2000) << "the turn must pass at once when a shot is handed back";
     }
   }
 
   /// Compares the results of both players, who simulate each shot on a table of their own.
-  void Compare(Account& account, CCRoundResultStatus result) {
+  void CompareResults(Account& account, CCRoundResultStatus result) {
     const auto room = Room::Of(account);
     if (!room || room->IsOver()) return;
     if (room->SeatOf(account) == 1) {
@@ -66,16 +66,16 @@ class BotsTest : public testing::Test {
     auto& results = reported[room.get()];
     results[room->SeatOf(account)] = result.ShortDebugString();
     if (results.size() < 2) return;
-    rounds++;
-    if (results[0] != results[1] && different++ == 0) ADD_FAILURE() << results[0] << "\n" << results[1];
+    comparedRounds++;
+    if (results[0] != results[1] && differentRounds++ == 0) ADD_FAILURE() << results[0] << "\n" << results[1];
     results.clear();
   }
 
   void Step() {
-    const auto next = server->clock.Next();
+    const auto next = server->clock.NextCallTime();
     ASSERT_TRUE(next);
-    now = std::max(now, *next - server->clock.ahead);
-    server->Run();
+    now = std::max(now, *next - server->clock.aheadMs);
+    server->RunDueCalls();
   }
 
   Folder folder;
@@ -83,91 +83,94 @@ class BotsTest : public testing::Test {
   std::unique_ptr<TestServer> server;
   std::map<const Room*, std::map<int, std::string>> reported;  ///< in this round, by seat
   std::map<const Room*, int64_t> handedBack;                   ///< when a shot was handed back
-  int rounds = 0, different = 0;
+  int comparedRounds = 0, differentRounds = 0;
 };
 
 /// A new player stays in the menu for an evening, with only the friends that every new player gets.
-TEST_F(BotsTest, FriendsKnockNowAndThen) {
+TEST_F(BotsTest, BotsChallengeAFriendNowAndThen) {
   Open(true);
-  const auto game = std::make_shared<Guest>(*server);
+  const auto game = std::make_shared<TestClient>(*server);
   game->LogIn();
   const int64_t opened = now;
   std::vector<int64_t> minutes{0};
   while (now < opened + 6 * ServerClock::kHour) {
     Step();
-    if (game->heard[65].empty()) continue;
-    game->heard[65].clear();
+    if (game->received[65].empty()) continue;
+    game->received[65].clear();
     const int64_t minute = (now - opened) / ServerClock::kMinute;
     if (minutes.size() > 1) {
       EXPECT_GE(minute - minutes.back(), 20);
     }
     minutes.push_back(minute);
   }
-  EXPECT_GE(minutes[1], 4) << "whoever has just come looks around first";
+  EXPECT_GE(minutes[1], 4) << "no bot challenges a player who has just logged in";
   EXPECT_GE(minutes.size(), 6u);
 }
 
-TEST_F(BotsTest, TwoHundredMatchesLookTheSameFromBothSides) {
+TEST_F(BotsTest, BothPlayersReportTheSameResultsInTwoHundredMatches) {
   Open(false);
   std::vector<std::shared_ptr<Bot>> bots;
-  for (const Person& person : Persons()) {
-    bots.push_back(std::make_shared<Bot>(*server, person, AccountOf(*server, person)));
-    bots.back()->Come();
+  for (const BotProfile& person : BotProfiles()) {
+    bots.push_back(std::make_shared<Bot>(*server, person, BotAccount(*server, person)));
+    bots.back()->LogIn();
   }
   constexpr int kWanted = 200;
   int started = 0, over = 0;
   server->on<MatchOver>([&](MatchOver&) { over++; });
   for (const int64_t end = now + 30 * ServerClock::kDay; over < 2 * kWanted && now < end; Step()) {
     for (size_t i = 0; i + 1 < bots.size(); i += 2) {
-      const auto &one = bots[i], &other = bots[i + 1];
-      if (started == kWanted || !one->IsFree() || !other->IsFree()) continue;
+      const auto &first = bots[i], &second = bots[i + 1];
+      if (started == kWanted || !first->IsFree() || !second->IsFree()) continue;
       constexpr int kModes[] = {1, 101, 6, 105};  // both games, without and with a called pocket
       const int mode = kModes[started++ % 4];
-      for (const auto& bot : {one, other}) {
-        bot->Want(false);
+      for (const auto& bot : {first, second}) {
+        bot->SetRematch(false);
         bot->Search(mode);
       }
       // In every other match, a bot loses the connection at a random moment.
       if (started % 2)
-        server->clock.After(5 + server->Random(200), [=, this] { one->Lose(1 + server->Random(20)); });
+        server->clock.AfterPause(5 + server->Random(200),
+                                 [=, this] { first->LoseConnection(1 + server->Random(20)); });
     }
   }
   EXPECT_EQ(over, 2 * kWanted);
-  EXPECT_GT(rounds, 10 * kWanted);
-  EXPECT_EQ(different, 0) << "of " << rounds << " rounds";
+  EXPECT_GT(comparedRounds, 10 * kWanted);
+  EXPECT_EQ(differentRounds, 0) << "of " << comparedRounds << " rounds";
 }
 
-TEST_F(BotsTest, WhoeverIsAskedForSitsDownAndNobodyElse) {
+TEST_F(BotsTest, OnlyTheRequestedBotJoinsThePlayer) {
   Open(true);
   server->Execute("opponent Wilma");
-  server->Execute("bot Wilma searches 102");  // she cancels this search when the player needs her
-  const auto guest = Search();
+  server->Execute("bot Wilma searches 102");  // the bot cancels this search for the player
+  const auto client = Search();
   server->Execute("bot \"silent k\" searches 1");
-  while (guest->heard[388].empty()) Step();
-  EXPECT_EQ(guest->Last<CCNewMatchResponse>().opponent_info().name(), "Wilma");
+  while (client->received[388].empty()) Step();
+  EXPECT_EQ(client->Last<CCNewMatchResponse>().opponent_info().name(), "Wilma");
 }
 
-TEST_F(BotsTest, ASearchLastsItsTimeThoughTheOneBeforeWasGivenUp) {
+TEST_F(BotsTest, ANewSearchDoesNotEndWithTheCancelledOne) {
   Open(false);
   for (const char* mode : {"102", "1"}) {
     server->Execute(std::string("bot Wilma searches ") + mode);
     now += 6000;
-    server->Run();
+    server->RunDueCalls();
   }
-  EXPECT_FALSE(Search()->heard[388].empty());
+  EXPECT_GT(Search()->Count<CCNewMatchResponse>(), 0u);
 }
 
-TEST_F(BotsTest, WhoeverWantsMoreStaysThoughTheMatchBeforeWasEnough) {
+TEST_F(BotsTest, ABotThatWantsARematchStaysAtTheTable) {
   Open(true);
   server->Execute("opponent Ida");
-  const auto guest = std::make_shared<Guest>(*server);
-  guest->LogIn();
+  const auto client = std::make_shared<TestClient>(*server);
+  client->LogIn();
   const auto play = [&](const char* rematch) {
     CCMatchRequest match;
     match.set_user_id("-");
     match.set_contest_type(1);
-    guest->SendToServer(match);
-    for (const size_t before = guest->heard[388].size(); guest->heard[388].size() == before;) Step();
+    client->SendToServer(match);
+    for (const size_t before = client->Count<CCNewMatchResponse>();
+         client->Count<CCNewMatchResponse>() == before;)
+      Step();
     server->Execute(rematch);
     server->Execute("match lose");
     for (const int64_t end = now + 5000; now < end;) Step();
@@ -175,55 +178,57 @@ TEST_F(BotsTest, WhoeverWantsMoreStaysThoughTheMatchBeforeWasEnough) {
   play("bot Ida rematch no");
   CCQuitRoomRequest quit;
   quit.set_contest_type(1);
-  guest->SendToServer(quit);
+  client->SendToServer(quit);
   play("bot Ida rematch yes");
   for (const int64_t end = now + 30000; now < end;) Step();
-  const size_t before = guest->heard[388].size();
+  const size_t before = client->Count<CCNewMatchResponse>();
   server->Execute("match again");
   for (const int64_t end = now + 5000; now < end;) Step();
-  EXPECT_EQ(guest->heard[388].size(), before + 1);
+  EXPECT_EQ(client->Count<CCNewMatchResponse>(), before + 1);
 }
 
-TEST_F(BotsTest, WhoeverComesByThemselvesIsNotCalledAwayFromTheResult) {
+TEST_F(BotsTest, ABotThatHasJoinedIsNotSentToTheSamePlayerAgain) {
   Open(true);
   server->Execute("opponent Ida");
-  const auto guest = Search();
-  server->Execute("bot Ida searches 1");  // before the server lets her search
-  ASSERT_EQ(guest->heard[388].size(), 1u);
+  const auto client = Search();
+  server->Execute("bot Ida searches 1");  // before the server sends Ida to the player
+  ASSERT_EQ(client->Count<CCNewMatchResponse>(), 1u);
   server->Execute("bot Ida rematch yes");
   server->Execute("match lose");
   for (const int64_t end = now + 6000; now < end;) Step();
-  EXPECT_TRUE(guest->heard[108].empty());
+  EXPECT_TRUE(client->received[108].empty());
 }
 
-TEST_F(BotsTest, ANewcomerMeetsSomebodyGentleAndSeesThemAim) {
+TEST_F(BotsTest, ANewPlayerMeetsAGentleBotAndSeesItAim) {
   Open(true);
-  const auto guest = Search();
-  const auto wait = [&](int code) {
-    const size_t before = guest->heard[code].size();
-    for (const int64_t end = now + ServerClock::kMinute; guest->heard[code].size() == before && now < end;)
+  const auto client = Search();
+  const auto waitFor = [&](int code) {
+    const size_t before = client->received[code].size();
+    for (const int64_t end = now + ServerClock::kMinute;
+         client->received[code].size() == before && now < end;)
       Step();
-    EXPECT_GT(guest->heard[code].size(), before) << code;
+    EXPECT_GT(client->received[code].size(), before) << code;
   };
-  wait(388);
-  const auto found = guest->Last<CCNewMatchResponse>();
+  waitFor(388);
+  const auto found = client->Last<CCNewMatchResponse>();
   EXPECT_FALSE(found.sync_data().is_ai());
-  EXPECT_EQ(found.sync_data().turn(), 1) << "the newcomer breaks";
-  EXPECT_TRUE(std::ranges::any_of(Persons(), [&](const Person& person) {
+  EXPECT_EQ(found.sync_data().turn(), 1) << "the new player breaks";
+  EXPECT_TRUE(std::ranges::any_of(BotProfiles(), [&](const BotProfile& person) {
     return person.isGentle && person.name == found.opponent_info().name();
   })) << found.opponent_info().name();
 
-  guest->SendToServer(CCRoundPrepareRequest());
-  wait(387);  // the new player's time runs out
-  guest->SendToServer(CCRoundPrepareRequest());
-  wait(2384);
+  client->SendToServer(CCRoundPrepareRequest());
+  waitFor(387);  // the new player's time runs out
+  client->SendToServer(CCRoundPrepareRequest());
+  waitFor(2384);
   std::set<int> movements;
-  for (const auto& movement : guest->heard[103]) {
+  for (const auto& movement : client->received[103]) {
     CCPVPResponse seen;
     seen.ParseFromString(movement);
     movements.insert(seen.type());
   }
-  EXPECT_TRUE(movements.contains(1) && movements.contains(4) && movements.contains(11)) << "turns and pulls";
+  EXPECT_TRUE(movements.contains(1) && movements.contains(4) && movements.contains(11))
+      << "the player must see how the bot turns and pulls the cue";
 }
 
 }  // namespace

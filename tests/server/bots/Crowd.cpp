@@ -10,28 +10,29 @@
 #include "data/tables/play/League.h"
 
 namespace {
-constexpr int kInLeague = 60, kInCountry = 24;
+constexpr int kPlayersPerLeague = 60, kPlayersPerCountry = 24;
 // The first ids of the players by league and by country, and the number of ids for each league or country.
-constexpr int kLeagues = 40'000'000, kCountries = 41'000'000, kRoom = 1000;
+constexpr int kFirstLeagueId = 40'000'000, kFirstCountryId = 41'000'000, kIdsPerGroup = 1000;
 
 constexpr const char* kNames[] = {
     "Anouk",      "Bram",   "Chiara", "Dmitri", "Elif",  "Femi",   "Greta",   "Hugo",   "Ines",   "Joaquin",
     "Kaja",       "Lorcan", "Mirela", "Nadia",  "Otis",  "Petra",  "Quentin", "Rosa",   "Sami",   "Tereza",
     "Ulrik",      "Vera",   "Wout",   "Xenia",  "Yusuf", "Zofia",  "Αλίκη",   "Борис",  "はるか", "지우",
     "Marguerite", "Emre",   "Linnea", "Oskar",  "Priya", "Rafael", "Signe",   "Tomasz", "Uma",    "Viggo"};
-constexpr const char* kEndings[] = {"",   "",          "",   "_8",      " K.", ".pool",
-                                    "77", " the Calm", "xx", "_on_cue", " B.", "9"};
+constexpr const char* kNameEndings[] = {"",   "",          "",   "_8",      " K.", ".pool",
+                                        "77", " the Calm", "xx", "_on_cue", " B.", "9"};
 /// The countries of the players in the leagues.
-constexpr int kHomes[] = {73, 194, 170, 57, 79, 106, 104, 72, 35, 101, 149, 154, 160, 171, 192, 232, 66, 41};
+constexpr int kLeagueCountries[] = {73,  194, 170, 57,  79,  106, 104, 72, 35,
+                                    101, 149, 154, 160, 171, 192, 232, 66, 41};
 
-CCPlayer Make(int id, int league, int country) {
-  std::mt19937 dice(uint32_t(id) * 2654435761u);
-  const auto roll = [&](int below) { return int(dice() % uint32_t(below)); };
+CCPlayer MakePlayer(int id, int league, int country) {
+  std::mt19937 random(uint32_t(id) * 2654435761u);
+  const auto roll = [&](int below) { return int(random() % uint32_t(below)); };
   CCPlayer player;
   player.set_id(std::to_string(id));
   player.set_name(std::string(kNames[roll(int(std::size(kNames)))]) +
-                  kEndings[roll(int(std::size(kEndings)))]);
-  player.set_region(country >= -1 ? country : kHomes[roll(int(std::size(kHomes)))]);
+                  kNameEndings[roll(int(std::size(kNameEndings)))]);
+  player.set_region(country >= -1 ? country : kLeagueCountries[roll(int(std::size(kLeagueCountries)))]);
   player.set_league_lv(league);
   const int from = League::At(league).fromLevel, levels = ExpData::Datas().size();
   const int to = league < 6 ? League::At(league + 1).fromLevel : levels;
@@ -43,18 +44,18 @@ CCPlayer Make(int id, int league, int country) {
   player.set_icon_frame_id(std::min(league, roll(4)));
   player.mutable_vip_data()->set_lv(roll(league + 1) * 5 / 6);
 
-  auto& numbers = *player.mutable_statis_data();
+  auto& statistics = *player.mutable_statis_data();
   const int matches = 8 + player.lv() * (14 + roll(16));
-  numbers.set_win_8(matches * (38 + roll(30)) / 100);
-  numbers.set_lose_8(matches - numbers.win_8());
-  numbers.set_win_9(numbers.win_8() * roll(60) / 100);
-  numbers.set_lose_9(numbers.win_9() * (60 + roll(60)) / 100);
-  numbers.set_winstreak_8(roll(6));
-  numbers.set_winstreak_9(roll(3));
-  numbers.set_ballspot_8(numbers.win_8() * 7 + numbers.lose_8() * 4);
-  numbers.set_ballspot_9(numbers.win_9() * 5 + numbers.lose_9() * 3);
-  numbers.set_tourwin_8(numbers.win_8() / 60);
-  numbers.set_total_wincoin(int64_t(numbers.win_8()) * 300 * (1 + league * league * 4));
+  statistics.set_win_8(matches * (38 + roll(30)) / 100);
+  statistics.set_lose_8(matches - statistics.win_8());
+  statistics.set_win_9(statistics.win_8() * roll(60) / 100);
+  statistics.set_lose_9(statistics.win_9() * (60 + roll(60)) / 100);
+  statistics.set_winstreak_8(roll(6));
+  statistics.set_winstreak_9(roll(3));
+  statistics.set_ballspot_8(statistics.win_8() * 7 + statistics.lose_8() * 4);
+  statistics.set_ballspot_9(statistics.win_9() * 5 + statistics.lose_9() * 3);
+  statistics.set_tourwin_8(statistics.win_8() / 60);
+  statistics.set_total_wincoin(int64_t(statistics.win_8()) * 300 * (1 + league * league * 4));
 
   auto& assets = *player.mutable_asset_data();
   const int cues = 2 + league * 4 + roll(6);
@@ -62,7 +63,7 @@ CCPlayer Make(int id, int league, int country) {
     auto& owned = *assets.add_cues();
     owned.set_id(cue == 0 ? 0 : cue * 2 + roll(2));
     owned.set_left_use_times(CueData::GetCueDataById(owned.id())->m_Durability);
-    owned.set_use_times(numbers.win_8() / (cue + 2));
+    owned.set_use_times(statistics.win_8() / (cue + 2));
     owned.set_win_times(owned.use_times() * (40 + roll(30)) / 100);
     owned.set_lv(roll(3));
   }
@@ -77,33 +78,36 @@ CCPlayer Make(int id, int league, int country) {
 const std::vector<CCPlayer>& Crowd::OfLeague(int league) {
   static std::map<int, std::vector<CCPlayer>> leagues;
   auto& all = leagues[league];
-  for (int i = int(all.size()); i < kInLeague; ++i)
-    all.push_back(Make(kLeagues + league * kRoom + i, league, -2));
+  for (int i = int(all.size()); i < kPlayersPerLeague; ++i)
+    all.push_back(MakePlayer(kFirstLeagueId + league * kIdsPerGroup + i, league, -2));
   return all;
 }
 
 const std::vector<CCPlayer>& Crowd::OfCountry(int country) {
   static std::map<int, std::vector<CCPlayer>> countries;
   auto& all = countries[country];
-  for (int i = int(all.size()); i < kInCountry; ++i)
-    all.push_back(Make(kCountries + (country + 1) * kRoom + i, i % 4, country));
+  for (int i = int(all.size()); i < kPlayersPerCountry; ++i)
+    all.push_back(MakePlayer(kFirstCountryId + (country + 1) * kIdsPerGroup + i, i % 4, country));
   return all;
 }
 
 std::optional<CCPlayer> Crowd::Find(const std::string& id) {
   if (id.size() != 8 || id.find_first_not_of("0123456789") != id.npos) return {};
-  const int number = std::stoi(id), place = number % kRoom;
-  const int league = (number - kLeagues) / kRoom, country = (number - kCountries) / kRoom - 1;
-  if (number >= kCountries && place < kInCountry && country < 240) return Make(number, place % 4, country);
-  if (number >= kLeagues && number < kCountries && place < kInLeague && league < int(League::kAll.size()))
-    return Make(number, league, -2);
+  const int number = std::stoi(id), index = number % kIdsPerGroup;
+  const int league = (number - kFirstLeagueId) / kIdsPerGroup,
+            country = (number - kFirstCountryId) / kIdsPerGroup - 1;
+  if (number >= kFirstCountryId && index < kPlayersPerCountry && country < 240)
+    return MakePlayer(number, index % 4, country);
+  if (number >= kFirstLeagueId && number < kFirstCountryId && index < kPlayersPerLeague &&
+      league < int(League::kAll.size()))
+    return MakePlayer(number, league, -2);
   return {};
 }
 
-int64_t Crowd::Winnings(const CCPlayer& player, int64_t week, double passed) {
+int64_t Crowd::Winnings(const CCPlayer& player, int64_t week, double fractionOfWeek) {
   constexpr int64_t kPrizes[] = {400, 1000, 2000, 10000, 50000, 250000, 1000000};
   // This generator is quick to seed: each request for the rankings needs some thousand of them
-  std::minstd_rand dice(uint32_t(std::stoi(player.id())) * 2654435761u ^ uint32_t(week * 40503));
-  const int wins = 3 + int(dice() % 12) * int(dice() % 6);
-  return int64_t(double(wins) * passed) * kPrizes[std::clamp(player.league_lv(), 0, 6)];
+  std::minstd_rand random(uint32_t(std::stoi(player.id())) * 2654435761u ^ uint32_t(week * 40503));
+  const int wins = 3 + int(random() % 12) * int(random() % 6);
+  return int64_t(double(wins) * fractionOfWeek) * kPrizes[std::clamp(player.league_lv(), 0, 6)];
 }

@@ -16,5 +16,5 @@ class Crowd {
   static const std::vector<CCPlayer>& OfLeague(int league);
   static const std::vector<CCPlayer>& OfCountry(int country);
   /// The player's winnings in this week, after this fraction of the week (0 to 1).
-  static int64_t Winnings(const CCPlayer& player, int64_t week, double passed);
+  static int64_t Winnings(const CCPlayer& player, int64_t week, double fractionOfWeek);
 };

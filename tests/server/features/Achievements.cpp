@@ -2,11 +2,13 @@
 
 #include "core/values/Var.h"
 #include "data/tables/play/AchievementData.h"
-#include "server/house/TestServer.h"
+#include "server/core/TestServer.h"
 
 namespace {
 
-CCRecordItem& Record(Account& account, int id) {
+/// Returns the player's record of an achievement, and adds it if it is missing. Its state is 3 for each
+/// collected tier, plus 1 when the next tier is reached.
+CCRecordItem& FindRecord(Account& account, int id) {
   auto& items = *account.player.mutable_task_data()->mutable_ach_data()->mutable_items();
   for (auto& item : items)
     if (item.id() == id) return item;
@@ -16,9 +18,9 @@ CCRecordItem& Record(Account& account, int id) {
 
 /// Gives the reward of a tier, once. The server's number must have reached the tier, either now or earlier: a
 /// loss resets the wins in a row, but not the right to their reward.
-int Collect(Account& account, const CCRecordItem& claim, CCGetTaskRewardResponse& answer) {
+int ClaimReward(Account& account, const CCRecordItem& claim, CCGetTaskRewardResponse& answer) {
   const auto* achievement = AchievementData::Datas().At(claim.id());
-  CCRecordItem& record = Record(account, claim.id());
+  CCRecordItem& record = FindRecord(account, claim.id());
   const int tier = claim.state() / 3 - 1;  // the request contains the state after collecting
   if (!achievement || tier < 0 || tier > 2) return Var::RESULT_ERR_BAD_DATA;
   const bool isReached = record.state() % 3 == 1 || achievement->IsReached(tier, record.num());
@@ -34,9 +36,9 @@ int Collect(Account& account, const CCRecordItem& claim, CCGetTaskRewardResponse
 
 /// The game counts the achievements. The server stores the numbers for the next login.
 void Achievements(TestServer& server) {
-  server.Take<CCUploadTaskDataRequest>([](auto& account, auto& request) {
+  server.Handle<CCUploadTaskDataRequest>([](auto& account, auto& request) {
     if (request.type() != Var::TASK_TYPE_ACH) return;
-    CCRecordItem& record = Record(account, request.item().id());
+    CCRecordItem& record = FindRecord(account, request.item().id());
     record.set_num(request.item().num());
     // Never back to an earlier state: the game may have sent this before it got the answer to a claim
     record.set_state(std::max(record.state(), request.item().state()));
@@ -45,7 +47,7 @@ void Achievements(TestServer& server) {
       [](auto& account, auto& request, auto& answer) {
         answer.set_type(request.type());
         *answer.mutable_request_item() = request.item();
-        answer.set_result(request.type() == Var::TASK_TYPE_ACH ? Collect(account, request.item(), answer)
+        answer.set_result(request.type() == Var::TASK_TYPE_ACH ? ClaimReward(account, request.item(), answer)
                                                                : Var::RESULT_ERR_INVALID);
       });
 }

@@ -4,179 +4,198 @@
 
 #include "data/tables/play/VsModeData.h"
 #include "server/bots/Bot.h"
-#include "server/house/Room.h"
+#include "server/core/Room.h"
 
 // The bots log in and out, play each other, and play against players who find no other opponent.
 
 namespace {
 
-constexpr size_t kPresent = 17;  // at least so many bots are online
-constexpr size_t kFree = 6;      // at least so many of them are free
+constexpr size_t kMinOnline = 17, kMinFree = 6;  // numbers of bots
 
+/// All bots, and what they do by themselves.
 class BotPopulation {
  public:
   explicit BotPopulation(TestServer& server) : server_(server) {}
 
-  void MoveIn() {
-    for (const Person& person : Persons())
-      all_.push_back(std::make_shared<Bot>(server_, person, AccountOf(server_, person)));
+  void CreateBots() {
+    for (const BotProfile& profile : BotProfiles())
+      bots_.push_back(std::make_shared<Bot>(server_, profile, BotAccount(server_, profile)));
   }
 
-  void BeAbout() {
-    isAbout_ = true;
-    for (size_t i = 0; i < all_.size(); ++i)
-      if (i < kPresent || server_.Random(2)) all_[i]->Come();
-    for (const auto& bot : all_)
-      if (server_.Random(2)) Invite(*bot);
-    LiveOn();
+  void Activate() {
+    isActive_ = true;
+    for (size_t i = 0; i < bots_.size(); ++i)
+      if (i < kMinOnline || server_.Random(2)) bots_[i]->LogIn();
+    for (const auto& bot : bots_)
+      if (server_.Random(2)) StartMatchBetweenBots(*bot);
+    ScheduleNextAction();
   }
 
   /// Sends a bot to a player who searches for an opponent: the bot that a command has chosen, or any suitable
-  /// one. While the bots only act on command, there must be a choice.
-  void Join(const std::shared_ptr<Account>& player, int mode, const std::string& wish) {
-    if (!player->IsHere() || Room::IsPlaying(*player)) return;
-    Bot* bot = !wish.empty() ? Named(wish) : isAbout_ ? Choose(*player) : nullptr;
+  /// one. While the bots only act on command, none comes without such a choice.
+  void SendOpponent(const std::shared_ptr<Account>& player, int mode, const std::string& opponentName) {
+    if (!player->IsOnline() || Room::IsPlaying(*player)) return;
+    Bot* bot = !opponentName.empty() ? FindByName(opponentName)
+               : isActive_           ? ChooseOpponent(*player)
+                                     : nullptr;
     if (!bot) return;
-    if (!wish.empty()) bot->DropEverything();
+    if (!opponentName.empty()) bot->BecomeFree();
     bot->Search(mode);
   }
 
   /// Returns the bot with this name. "opposite" is the player's current opponent.
-  Bot& The(const Order& order) {
-    Bot* bot = Named(order.words[0]);
-    if (order.words[0] == "opposite")
-      if (const auto room = Room::Of(order.Player()))
-        if (const auto opponent = room->Opponent(order.Player())) bot = Named(opponent->Id());
-    if (!bot) throw Order::Error("who is " + order.words[0] + "?");
+  Bot& BotFor(const Command& command) {
+    Bot* bot = FindByName(command.words[0]);
+    if (command.words[0] == "opposite")
+      if (const auto room = Room::Of(command.Player()))
+        if (const auto opponent = room->Opponent(command.Player())) bot = FindByName(opponent->Id());
+    if (!bot) throw Command::Error("there is no bot " + command.words[0]);
     return *bot;
   }
 
  private:
-  Bot* Named(const std::string& name) const {
-    for (const auto& bot : all_)
-      if (bot->Id() == name || strcasecmp(bot->Who().name, name.c_str()) == 0) return bot.get();
+  Bot* FindByName(const std::string& name) const {
+    for (const auto& bot : bots_)
+      if (bot->Id() == name || strcasecmp(bot->Profile().name, name.c_str()) == 0) return bot.get();
     return nullptr;
   }
 
   /// Chooses a free opponent: for a player who has never won a match the weakest bot, for all others a bot of
   /// about the same level.
-  Bot* Choose(const Account& player) const {
+  Bot* ChooseOpponent(const Account& player) const {
     std::vector<Bot*> free;
-    for (const auto& bot : all_)
-      if (bot->IsFree() && !bot->IsCommanded() && &bot->Self() != &player) free.push_back(bot.get());
+    for (const auto& bot : bots_)
+      if (bot->IsFree() && !bot->IsCommanded() && &bot->GetAccount() != &player) free.push_back(bot.get());
     if (free.empty()) return nullptr;
-    const auto level = [](const Bot* bot) { return bot->Who().level; };
+    const auto level = [](const Bot* bot) { return bot->Profile().level; };
     if (IsNewcomer(player.player)) return *std::ranges::min_element(free, {}, level);
-    const auto apart = [&](const Bot* bot) { return std::abs(level(bot) - player.player.lv()); };
-    std::ranges::stable_sort(free, {}, apart);
-    // One of the four bots with the closest level, but none that is over 8 levels further away than the first
-    int near = std::min(int(free.size()), 4);
-    while (near > 1 && apart(free[size_t(near) - 1]) > apart(free[0]) + 8) --near;
-    return free[size_t(server_.Random(near))];
+    const auto levelDistance = [&](const Bot* bot) { return std::abs(level(bot) - player.player.lv()); };
+    std::ranges::stable_sort(free, {}, levelDistance);
+    // One of the four bots with the closest level, but none that is over 8 levels further away than the
+    // closest bot
+    int candidateCount = std::min(int(free.size()), 4);
+    while (candidateCount > 1 && levelDistance(free[size_t(candidateCount) - 1]) > levelDistance(free[0]) + 8)
+      --candidateCount;
+    return free[size_t(server_.Random(candidateCount))];
   }
 
   /// Every few seconds, a random bot does something: it logs in or out, contacts its friends, or starts a
   /// match.
-  void LiveOn() {
+  void ScheduleNextAction() {
     server_.clock.At(server_.Now() + (8 + server_.Random(15)) * ServerClock::kSecond, [this] {
-      LiveOn();
+      ScheduleNextAction();
       if (server_.clock.IsJumping()) return;
-      Bot& bot = *all_[size_t(server_.Random(int(all_.size())))];
-      if (bot.IsHere()) bot.AsFriend().Mingle();
+      Bot& bot = *bots_[size_t(server_.Random(int(bots_.size())))];
+      if (bot.IsOnline()) bot.Friend().ContactFriends();
       if (bot.IsCommanded()) return;
-      const size_t here = Count([](const Bot& other) { return other.IsHere(); });
-      if (!bot.IsHere())
-        bot.Come();
-      else if (here > kPresent && bot.IsFree() && server_.Random(4) == 0)
-        bot.AsFriend().Part(), bot.Go();
+      const size_t online = CountBots([](const Bot& other) { return other.IsOnline(); });
+      if (!bot.IsOnline())
+        bot.LogIn();
+      else if (online > kMinOnline && bot.IsFree() && server_.Random(4) == 0)
+        bot.Friend().SayGoodbye(), bot.LogOut();
       else
-        Invite(bot);
+        StartMatchBetweenBots(bot);
     });
   }
 
   /// Lets the bot play against another bot, in a mode that is open to both. Some bots always stay free for
   /// the players.
-  void Invite(Bot& bot) {
-    if (!bot.IsFree() || Count([](const Bot& other) { return other.IsFree(); }) <= kFree) return;
-    Bot* other = Choose(bot.Self());
-    if (!other || other->Who().isGentle || bot.Who().isGentle) return;
+  void StartMatchBetweenBots(Bot& bot) {
+    if (!bot.IsFree() || CountBots([](const Bot& other) { return other.IsFree(); }) <= kMinFree) return;
+    Bot* opponent = ChooseOpponent(bot.GetAccount());
+    if (!opponent || opponent->Profile().isGentle || bot.Profile().isGentle) return;
     std::vector<int> modes;
     for (const auto& mode : VsModeData::Datas())
-      if (mode.m_Id < 200 && mode.m_LockLv <= std::min(bot.Who().level, other->Who().level) + 1)
+      if (mode.m_Id < 200 && mode.m_LockLv <= std::min(bot.Profile().level, opponent->Profile().level) + 1)
         modes.push_back(mode.m_Id);
     const int mode = modes[size_t(server_.Random(int(modes.size())))];
     bot.Search(mode);
-    other->Search(mode);
+    opponent->Search(mode);
   }
 
   template <class F>
-  size_t Count(F is) const {
-    return size_t(std::ranges::count_if(all_, [is](const auto& bot) { return is(*bot); }));
+  size_t CountBots(F predicate) const {
+    return size_t(std::ranges::count_if(bots_, [predicate](const auto& bot) { return predicate(*bot); }));
   }
 
   TestServer& server_;
-  bool isAbout_ = false;
-  std::vector<std::shared_ptr<Bot>> all_;
+  bool isActive_ = false;
+  std::vector<std::shared_ptr<Bot>> bots_;
 };
 
 }  // namespace
 
 void Bots(TestServer& server) {
-  const auto people = std::make_shared<BotPopulation>(server);
-  server.on<Opened>([people](Opened& opened) {
-    people->MoveIn();
-    if (opened.hasPeople) people->BeAbout();
+  const auto population = std::make_shared<BotPopulation>(server);
+  server.on<ServerStarted>([population](ServerStarted& event) {
+    population->CreateBots();
+    if (event.hasActiveBots) population->Activate();
   });
   server.on<LoggedIn>([&server](LoggedIn& login) {
-    BotFriend::LeaveInPeace(login.account, server.Now() + 4 * ServerClock::kMinute);
+    BotFriend::PreventChallenges(login.account, server.Now() + 4 * ServerClock::kMinute);
   });
-  server.on<SearchStarted>([&server, people](SearchStarted& search) {
+  server.on<SearchStarted>([&server, population](SearchStarted& search) {
     if (search.account.isBot || search.mode >= 200) return;
     const std::weak_ptr<Room> before = Room::Of(search.account);
-    server.clock.After(1.5 + server.Random(3), [=, player = search.account.shared_from_this()] {
+    server.clock.AfterPause(1.5 + server.Random(3), [=, player = search.account.shared_from_this()] {
       // Another opponent may have been faster, and that match may even be over.
       if (const auto room = Room::Of(*player); room && room != before.lock()) return;
-      people->Join(player, search.mode, search.wish);
+      population->SendOpponent(player, search.mode, search.opponentName);
     });
   });
 
-  const auto obeys = [&](const std::string& what, const std::string& text, auto act) {
-    server.AddCommand("bot NAME " + what, text,
-                      [people, act](const Order& order) { act(people->The(order), order); });
+  const auto addCommand = [&](const std::string& pattern, const std::string& description, auto handler) {
+    server.AddCommand("bot NAME " + pattern, description, [population, handler](const Command& command) {
+      handler(population->BotFor(command), command);
+    });
   };
-  obeys("says PHRASE", "a person of the house, or \"opposite\", says a line of the chat table",
-        [](Bot& bot, const Order& order) { bot.Talk(int(order.Number(1))); });
-  obeys("leaves", "in the middle of the match", [](Bot& bot, auto&) { bot.LeaveMatch(); });
-  obeys("waits", "lets the time of the next turn run out", [](Bot& bot, auto&) { bot.Dawdle(); });
-  obeys("cut TIME", "loses the line for so long",
-        [](Bot& bot, const Order& order) { bot.Lose(double(order.Time(1)) / 1000); });
-  obeys("rematch yes", "wants another match after this one, when asked",
-        [](Bot& bot, auto&) { bot.Want(true); });
-  obeys("rematch asks", "and says so first", [](Bot& bot, auto&) { bot.Want(true, true); });
-  obeys("rematch no", "or not", [](Bot& bot, auto&) { bot.Want(false); });
-  obeys("comes", "and stays free", [](Bot& bot, auto&) { bot.Stay(true); });
-  obeys("is free", "fails when somebody has been promised a match, or plays", [](Bot& bot, auto&) {
-    if (!bot.IsFree()) throw Order::Error("no");
+  addCommand("says PHRASE",
+             "sends the opponent this row of the chat table; NAME \"opposite\" is the player's opponent",
+             [](Bot& bot, const Command& command) { bot.SendPhrase(int(command.Number(1))); });
+  addCommand("leaves", "leaves the match", [](Bot& bot, auto&) { bot.LeaveMatch(); });
+  addCommand("waits", "does nothing in the next turn, until its time is over",
+             [](Bot& bot, auto&) { bot.SkipNextTurn(); });
+  addCommand("cut TIME", "loses the connection for this time",
+             [](Bot& bot, const Command& command) { bot.LoseConnection(double(command.Time(1)) / 1000); });
+  addCommand("rematch yes", "accepts a rematch after this match",
+             [](Bot& bot, auto&) { bot.SetRematch(true); });
+  addCommand("rematch asks", "requests a rematch after this match",
+             [](Bot& bot, auto&) { bot.SetRematch(true, true); });
+  addCommand("rematch no", "refuses a rematch after this match",
+             [](Bot& bot, auto&) { bot.SetRematch(false); });
+  addCommand("comes", "logs in, and stays free for the player", [](Bot& bot, auto&) { bot.SetOnline(true); });
+  addCommand("is free", "fails if the bot plays, or has agreed to a match", [](Bot& bot, auto&) {
+    if (!bot.IsFree()) throw Command::Error("the bot is not free");
   });
-  obeys("goes", "until told to come", [](Bot& bot, auto&) { bot.Stay(false); });
+  addCommand("goes", "logs out, and stays offline", [](Bot& bot, auto&) { bot.SetOnline(false); });
 
-  const auto friendObeys = [&](const std::string& what, const std::string& text, auto act) {
-    obeys(what, text,
-          [act](Bot& bot, const Order& order) { act(bot.AsFriend(), order.Player().Id(), order); });
+  const auto addFriendCommand = [&](const std::string& pattern, const std::string& description,
+                                    auto handler) {
+    addCommand(pattern, description, [handler](Bot& bot, const Command& command) {
+      handler(bot.Friend(), command.Player().Id(), command);
+    });
   };
-  friendObeys("asks", "to be friends", [](BotFriend& bot, auto& id, auto&) { bot.Ask(id); });
-  friendObeys("gift", "gives the player a present", [](BotFriend& bot, auto& id, auto&) { bot.Give(id); });
-  friendObeys("writes LINE", "to the player",
-              [](BotFriend& bot, auto& id, const Order& order) { bot.Write(id, order.words[1]); });
-  friendObeys("challenge MODE", "knocks",
-              [](BotFriend& bot, auto& id, const Order& order) { bot.Challenge(id, int(order.Number(1))); });
-  friendObeys("answers no", "to every challenge", [](BotFriend& bot, auto&, auto&) { bot.Answers(false); });
-  friendObeys("thinks TIME", "before each answer to a challenge",
-              [](BotFriend& bot, auto&, const Order& order) { bot.Thinks(double(order.Time(1)) / 1000); });
-  friendObeys("answers yes", "the same", [](BotFriend& bot, auto&, auto&) { bot.Answers(true); });
+  addFriendCommand("asks", "sends the player a friend request",
+                   [](BotFriend& bot, auto& id, auto&) { bot.SendFriendRequest(id); });
+  addFriendCommand("gift", "sends the player a gift",
+                   [](BotFriend& bot, auto& id, auto&) { bot.SendGift(id); });
+  addFriendCommand(
+      "writes LINE", "sends the player a chat message",
+      [](BotFriend& bot, auto& id, const Command& command) { bot.SendChat(id, command.words[1]); });
+  addFriendCommand(
+      "challenge MODE", "challenges the player to a match",
+      [](BotFriend& bot, auto& id, const Command& command) { bot.Challenge(id, int(command.Number(1))); });
+  addFriendCommand("answers no", "refuses every challenge from now on",
+                   [](BotFriend& bot, auto&, auto&) { bot.SetAnswer(false); });
+  addFriendCommand("thinks TIME", "waits for this time before each answer to a challenge",
+                   [](BotFriend& bot, auto&, const Command& command) {
+                     bot.SetAnswerPause(double(command.Time(1)) / 1000);
+                   });
+  addFriendCommand("answers yes", "accepts every challenge from now on",
+                   [](BotFriend& bot, auto&, auto&) { bot.SetAnswer(true); });
 
-  obeys("searches MODE", "an opponent in that mode", [](Bot& bot, const Order& order) {
-    bot.DropEverything();
-    bot.Search(int(order.Number(1)));
+  addCommand("searches MODE", "searches for an opponent in this mode", [](Bot& bot, const Command& command) {
+    bot.BecomeFree();
+    bot.Search(int(command.Number(1)));
   });
 }

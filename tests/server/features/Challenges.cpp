@@ -2,8 +2,8 @@
 
 #include "core/values/Var.h"
 #include "data/tables/play/VsModeData.h"
+#include "server/core/Room.h"
 #include "server/features/Friends.h"
-#include "server/house/Room.h"
 
 // A player challenges a friend (65), the friend accepts, the player confirms (both 365), and the match
 // begins. In all other cases the challenge is refused, and both players are notified at once.
@@ -21,9 +21,10 @@ struct Challenge {
 using Pending = std::shared_ptr<Challenge>;
 
 constexpr int kYes = Var::FRIEND_MATCH_RESULT_OK, kNo = Var::FRIEND_MATCH_RESULT_REFUSE;
-constexpr int64_t kForgotten = ServerClock::kMinute;  // both games give up long before that
+constexpr int64_t kTimeout = ServerClock::kMinute;  // both games give up long before that
 
-void Tell(const Account& to, const std::string& friendId, int mode, int result) {
+/// Tells a player whether a friend accepts or refuses a match.
+void SendDecision(const Account& to, const std::string& friendId, int mode, int result) {
   CCFriendMatchResponse decision;
   decision.set_result(result);
   decision.set_friend_id(friendId);
@@ -32,51 +33,55 @@ void Tell(const Account& to, const std::string& friendId, int mode, int result) 
 }
 
 bool CanPlay(Account& account, int mode) {
-  const auto* room = VsModeData::GetVsModeDataById(mode);
-  return room && mode < Var::TYPE_8BALL_TOUR_START_ID && account.IsHere() && !Room::IsPlaying(account) &&
-         Room::CanPay(account, *room);
+  const auto* modeData = VsModeData::GetVsModeDataById(mode);
+  return modeData && mode < Var::TYPE_8BALL_TOUR_START_ID && account.IsOnline() &&
+         !Room::IsPlaying(account) && Room::CanPay(account, *modeData);
 }
 
-class Desk {
+/// The challenges that are not decided yet.
+class ChallengeList {
  public:
-  explicit Desk(TestServer& server) : server_(server) {}
+  explicit ChallengeList(TestServer& server) : server_(server) {}
 
-  void Ask(Account& own, const std::string& friendId, int mode) {
-    const auto other = server_.Find(friendId);
-    if (!other || !IsFriendOf(own, *other) || !CanPlay(own, mode) || !CanPlay(*other, mode))
-      return Tell(own, friendId, mode, kNo);
-    if (const Pending old = Between(own, *other)) {
-      if (old->from.get() != &own) return;  // the friend was first: that challenge counts
-      std::erase(pending_, old);
+  /// Sends a challenge to a friend, or refuses it if one of the two can't play.
+  void Send(Account& player, const std::string& friendId, int mode) {
+    const auto friendAccount = server_.Find(friendId);
+    if (!friendAccount || !IsFriendOf(player, *friendAccount) || !CanPlay(player, mode) ||
+        !CanPlay(*friendAccount, mode))
+      return SendDecision(player, friendId, mode, kNo);
+    if (const Pending existing = Find(player, *friendAccount)) {
+      if (existing->from.get() != &player) return;  // the friend was first: that challenge counts
+      std::erase(pending_, existing);
     }
-    const auto made =
-        std::make_shared<Challenge>(Challenge{.from = own.shared_from_this(), .to = other, .mode = mode});
-    pending_.push_back(made);
-    CCFriendMatchRequest knock;
-    knock.set_friend_id(own.Id());
-    knock.set_contest_type(mode);
-    other->Send(knock);
-    server_.clock.At(server_.Now() + kForgotten, [this, waits = std::weak_ptr(made)] {
-      if (const Pending challenge = waits.lock()) Refuse(challenge, nullptr);
+    const auto challenge = std::make_shared<Challenge>(
+        Challenge{.from = player.shared_from_this(), .to = friendAccount, .mode = mode});
+    pending_.push_back(challenge);
+    CCFriendMatchRequest request;
+    request.set_friend_id(player.Id());
+    request.set_contest_type(mode);
+    friendAccount->Send(request);
+    server_.clock.At(server_.Now() + kTimeout, [this, weak = std::weak_ptr(challenge)] {
+      if (const Pending challenge = weak.lock()) Refuse(challenge, nullptr);
     });
   }
 
-  void Decide(Account& own, const CCFriendMatchResponse& said) {
-    const auto other = server_.Find(said.friend_id());
-    const Pending challenge = other ? Between(own, *other) : nullptr;
-    const bool yes = said.result() == kYes;
+  /// Handles the answer of the challenged friend, and then the confirmation of the player.
+  void Answer(Account& player, const CCFriendMatchResponse& answer) {
+    const auto friendAccount = server_.Find(answer.friend_id());
+    const Pending challenge = friendAccount ? Find(player, *friendAccount) : nullptr;
+    const bool yes = answer.result() == kYes;
     if (!challenge) {
-      if (yes) Tell(own, said.friend_id(), said.contest_type(), kNo);
+      if (yes) SendDecision(player, answer.friend_id(), answer.contest_type(), kNo);
       return;
     }
-    const bool isAsked = challenge->to.get() == &own;
-    if (!yes || said.contest_type() != challenge->mode || (!isAsked && !challenge->isAccepted))
-      return Refuse(challenge, yes ? nullptr : &own);
-    if (isAsked) {
+    const bool isReceiver = challenge->to.get() == &player;
+    if (!yes || answer.contest_type() != challenge->mode || (!isReceiver && !challenge->isAccepted))
+      return Refuse(challenge, yes ? nullptr : &player);
+    if (isReceiver) {
       challenge->isAccepted = true;
-      return Tell(*other, own.Id(), challenge->mode, kYes);
+      return SendDecision(*friendAccount, player.Id(), challenge->mode, kYes);
     }
-    if (!CanPlay(own, challenge->mode) || !CanPlay(*other, challenge->mode))
+    if (!CanPlay(player, challenge->mode) || !CanPlay(*friendAccount, challenge->mode))
       return Refuse(challenge, nullptr);
     std::erase(pending_, challenge);  // first, because the start of a match refuses all other challenges
     Room::Open(server_, challenge->from, challenge->to, challenge->mode);
@@ -89,17 +94,19 @@ class Desk {
   }
 
  private:
-  Pending Between(const Account& one, const Account& other) const {
-    const auto found = std::ranges::find_if(
-        pending_, [&](const auto& each) { return each->Concerns(one) && each->Concerns(other); });
+  Pending Find(const Account& player, const Account& friendAccount) const {
+    const auto found = std::ranges::find_if(pending_, [&](const auto& challenge) {
+      return challenge->Concerns(player) && challenge->Concerns(friendAccount);
+    });
     return found == pending_.end() ? nullptr : *found;
   }
 
   /// Removes a challenge, and notifies both players except the one who has refused.
-  void Refuse(const Pending& challenge, const Account* by) {
+  void Refuse(const Pending& challenge, const Account* refusedBy) {
     std::erase(pending_, challenge);
-    for (const auto& each : {challenge->from, challenge->to})
-      if (each.get() != by) Tell(*each, challenge->Other(*each)->Id(), challenge->mode, kNo);
+    for (const auto& player : {challenge->from, challenge->to})
+      if (player.get() != refusedBy)
+        SendDecision(*player, challenge->Other(*player)->Id(), challenge->mode, kNo);
   }
 
   TestServer& server_;
@@ -109,11 +116,13 @@ class Desk {
 }  // namespace
 
 void Challenges(TestServer& server) {
-  const auto desk = std::make_shared<Desk>(server);
-  server.Take<CCFriendMatchRequest>(
-      65, [desk](auto& own, auto& request) { desk->Ask(own, request.friend_id(), request.contest_type()); });
-  server.Take<CCFriendMatchResponse>(365, [desk](auto& own, auto& said) { desk->Decide(own, said); });
-  server.on<StopsSearch>([desk](StopsSearch& search) { desk->RefuseAll(search.account); });
-  server.on<Disconnected>([desk](Disconnected& gone) { desk->RefuseAll(gone.account); });
-  server.on<MatchBegun>([desk](MatchBegun& match) { desk->RefuseAll(match.account); });
+  const auto challenges = std::make_shared<ChallengeList>(server);
+  server.Handle<CCFriendMatchRequest>(65, [challenges](auto& player, auto& request) {
+    challenges->Send(player, request.friend_id(), request.contest_type());
+  });
+  server.Handle<CCFriendMatchResponse>(
+      365, [challenges](auto& player, auto& answer) { challenges->Answer(player, answer); });
+  server.on<SearchStopped>([challenges](SearchStopped& event) { challenges->RefuseAll(event.account); });
+  server.on<Disconnected>([challenges](Disconnected& event) { challenges->RefuseAll(event.account); });
+  server.on<MatchBegun>([challenges](MatchBegun& event) { challenges->RefuseAll(event.account); });
 }

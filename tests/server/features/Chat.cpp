@@ -1,7 +1,7 @@
 #include <set>
 
 #include "core/values/Var.h"
-#include "server/bots/Persons.h"
+#include "server/bots/BotProfiles.h"
 #include "server/features/Friends.h"
 
 namespace {
@@ -13,22 +13,24 @@ struct Unheard {
 };
 /// The messages that the player has sent. If a game loses the connection before the answer arrives, it sends
 /// the same message again, with the same time.
-struct Said {
-  std::set<std::string> lines;
+struct SentRequests {
+  std::set<std::string> messages;  ///< serialized
 };
 /// The game that can receive messages, because it already knows the player's friends.
-struct Ears {
+struct ReadyGame {
   std::weak_ptr<Client> game;
 };
 
-void Tell(Account& account) {
-  auto& unheard = account.state<Unheard>().lines;
-  if (unheard.empty() || !account.IsHere() || account.state<Ears>().game.lock() != account.client.lock())
+/// Sends the stored messages, if the player's game can receive them.
+void DeliverMessages(Account& account) {
+  auto& undelivered = account.state<Unheard>().lines;
+  if (undelivered.empty() || !account.IsOnline() ||
+      account.state<ReadyGame>().game.lock() != account.client.lock())
     return;
   CCGetFriendsChatMessageResponse push;
   push.set_result(Var::RESULT_OK);
-  for (const auto& line : unheard) *push.add_messages() = line;
-  unheard.clear();
+  for (const auto& message : undelivered) *push.add_messages() = message;
+  undelivered.clear();
   account.Send(push);
 }
 
@@ -37,41 +39,42 @@ void Tell(Account& account) {
 /// Chat messages between friends. They are stored while the receiver is offline.
 void Chat(TestServer& server) {
   server.Answer<CCFriendsChatRequest, CCFriendsChatResponse>(
-      64, 364, [&server](auto& own, auto& request, auto& answer) {
-        constexpr int kFromOther = 1;
+      64, 364, [&server](auto& sender, auto& request, auto& answer) {
+        constexpr int kFromFriend = 1;
         answer.set_t_id(request.t_id());
-        const auto listener = server.Find(request.friend_id());
-        if (!listener || !IsFriendOf(own, *listener))
+        const auto receiver = server.Find(request.friend_id());
+        if (!receiver || !IsFriendOf(sender, *receiver))
           return answer.set_result(Var::RESULT_ERR_FRIEND_NOT_EXIST);
-        if (!own.template state<Said>().lines.insert(request.SerializeAsString()).second) return;
-        auto& said = listener->template state<Unheard>().lines.emplace_back();
-        said.set_friend_id(own.Id());
-        auto& line = *said.add_messages();
-        line.set_time(server.Now());
-        line.set_content(request.content());
-        line.set_flag(kFromOther);
-        Tell(*listener);
+        if (!sender.template state<SentRequests>().messages.insert(request.SerializeAsString()).second)
+          return;
+        auto& chat = receiver->template state<Unheard>().lines.emplace_back();
+        chat.set_friend_id(sender.Id());
+        auto& message = *chat.add_messages();
+        message.set_time(server.Now());
+        message.set_content(request.content());
+        message.set_flag(kFromFriend);
+        DeliverMessages(*receiver);
       });
-  server.AddCommand("lines N NAME", "as if the player had talked to that friend for so long",
-                    [&server](const Order& order) {
-                      constexpr const char* kTalk[] = {
+  server.AddCommand("lines N NAME", "a chat of N messages between the player and this bot",
+                    [&server](const Command& command) {
+                      constexpr const char* kExamples[] = {
                           "Ha!", "And then I banked it twice, off the long rail, and it dropped.",
                           "Care for a game?",
                           ("That is what I said, and nobody believed a word of it. "
                            "You should have seen their faces, all along the bar!"),
                           "😄"};
-                      auto& talk = order.Player().state<Unheard>().lines.emplace_back();
-                      talk.set_friend_id(PersonNamed(server, order.words[1]).Id());
-                      for (int64_t i = 0, count = order.Number(0); i < count; ++i) {
-                        auto& line = *talk.add_messages();
-                        line.set_time(server.Now() - (count - i) * 40 * ServerClock::kSecond);
-                        line.set_content(fmt::format("{} {}", i + 1, kTalk[i % std::size(kTalk)]));
-                        line.set_flag(int(i * 7 % 5 > 1));
+                      auto& chat = command.Player().state<Unheard>().lines.emplace_back();
+                      chat.set_friend_id(FindBot(server, command.words[1]).Id());
+                      for (int64_t i = 0, count = command.Number(0); i < count; ++i) {
+                        auto& message = *chat.add_messages();
+                        message.set_time(server.Now() - (count - i) * 40 * ServerClock::kSecond);
+                        message.set_content(fmt::format("{} {}", i + 1, kExamples[i % std::size(kExamples)]));
+                        message.set_flag(int(i * 7 % 5 > 1));
                       }
-                      Tell(order.Player());
+                      DeliverMessages(command.Player());
                     });
-  server.on<FriendListSent>([](FriendListSent& who) {
-    who.account.state<Ears>().game = who.account.client;
-    Tell(who.account);
+  server.on<FriendListSent>([](FriendListSent& event) {
+    event.account.state<ReadyGame>().game = event.account.client;
+    DeliverMessages(event.account);
   });
 }

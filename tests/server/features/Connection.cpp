@@ -1,43 +1,44 @@
 #include <algorithm>
 
 #include "core/values/Var.h"
-#include "server/house/TestServer.h"
-#include "server/line/ServerSocket.h"
+#include "server/core/TestServer.h"
+#include "server/net/ServerSocket.h"
 
 namespace {
 
+/// Until when the account is frozen: ms, server time.
 struct FreezeState {
   int64_t until = 0;
   SAVED(FreezeState, until)
 };
 
 /// Fills the answer with how long the account is still frozen. An empty text means that it isn't.
-void Tell(const TestServer& server, Account& account, CCCheckAccountFreezeResponse& answer) {
+void FillFreeze(const TestServer& server, Account& account, CCCheckAccountFreezeResponse& answer) {
   const int64_t left = account.state<FreezeState>().until - server.Now();
   if (left > 0) answer.set_des("Your account is frozen for [D|" + std::to_string(left) + "].");
 }
 
 /// Adds an amount to the player's balance, which never falls below 0, and sends the new balance to the game.
-void Fill(Account& account, int type, int64_t has, int64_t num) {
-  num < 0 ? void(account.Pay(type, std::min(-num, has))) : account.Give(type, 0, num);
-  CCGetPlayerDataResponse own;
-  own.mutable_status()->set_status(Var::STATUS_OK);
-  *own.mutable_player() = account.player;
-  account.Send(own);
+void ChangeBalance(Account& account, int type, int64_t balance, int64_t change) {
+  change < 0 ? void(account.Pay(type, std::min(-change, balance))) : account.Give(type, 0, change);
+  CCGetPlayerDataResponse answer;
+  answer.mutable_status()->set_status(Var::STATUS_OK);
+  *answer.mutable_player() = account.player;
+  account.Send(answer);
 }
 
-constexpr double kSilent = 15, kGone = 45;  // s without a message: the server asks, and disconnects
+constexpr double kAskAfter = 15, kDisconnectAfter = 45;  // s without a message from the game
 
 /// Finds games that have frozen, because their sockets stay open. The server asks such a game for a sign of
 /// life, and disconnects it later.
-void Watch(TestServer& server) {
+void CheckFrozenGames(TestServer& server) {
   server.clock.At(server.Now() + 10 * ServerClock::kSecond, [&server] {
-    Watch(server);
-    if (!server.HasLine() || server.clock.IsJumping()) return;
-    for (const auto& game : std::set(server.Line().Clients())) {
-      if (game->Silence() > kGone)
+    CheckFrozenGames(server);
+    if (!server.HasSocket() || server.clock.IsJumping()) return;
+    for (const auto& game : std::set(server.Socket().Clients())) {
+      if (game->SecondsSinceLastMessage() > kDisconnectAfter)
         game->Close();
-      else if (game->Silence() > kSilent)
+      else if (game->SecondsSinceLastMessage() > kAskAfter)
         game->Send(CCOnLineResponse());
     }
   });
@@ -47,57 +48,64 @@ void Watch(TestServer& server) {
 
 /// Keeps connections alive, and handles requests that belong to no other feature.
 void Connection(TestServer& server) {
-  server.TakeFromAnybody<CCHeartbeatRequest>([](Client& client, const CCHeartbeatRequest& request) {
+  server.HandleFromAnyClient<CCHeartbeatRequest>([](Client& client, const CCHeartbeatRequest& request) {
     CCHeartbeatResponse answer;
     answer.set_request_time(request.request_time());
     client.Send(answer);
   });
-  Watch(server);
+  CheckFrozenGames(server);
   server.Answer<CCUpdateIpRequest, CCUpdateIPResponse>(
       [](auto& account, auto& request, auto&) { account.player.mutable_other_data()->set_ip(request.ip()); });
   server.Answer<CCSupportRequest, CCSupportResponse>([](auto&, auto&, auto&) {});
   server.Answer<CCCheckAccountFreezeRequest, CCCheckAccountFreezeResponse>(
-      [&server](auto& account, auto&, auto& answer) { Tell(server, account, answer); });
+      [&server](auto& account, auto&, auto& answer) { FillFreeze(server, account, answer); });
 
-  server.AddCommand("later TIME", "the clock jumps ahead, and every game connects again",
-                    [&server](const Order& order) { server.Later(order.Time(0)); });
-  const auto shortlyBefore = [&server](const Order& order, int64_t every, int64_t first) {
-    server.Later((every + first - (server.Now() + order.Time(0)) % every) % every);
+  server.AddCommand("later TIME", "moves the clock ahead; all games log in again",
+                    [&server](const Command& command) { server.JumpAhead(command.Time(0)); });
+  // The clock jumps to this time before the next start of a period, such as a day. The first one started at
+  // `offset`
+  const auto jumpBefore = [&server](const Command& command, int64_t period, int64_t offset) {
+    server.JumpAhead((period + offset - (server.Now() + command.Time(0)) % period) % period);
   };
-  server.AddCommand("midnight in TIME",
-                    "the same, to shortly before the next day: that begins with the line up",
-                    [=](const Order& order) { shortlyBefore(order, ServerClock::kDay, 0); });
-  server.AddCommand("monday in TIME", "to shortly before the next week", [=](const Order& order) {
-    shortlyBefore(order, 7 * ServerClock::kDay, 4 * ServerClock::kDay);
-  });
-  server.AddCommand("freeze TIME", "the player's account is frozen for so long",
-                    [&server](const Order& order) {
-                      auto& account = order.Player();
-                      account.state<FreezeState>().until = server.Now() + order.Time(0);
+  server.AddCommand("midnight in TIME", "moves the clock ahead, so that the next day begins after this time",
+                    [=](const Command& command) { jumpBefore(command, ServerClock::kDay, 0); });
+  server.AddCommand("monday in TIME", "moves the clock ahead, so that the next week begins after this time",
+                    [=](const Command& command) {
+                      jumpBefore(command, 7 * ServerClock::kDay,
+                                 4 * ServerClock::kDay);  // day 4 was the first Monday
+                    });
+  server.AddCommand("freeze TIME", "freezes the player's account for this time",
+                    [&server](const Command& command) {
+                      auto& account = command.Player();
+                      account.state<FreezeState>().until = server.Now() + command.Time(0);
                       CCCheckAccountFreezeResponse push;
-                      Tell(server, account, push);
+                      FillFreeze(server, account, push);
                       account.Send(push);
                     });
-  server.AddCommand("notice TEXT...", "shows the player a notice", [](const Order& order) {
+  server.AddCommand("notice TEXT...", "shows the player a notice", [](const Command& command) {
     CCNotice notice;
     notice.set_type(Var::GLOBAL_NOTICE_NORMAL_TYPE);
     notice.set_title("Notice");
-    notice.set_dsp(order.words[0]);
-    order.Player().Send(notice);
+    notice.set_dsp(command.words[0]);
+    command.Player().Send(notice);
   });
-  server.AddCommand("dismiss TEXT...", "the player's game has to end", [](const Order& order) {
-    CCEnforceExitGameResponse end;
-    end.set_result(Var::RESULT_OK);
-    end.set_des(order.words[0]);
-    order.Player().Send(end);
+  server.AddCommand("dismiss TEXT...", "ends the player's game, and shows this text",
+                    [](const Command& command) {
+                      CCEnforceExitGameResponse message;
+                      message.set_result(Var::RESULT_OK);
+                      message.set_des(command.words[0]);
+                      command.Player().Send(message);
+                    });
+  server.AddCommand("coins N", "gives the player N coins; takes them if N is negative",
+                    [](const Command& command) {
+                      ChangeBalance(command.Player(), Var::ITEM_TYPE_COIN, command.Player().player.coin(),
+                                    command.Number(0));
+                    });
+  server.AddCommand("gems N", "the same for gems", [](const Command& command) {
+    ChangeBalance(command.Player(), Var::ITEM_TYPE_GEM, command.Player().player.gem(), command.Number(0));
   });
-  server.AddCommand("coins N", "gives the player coins, or takes them", [](const Order& order) {
-    Fill(order.Player(), Var::ITEM_TYPE_COIN, order.Player().player.coin(), order.Number(0));
-  });
-  server.AddCommand("gems N", "the same with gems", [](const Order& order) {
-    Fill(order.Player(), Var::ITEM_TYPE_GEM, order.Player().player.gem(), order.Number(0));
-  });
-  server.AddCommand("pieces N", "the same with the coins that upgrade cues", [](const Order& order) {
-    Fill(order.Player(), Var::ITEM_TYPE_CUE_FRAG_COIN, order.Player().player.frag_coin(), order.Number(0));
+  server.AddCommand("pieces N", "the same for piece coins, which upgrade cues", [](const Command& command) {
+    ChangeBalance(command.Player(), Var::ITEM_TYPE_CUE_FRAG_COIN, command.Player().player.frag_coin(),
+                  command.Number(0));
   });
 }

@@ -1,8 +1,8 @@
 #include <algorithm>
 
 #include "core/values/Var.h"
-#include "server/bots/Persons.h"
-#include "server/house/TestServer.h"
+#include "server/bots/BotProfiles.h"
+#include "server/core/TestServer.h"
 
 namespace {
 
@@ -13,28 +13,28 @@ struct CreditState {
   SAVED(CreditState, credit)
 };
 
-/// Changes the target's credit after a like or a report. Only the target is notified, because a game takes
-/// the credit in this message for its player's.
-void Judge(const Account& from, Account& target, int type, int subType) {
-  constexpr int kForLike = 2, kForReport = -5;
+/// Changes the target's credit after a like or a report. Only the target is notified: a game always takes the
+/// credit in this message for that of its own player.
+void ChangeCredit(const Account& from, Account& target, int type, int subType) {
+  constexpr int kLikeBonus = 2, kReportPenalty = -5;
   int& credit = target.state<CreditState>().credit;
-  credit = std::max(credit + (type == kLike ? kForLike : kForReport), 0);
-  CCEvaluatePlayerResponse told;
-  told.set_result(Var::RESULT_OK);
-  told.set_src_id(from.Id());
-  told.set_type(type);
-  told.set_sub_type(subType);
-  told.set_credit(credit);
+  credit = std::max(credit + (type == kLike ? kLikeBonus : kReportPenalty), 0);
+  CCEvaluatePlayerResponse message;
+  message.set_result(Var::RESULT_OK);
+  message.set_src_id(from.Id());
+  message.set_type(type);
+  message.set_sub_type(subType);
+  message.set_credit(credit);
   if (type == kLike) {
     constexpr int kVouchers = 7;  // row of the VIP bonuses
-    const CCItem gift = Gift(target, kVouchers, Var::ITEM_TYPE_HAMPER_COIN, 0, 1);
-    CCPraiseReward& reward = *told.mutable_prs_reward();
+    const CCItem gift = GiveBonus(target, kVouchers, Var::ITEM_TYPE_HAMPER_COIN, 0, 1);
+    CCPraiseReward& reward = *message.mutable_prs_reward();
     reward.set_result(Var::RESULT_OK);
     auto& item = *reward.add_items();
     item.set_type(gift.type());
     item.set_num(gift.num());
   }
-  target.Send(told);
+  target.Send(message);
 }
 
 }  // namespace
@@ -44,19 +44,20 @@ void Credit(TestServer& server) {
   server.Answer<CCGetCreditRequest, CCGetCreditResponse>([](auto& account, auto&, auto& answer) {
     answer.set_credit(account.template state<CreditState>().credit);
   });
-  server.Take<CCEvaluatePlayerRequest>([&server](auto& account, auto& request) {
+  server.Handle<CCEvaluatePlayerRequest>([&server](auto& account, auto& request) {
     const auto target = server.Find(request.tgt_id());
-    if (target && target.get() != &account) Judge(account, *target, request.type(), request.sub_type());
+    if (target && target.get() != &account)
+      ChangeCredit(account, *target, request.type(), request.sub_type());
   });
   server.on<MatchOver>(
       [](MatchOver& over) { over.answer.set_credit(over.account.state<CreditState>().credit); });
 
   server.AddCommand(
-      "credit N", "the player's credit from now on, as the next login tells it",
-      [](const Order& order) { order.Player().state<CreditState>().credit = int(order.Number(0)); });
-  for (const auto& [what, type] : {std::pair("likes", kLike), std::pair("reports", kReport)})
-    server.AddCommand(std::string("bot NAME ") + what, "what a person of the house thinks of the player",
-                      [&server, type = type](const Order& order) {
-                        Judge(PersonNamed(server, order.words[0]), order.Player(), type, 0);
+      "credit N", "sets the player's credit, which the game gets at the next login",
+      [](const Command& command) { command.Player().state<CreditState>().credit = int(command.Number(0)); });
+  for (const auto& [verb, type] : {std::pair("likes", kLike), std::pair("reports", kReport)})
+    server.AddCommand(std::string("bot NAME ") + verb, fmt::format("the bot {} the player", verb),
+                      [&server, type = type](const Command& command) {
+                        ChangeCredit(FindBot(server, command.words[0]), command.Player(), type, 0);
                       });
 }

@@ -1,6 +1,6 @@
 #include "core/values/Var.h"
 #include "data/tables/offers/DailyBounsData.h"
-#include "server/house/TestServer.h"
+#include "server/core/TestServer.h"
 
 namespace {
 
@@ -14,7 +14,7 @@ struct DailyBonusState {
 };
 
 /// Updates the cards: one card a day. After a missed day, and after the seventh card, the week starts again.
-void DealCards(const TestServer& server, Account& account) {
+void UpdateCards(const TestServer& server, Account& account) {
   auto& state = account.state<DailyBonusState>();
   const int64_t today = server.clock.Day();
   const bool isTaken = state.lastDay == today;
@@ -28,7 +28,7 @@ void DealCards(const TestServer& server, Account& account) {
 }
 
 /// Resets the video ads and their rewards at the start of a day.
-void LoadFilm(const TestServer& server, Account& account) {
+void UpdateVideos(const TestServer& server, Account& account) {
   auto& state = account.state<DailyBonusState>();
   auto& video = *account.player.mutable_video_data();
   video.set_next_refresh_time((server.clock.Day() + 1) * ServerClock::kDay);
@@ -37,13 +37,13 @@ void LoadFilm(const TestServer& server, Account& account) {
   account.player.mutable_other_data()->set_watch_video_times(0);
 }
 
-void NextDay(const TestServer& server, Account& account) {
-  DealCards(server, account);
-  LoadFilm(server, account);
+void UpdateDay(const TestServer& server, Account& account) {
+  UpdateCards(server, account);
+  UpdateVideos(server, account);
 }
 
-int TakeDay(TestServer& server, Account& account, int day, CCGetRewardResponse& answer) {
-  DealCards(server, account);
+int CollectCard(TestServer& server, Account& account, int day, CCGetRewardResponse& answer) {
+  UpdateCards(server, account);
   const auto& states = account.player.other_data().daily_bouns_states();
   const auto* bonus = DailyBounsData::GetDataById(day);
   if (!bonus || day < 0 || day >= states.size() || states[day] != Var::DAILYBOUNS_UNREWARD)
@@ -52,13 +52,13 @@ int TakeDay(TestServer& server, Account& account, int day, CCGetRewardResponse& 
   state.lastDay = server.clock.Day();
   ++state.cards;
   *answer.mutable_item() =
-      Gift(account, Var::VIP_BONUS_ID_DAILY_BONUS, bonus->m_Type, bonus->m_ItemId, bonus->m_Num);
-  DealCards(server, account);
+      GiveBonus(account, Var::VIP_BONUS_ID_DAILY_BONUS, bonus->m_Type, bonus->m_ItemId, bonus->m_Num);
+  UpdateCards(server, account);
   return Var::RESULT_OK;
 }
 
-int TakeVideo(TestServer& server, Account& account, CCGetRewardResponse& answer) {
-  LoadFilm(server, account);
+int CollectVideo(TestServer& server, Account& account, CCGetRewardResponse& answer) {
+  UpdateVideos(server, account);
   auto& video = *account.player.mutable_video_data();
   if (video.nth() < 0 || video.nth() >= video.reward_items_size()) return Var::RESULT_ERR_INVALID;
   const CCItem reward = video.reward_items(video.nth());
@@ -68,17 +68,18 @@ int TakeVideo(TestServer& server, Account& account, CCGetRewardResponse& answer)
   other.set_all_watch_video_times(other.all_watch_video_times() + 1);
   other.set_last_watch_video_time(server.Now());
   *answer.mutable_item() =
-      Gift(account, Var::VIP_BONUS_ID_WATCH_VIDEO, reward.type(), reward.id(), reward.num());
-  server.Raise(VideoSeen{account});
+      GiveBonus(account, Var::VIP_BONUS_ID_WATCH_VIDEO, reward.type(), reward.id(), reward.num());
+  server.Raise(VideoWatched{account});
   return Var::RESULT_OK;
 }
 
-int TakeFreeCoins(TestServer& server, Account& account, CCGetRewardResponse& answer) {
+int CollectFreeCoins(TestServer& server, Account& account, CCGetRewardResponse& answer) {
   constexpr int kCoins = 200;
   auto& other = *account.player.mutable_other_data();
   if (other.free_coins_end_time() > server.Now()) return Var::RESULT_ERR_INVALID;
   other.set_free_coins_end_time(server.Now() + ServerClock::kHour);
-  *answer.mutable_item() = Gift(account, Var::VIP_BONUS_ID_HOURLY_FREE_CHIPS, Var::ITEM_TYPE_COIN, 0, kCoins);
+  *answer.mutable_item() =
+      GiveBonus(account, Var::VIP_BONUS_ID_HOURLY_FREE_CHIPS, Var::ITEM_TYPE_COIN, 0, kCoins);
   return Var::RESULT_OK;
 }
 
@@ -86,8 +87,8 @@ int TakeFreeCoins(TestServer& server, Account& account, CCGetRewardResponse& ans
 
 /// The daily rewards: a card a day, rewards for video ads, and free coins each hour.
 void DailyBonus(TestServer& server) {
-  server.on<NewAccount>([&server](NewAccount& made) {
-    auto& video = *made.account.player.mutable_video_data();
+  server.on<NewAccount>([&server](NewAccount& event) {
+    auto& video = *event.account.player.mutable_video_data();
     for (const auto& [type, num] : {std::pair(Var::ITEM_TYPE_COIN, 100), std::pair(Var::ITEM_TYPE_GEM, 1),
                                     std::pair(Var::ITEM_TYPE_COIN, 150), std::pair(Var::ITEM_TYPE_GEM, 2)}) {
       auto& reward = *video.add_reward_items();
@@ -95,26 +96,26 @@ void DailyBonus(TestServer& server) {
       reward.set_num(num);
       reward.set_pre_num(num);
     }
-    NextDay(server, made.account);
+    UpdateDay(server, event.account);
   });
-  server.on<LoggedIn>([&server](LoggedIn& login) { NextDay(server, login.account); });
+  server.on<LoggedIn>([&server](LoggedIn& login) { UpdateDay(server, login.account); });
   server.on<NewDay>([&server](NewDay&) {
-    for (const auto& [id, account] : server.Everybody())
-      if (account->IsHere()) NextDay(server, *account);
+    for (const auto& [id, account] : server.Accounts())
+      if (account->IsOnline()) UpdateDay(server, *account);
   });
 
   server.AddPayout(Var::REWARD_TYPE_DAILYBOUNS, [&server](auto& account, auto& request, auto& answer) {
-    return TakeDay(server, account, request.id(), answer);
+    return CollectCard(server, account, request.id(), answer);
   });
   server.AddPayout(Var::REWARD_TYPE_AD, [&server](auto& account, auto&, auto& answer) {
-    return TakeVideo(server, account, answer);
+    return CollectVideo(server, account, answer);
   });
   server.AddPayout(Var::REWARD_TYPE_FREECOIN, [&server](auto& account, auto&, auto& answer) {
-    return TakeFreeCoins(server, account, answer);
+    return CollectFreeCoins(server, account, answer);
   });
   server.Answer<CCGetVideoDataRequest, CCGetVideoDataResponse>(
       95, 395, [&server](auto& account, auto&, auto& answer) {
-        LoadFilm(server, account);
+        UpdateVideos(server, account);
         *answer.mutable_video_data() = account.player.video_data();
       });
 }

@@ -4,120 +4,131 @@
 #include <set>
 
 #include "core/values/Var.h"
-#include "server/house/TestServer.h"
-#include "server/line/ServerSocket.h"
+#include "server/core/TestServer.h"
+#include "server/net/ServerSocket.h"
 
 namespace {
 
 constexpr int kLogin = 1, kHeartbeatAnswer = 123;
 
-/// A connection that will be lost at a certain request. This concerns all games, or only the one that sends
-/// the request.
+/// A planned loss of the connection, when the next request with this code arrives.
 struct Cut {
   int code = 0;
-  int64_t time = 0;  ///< ms
-  bool one = false;
+  int64_t durationMs = 0;
+  bool onlySender =
+      false;  ///< only the game that sends the request loses the connection; otherwise all games do
 };
 
 /// The current faults.
-struct Trouble {
-  std::function<void(ServerSocket::Connection&)> login;  ///< replaces the answer to a login
-  Cut after, at;                                         ///< the request is handled (after) or lost (at)
-  /// Delays in ms, by code: for the next answer with this code. Code 0 delays all answers.
-  std::map<int, int64_t> late;
-  std::map<int, int64_t> slow;  ///< the same, but all later answers wait, too
+struct CurrentFaults {
+  std::function<void(ServerSocket::Connection&)> answerLogin;  ///< replaces the answer to a login
+  Cut afterRequest, atRequest;  ///< the request is handled, but its answer is lost; or the request is lost
+  /// Delays in ms for the next answer with each code. Code 0 delays all answers.
+  std::map<int, int64_t> delays;
+  std::map<int, int64_t> blockingDelays;  ///< the same, but all later answers wait, too
 };
 
 }  // namespace
 
 /// Simulates faults of the server and the connection, to test what the game does.
 void Faults(TestServer& server) {
-  const auto trouble = std::make_shared<Trouble>();
-  const auto cutOff = std::make_shared<std::multiset<std::string>>();  // players who can't connect
-  const auto cut = [&server, cutOff](int64_t ms, Account* one = nullptr) {
-    if (!one) {
-      server.Line().SetAway(true);
-      return server.clock.At(server.Now() + ms, [&server] { server.Line().SetAway(false); });
+  const auto faults = std::make_shared<CurrentFaults>();
+  const auto disconnectedPlayers = std::make_shared<std::multiset<std::string>>();  // ids; they can't log in
+  // Disconnects this player, or all players, for a time
+  const auto cut = [&server, disconnectedPlayers](int64_t ms, Account* player = nullptr) {
+    if (!player) {
+      server.Socket().SetOffline(true);
+      return server.clock.At(server.Now() + ms, [&server] { server.Socket().SetOffline(false); });
     }
-    cutOff->insert(one->Id());
-    if (const auto game = one->client.lock()) game->Close();
-    server.clock.At(server.Now() + ms, [cutOff, id = one->Id()] { cutOff->extract(id); });
+    disconnectedPlayers->insert(player->Id());
+    if (const auto game = player->client.lock()) game->Close();
+    server.clock.At(server.Now() + ms,
+                    [disconnectedPlayers, id = player->Id()] { disconnectedPlayers->extract(id); });
   };
-  const auto breaks = [cut](Cut& with, const Client& client, int code) {
-    if (code != with.code) return false;
-    const Cut now = std::exchange(with, {});
-    cut(now.time, now.one ? client.account.get() : nullptr);
+  // Starts the cut if it is planned for this request
+  const auto startCut = [cut](Cut& planned, const Client& client, int code) {
+    if (code != planned.code) return false;
+    const Cut dueCut = std::exchange(planned, {});
+    cut(dueCut.durationMs, dueCut.onlySender ? client.account.get() : nullptr);
     return true;
   };
-  server.before = [trouble, cutOff, breaks](Client& client, int code, const std::string& body) {
+  server.intercept = [faults, disconnectedPlayers, startCut](Client& client, int code,
+                                                             const std::string& body) {
     auto* game = dynamic_cast<ServerSocket::Connection*>(&client);
     if (!game) return false;  // bots have no connection
-    breaks(trouble->after, client, code);
-    if (breaks(trouble->at, client, code)) return true;
-    const auto login = code == kLogin && !cutOff->empty() ? Decode<CCLoginRequest>(body) : nullptr;
-    if (login && cutOff->contains(login->user_id())) {
+    startCut(faults->afterRequest, client, code);
+    if (startCut(faults->atRequest, client, code)) return true;
+    const auto login =
+        code == kLogin && !disconnectedPlayers->empty() ? Decode<CCLoginRequest>(body) : nullptr;
+    if (login && disconnectedPlayers->contains(login->user_id())) {
       game->Close();
       return true;
     }
-    if (code != kLogin || !trouble->login) return false;
-    trouble->login(*game);
+    if (code != kLogin || !faults->answerLogin) return false;
+    faults->answerLogin(*game);
     return true;
   };
 
-  const auto atLogin = [&](const char* name, const char* what,
-                           std::function<void(ServerSocket::Connection&)> answer) {
-    server.AddCommand(name, what, [trouble, answer](const Order&) { trouble->login = answer; });
+  const auto addLoginFault = [&](const char* name, const char* description,
+                                 std::function<void(ServerSocket::Connection&)> answer) {
+    server.AddCommand(name, description, [faults, answer](const Command&) { faults->answerLogin = answer; });
   };
-  atLogin("refuse", "says no to every login", [](auto& game) {
-    CCLoginResponse no;
-    no.mutable_status()->set_status(0);
-    no.set_old_user(false);
-    game.Send(no);
+  addLoginFault("refuse", "refuses every login", [](auto& game) {
+    CCLoginResponse refusal;
+    refusal.mutable_status()->set_status(0);
+    refusal.set_old_user(false);
+    game.Send(refusal);
   });
-  atLogin("stranger", "knows nobody's token", [](auto& game) {
-    CCLoginResponse no;
-    no.mutable_status()->set_status(Var::STATUS_OK);
-    no.set_old_user(true);
-    no.set_token_state(Var::TOKEN_STATE_INVALID);
-    game.Send(no);
+  addLoginFault("stranger", "answers every login that the token is wrong", [](auto& game) {
+    CCLoginResponse refusal;
+    refusal.mutable_status()->set_status(Var::STATUS_OK);
+    refusal.set_old_user(true);
+    refusal.set_token_state(Var::TOKEN_STATE_INVALID);
+    game.Send(refusal);
   });
-  atLogin("silent", "never answers a login", [](auto&) {});
-  atLogin("close", "hangs up instead of answering a login", [](auto& game) { game.Close(); });
-  atLogin("rubbish", "answers a login with noise",
-          [](auto& game) { game.SendBytes(std::string(64, '\xA5')); });
-  atLogin("huge", "answers a login with a frame of 2 GB",
-          [](auto& game) { game.SendBytes(std::string("\x7F\xFF\xFF\xFF\0\0\0\x65", 8)); });
-  server.AddCommand("behave", "answers all again, and at once", [trouble](const Order&) { *trouble = {}; });
+  addLoginFault("silent", "never answers a login", [](auto&) {});
+  addLoginFault("close", "closes the connection instead of answering a login",
+                [](auto& game) { game.Close(); });
+  addLoginFault("rubbish", "answers a login with random bytes",
+                [](auto& game) { game.SendBytes(std::string(64, '\xA5')); });
+  addLoginFault("huge", "answers a login with a frame of 2 GB",
+                [](auto& game) { game.SendBytes(std::string("\x7F\xFF\xFF\xFF\0\0\0\x65", 8)); });
+  server.AddCommand("behave", "ends all faults", [faults](const Command&) { *faults = {}; });
 
-  server.AddCommand("cut TIME", "the line is gone for so long",
-                    [cut](const Order& order) { cut(order.Time(0)); });
-  server.AddCommand("cut one TIME", "only the player's own",
-                    [cut](const Order& order) { cut(order.Time(0), &order.Player()); });
-  for (const bool one : {false, true}) {
-    const std::string pattern = one ? "cut one TIME" : "cut TIME";
-    const auto when = [one](const Order& order) { return Cut{int(order.Number(1)), order.Time(0), one}; };
-    server.AddCommand(pattern + " after CODE",
-                      "the same, right after the next request with that code was carried out",
-                      [trouble, when](const Order& order) { trouble->after = when(order); });
-    server.AddCommand(pattern + " at CODE", "the same, and the next request with that code is lost",
-                      [trouble, when](const Order& order) { trouble->at = when(order); });
+  server.AddCommand("cut TIME", "all games lose the connection for this time",
+                    [cut](const Command& command) { cut(command.Time(0)); });
+  server.AddCommand("cut one TIME", "only the player's game loses the connection for this time",
+                    [cut](const Command& command) { cut(command.Time(0), &command.Player()); });
+  for (const bool onlySender : {false, true}) {
+    const std::string pattern = onlySender ? "cut one TIME" : "cut TIME";
+    const auto makeCut = [onlySender](const Command& command) {
+      return Cut{int(command.Number(1)), command.Time(0), onlySender};
+    };
+    server.AddCommand(
+        pattern + " after CODE",
+        "the same, at the next request with this code; the request is handled, but its answer is lost",
+        [faults, makeCut](const Command& command) { faults->afterRequest = makeCut(command); });
+    server.AddCommand(pattern + " at CODE", "the same, at the next request with this code, which is lost",
+                      [faults, makeCut](const Command& command) { faults->atRequest = makeCut(command); });
   }
-  server.AddCommand("late CODE TIME", "the next answer with that code waits",
-                    [trouble](const Order& order) { trouble->late[int(order.Number(0))] = order.Time(1); });
-  server.AddCommand("late all TIME", "every answer waits, until \"late all 0\"",
-                    [trouble](const Order& order) { trouble->late[0] = order.Time(0); });
-  server.AddCommand("slow CODE TIME",
-                    "the same, and all later answers wait behind it; only the heartbeat goes on",
-                    [trouble](const Order& order) { trouble->slow[int(order.Number(0))] = order.Time(1); });
-  server.due = [&server, trouble, busyUntil = ServerSocket::Clock::time_point()](int code) mutable {
-    // Not by the server's clock: in a call that runs late, it shows the planned time. Its answers would
-    // overtake others
-    const auto in = [&server, now = ServerSocket::Clock::now()](int64_t ms) {
+  server.AddCommand(
+      "late CODE TIME", "delays the next answer with this code",
+      [faults](const Command& command) { faults->delays[int(command.Number(0))] = command.Time(1); });
+  server.AddCommand("late all TIME", "delays every answer, until \"late all 0\"",
+                    [faults](const Command& command) { faults->delays[0] = command.Time(0); });
+  server.AddCommand(
+      "slow CODE TIME", "delays the next answer with this code, and all later answers except heartbeats",
+      [faults](const Command& command) { faults->blockingDelays[int(command.Number(0))] = command.Time(1); });
+  server.sendTime = [&server, faults, busyUntil = ServerSocket::Clock::time_point()](int code) mutable {
+    // The server's clock can't be used here: in a planned call that runs late, it shows the planned time, and
+    // the call's answers would overtake others
+    const auto sendTimeIn = [&server, now = ServerSocket::Clock::now()](int64_t ms) {
       return now + std::chrono::microseconds(int64_t(double(ms) * 1000 / server.clock.speed));
     };
-    if (const auto slow = trouble->slow.extract(code)) busyUntil = std::max(busyUntil, in(slow.mapped()));
-    if (in(0) < busyUntil && code != kHeartbeatAnswer) return busyUntil;
-    const auto once = trouble->late.extract(code);
-    return in(once ? once.mapped() : trouble->late[0]);
+    if (const auto delay = faults->blockingDelays.extract(code))
+      busyUntil = std::max(busyUntil, sendTimeIn(delay.mapped()));
+    if (sendTimeIn(0) < busyUntil && code != kHeartbeatAnswer) return busyUntil;
+    const auto delay = faults->delays.extract(code);
+    return sendTimeIn(delay ? delay.mapped() : faults->delays[0]);
   };
 }

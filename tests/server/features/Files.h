@@ -1,5 +1,5 @@
 #pragma once
-#include "server/house/TestServer.h"
+#include "server/core/TestServer.h"
 
 /// Describes a package of assets/bundles for the game: name, digest and address. Returns nothing if there is
 /// no such package or no web server.

@@ -1,7 +1,7 @@
 #pragma once
-#include "server/house/TestServer.h"
+#include "server/core/TestServer.h"
 
-bool IsFriendOf(Account& one, const Account& other);
+bool IsFriendOf(Account& player, const Account& other);
 bool CanSendGift(const TestServer& server, const CCFriendItem& friendship);  ///< true once a day
 // Fill the answers to the game's requests.
 void FillFriends(const TestServer& server, Account& account, CCGetFriendsResponse& answer);

@@ -4,13 +4,13 @@
 /// Sends gifts between friends by mail.
 void Gifts(TestServer& server) {
   server.on<GiftSent>([&server](GiftSent& gift) {
-    auto mail = Letter("", "", "0%0%100");
+    auto mail = MakeMail("", "", "0%0%100");
     mail.mutable_item()->set_type(Var::MAILS_TYPE_GIFT);
     mail.mutable_item()->set_sub_type(Var::MAILS_TEMPLET_FRIENDS_GIFT);
     mail.mutable_item()->set_sender_id(gift.from.Id());
     mail.mutable_item()->set_sender_name(gift.from.player.name());
     mail.set_sender_lv(gift.from.player.lv());
     mail.set_sender_icon(gift.from.player.icon_id());
-    Deliver(server, gift.to, mail);
+    SendMail(server, gift.to, mail);
   });
 }

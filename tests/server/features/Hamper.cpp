@@ -3,7 +3,7 @@
 
 #include "core/values/Var.h"
 #include "data/tables/items/CueData.h"
-#include "server/house/Activity.h"
+#include "server/core/Activity.h"
 
 // A hamper has nine cards, which the player turns one by one. Their order is drawn when the hamper opens. The
 // game doesn't know the order, so the player can neither change nor read which card comes next.
@@ -11,7 +11,8 @@
 namespace {
 
 constexpr int kCards = 9;
-constexpr int kOpenCosts[kCards + 1] = {0, 1, 2, 3, 4, 6, 8, 10, 12, 0};  // gems
+constexpr int kCardPrices[kCards + 1] = {0, 1, 2,  3,  4,
+                                         6, 8, 10, 12, 0};  // gems, by the number of turned cards
 constexpr int kGreen = 0, kPurple = 1, kGold = 2;
 
 struct Prize {
@@ -35,11 +36,13 @@ constexpr Prize kGolds[] = {
     {kGold, Var::ITEM_TYPE_FRAGMENT, 10, 1}, {kGold, Var::ITEM_TYPE_BOX, 2, 1},
     {kGold, Var::ITEM_TYPE_GEM, 0, 30},      {kGold, Var::ITEM_TYPE_RANDOM_CUE_B, 0, 1}};
 
+/// An open hamper.
 struct Game {
   std::vector<CCHamperItem> cards;  ///< the turned cards in their order, then the others
   std::vector<CCHamperItem> order;  ///< order in which the cards are turned
   int step = -1;                    ///< number of turned cards; -1: no hamper is open
-  int resets = 0, bet = 1;
+  int resets = 0;                   ///< how often the cards were drawn again
+  int bet = 1;                      ///< multiplies the next prize
   SAVED(Game, cards, order, step, resets, bet)
 };
 struct HamperState {
@@ -48,7 +51,7 @@ struct HamperState {
   SAVED(HamperState, games, hadFree)
 };
 
-CCHamperItem Card(const Prize& prize) {
+CCHamperItem MakeCard(const Prize& prize) {
   CCHamperItem card;
   card.mutable_item()->set_type(prize.type);
   card.mutable_item()->set_id(prize.id);
@@ -58,13 +61,13 @@ CCHamperItem Card(const Prize& prize) {
   card.set_bet(prize.type == Var::ITEM_TYPE_CHMS_HAMPER_BET ? prize.num : 1);
   return card;
 }
-bool IsBet(const CCHamperItem& card) { return card.item().type() == Var::ITEM_TYPE_CHMS_HAMPER_BET; }
+bool IsMultiplier(const CCHamperItem& card) { return card.item().type() == Var::ITEM_TYPE_CHMS_HAMPER_BET; }
 bool IsCue(int type) { return type >= Var::ITEM_TYPE_RANDOM_CUE_C && type <= Var::ITEM_TYPE_RANDOM_CUE_S; }
 /// Whether a multiplier card has no effect: it is the last card, or a cue comes next, which is only given
 /// once.
-bool IsWasted(const std::vector<CCHamperItem>& order) {
+bool HasUselessMultiplier(const std::vector<CCHamperItem>& order) {
   for (size_t i = 0; i < order.size(); ++i)
-    if (IsBet(order[i]) && (i + 1 == order.size() || IsCue(order[i + 1].item().type()))) return true;
+    if (IsMultiplier(order[i]) && (i + 1 == order.size() || IsCue(order[i + 1].item().type()))) return true;
   return false;
 }
 bool IsSame(const CCHamperItem& one, const CCHamperItem& other) { return one.loc_id() == other.loc_id(); }
@@ -77,12 +80,12 @@ class Hampers {
     const int activity = request.activity_id();
     answer.set_type(request.type());
     answer.set_activity_id(activity);
-    const int result = request.type() == Var::GET_HAMPER_TYPE_SYNC ? Fetch(account, activity)
+    const int result = request.type() == Var::GET_HAMPER_TYPE_SYNC ? CheckOpen(account, activity)
                                                                    : OpenHamper(account, activity);
     answer.set_result(result);
     if (result != Var::RESULT_OK) return;
     Fill(GameOf(account, activity), answer);
-    Goods(account, activity, *answer.mutable_activity_goods());
+    AddGoods(account, activity, *answer.mutable_activity_goods());
     FillPrices(server_, account, activity, *answer.mutable_activity_cost_items());
   }
 
@@ -91,22 +94,22 @@ class Hampers {
     answer.set_activity_id(request.activity_id());
     Game& game = GameOf(account, request.activity_id());
     const int result = game.step < 0                                       ? int(Var::RESULT_ERR_INVALID)
-                       : request.type() == Var::HANDLE_HAMPER_TYPE_OPEN    ? Turn(account, game, answer)
-                       : request.type() == Var::HANDLE_HAMPER_TYPE_REFRESH ? Reset(account, game)
-                                                                           : Leave(game);
+                       : request.type() == Var::HANDLE_HAMPER_TYPE_OPEN    ? TurnCard(account, game, answer)
+                       : request.type() == Var::HANDLE_HAMPER_TYPE_REFRESH ? RedrawCards(account, game)
+                                                                           : CloseHamper(game);
     answer.set_result(result);
     if (result != Var::RESULT_OK) return;
     Fill(game, answer);
-    Goods(account, request.activity_id(), *answer.mutable_activity_goods());
+    AddGoods(account, request.activity_id(), *answer.mutable_activity_goods());
   }
 
   /// Replaces the next card of the open hamper.
-  void Next(Account& account, int type, int num) {
+  void ReplaceNextCard(Account& account, int type, int num) {
     for (auto& [activity, game] : account.state<HamperState>().games) {
       if (game.step < 0 || game.step >= kCards) continue;
       CCHamperItem& next = game.order[size_t(game.step)];
       const int place = next.loc_id();
-      next = Card({next.item_level(), type, 0, num});
+      next = MakeCard({next.item_level(), type, 0, num});
       next.set_loc_id(place);
       for (auto& card : game.cards)
         if (IsSame(card, next)) card = next;
@@ -117,7 +120,7 @@ class Hampers {
   static Game& GameOf(Account& account, int activity) {
     return account.state<HamperState>().games[std::to_string(activity)];
   }
-  static void Goods(Account& account, int activity, CCActivityGoods& goods) {
+  static void AddGoods(Account& account, int activity, CCActivityGoods& goods) {
     if (activity == Var::DAILY_EVENT_ID) return FillGoods(goods, account, {{Var::ITEM_TYPE_HAMPER_COIN, 0}});
     FillGoods(goods, account, {{Var::FESTIVAL_ITEM_TYPE_COIN, 0}, {Var::FESTIVAL_ITEM_TYPE_HAMPER_COIN, 0}});
   }
@@ -126,12 +129,12 @@ class Hampers {
     answer.mutable_hamper()->set_step(std::max(game.step, 0));
     for (const auto& card : game.cards) *answer.mutable_hamper()->add_items() = card;
     answer.mutable_open_cost()->set_type(Var::ITEM_TYPE_GEM);
-    answer.mutable_open_cost()->set_num(kOpenCosts[std::clamp(game.step, 0, kCards)]);
+    answer.mutable_open_cost()->set_num(kCardPrices[std::clamp(game.step, 0, kCards)]);
     answer.mutable_refresh_cost()->set_type(Var::ITEM_TYPE_GEM);
     answer.mutable_refresh_cost()->set_num(game.resets + 1);
   }
 
-  static int Fetch(Account& account, int activity) {
+  static int CheckOpen(Account& account, int activity) {
     return GameOf(account, activity).step < 0 ? Var::RESULT_ERR_INVALID : Var::RESULT_OK;
   }
 
@@ -140,7 +143,7 @@ class Hampers {
   int OpenHamper(Account& account, int activity) {
     Game& game = GameOf(account, activity);
     if (game.step == 0) return Var::RESULT_OK;
-    if (!server_.RunsUntil(activity)) return Var::RESULT_ERR_INVALID;
+    if (!server_.EndIfRunning(activity)) return Var::RESULT_ERR_INVALID;
     PriceList prices;
     FillPrices(server_, account, activity, prices);
     const auto price = std::find_if(prices.begin(), prices.end(), [](auto& row) {
@@ -151,67 +154,67 @@ class Hampers {
     if (activity == Var::DAILY_EVENT_ID) account.state<HamperState>().hadFree = true;
     game = {};
     game.step = 0;
-    Deal(game);
+    DrawCards(game);
     return Var::RESULT_OK;
   }
 
   /// Draws the cards: six green, two purple, and a gold one in the middle. One or two of the green cards are
   /// multipliers.
-  void Deal(Game& game) {
+  void DrawCards(Game& game) {
     std::vector<Prize> prizes;
     const auto draw = [&](const auto& from, int count) {
-      std::vector<int> places(std::size(from));
-      std::iota(places.begin(), places.end(), 0);
+      std::vector<int> indices(std::size(from));
+      std::iota(indices.begin(), indices.end(), 0);
       for (int i = 0; i < count; ++i) {
-        const int at = server_.Random(int(places.size()));
-        prizes.push_back(from[places[size_t(at)]]);
-        places.erase(places.begin() + at);
+        const int at = server_.Random(int(indices.size()));
+        prizes.push_back(from[indices[size_t(at)]]);
+        indices.erase(indices.begin() + at);
       }
     };
-    const int bets = 1 + server_.Random(2);
-    for (int i = 0; i < bets; ++i)
+    const int multipliers = 1 + server_.Random(2);
+    for (int i = 0; i < multipliers; ++i)
       prizes.push_back({kGreen, Var::ITEM_TYPE_CHMS_HAMPER_BET, 0, i == 0 ? 2 : server_.Random(4) ? 3 : 5});
-    draw(kGreens, 6 - bets);
+    draw(kGreens, 6 - multipliers);
     draw(kPurples, 2);
-    Mix(prizes);
+    Shuffle(prizes);
     draw(kGolds, 1);
     game.cards.clear();
     for (int i = 0; i < kCards; ++i) {
-      game.cards.push_back(Card(prizes[size_t(i)]));
+      game.cards.push_back(MakeCard(prizes[size_t(i)]));
       game.cards.back().set_loc_id(i);
     }
     game.order = game.cards;
-    do Mix(game.order);
-    while (IsWasted(game.order));
+    do Shuffle(game.order);
+    while (HasUselessMultiplier(game.order));
   }
   template <class List>
-  void Mix(List& list) {
+  void Shuffle(List& list) {
     for (size_t i = list.size(); i > 1; --i) std::swap(list[i - 1], list[size_t(server_.Random(int(i)))]);
   }
 
-  int Turn(Account& account, Game& game, CCHandleHamperResponse& answer) {
+  int TurnCard(Account& account, Game& game, CCHandleHamperResponse& answer) {
     if (game.step >= kCards) return Var::RESULT_ERR_INVALID;
-    if (const int missing = account.Pay(Var::ITEM_TYPE_GEM, kOpenCosts[game.step])) return missing;
+    if (const int missing = account.Pay(Var::ITEM_TYPE_GEM, kCardPrices[game.step])) return missing;
     const CCHamperItem card = game.order[size_t(game.step)];
-    // The card moves to the end of the turned ones. The others keep their order
-    const auto lies = std::find_if(game.cards.begin() + game.step, game.cards.end(),
-                                   [&](auto& c) { return IsSame(c, card); });
-    std::rotate(game.cards.begin() + game.step, lies, lies + 1);
+    // The card moves behind the cards that are already turned. The others keep their order
+    const auto position = std::find_if(game.cards.begin() + game.step, game.cards.end(),
+                                       [&](auto& c) { return IsSame(c, card); });
+    std::rotate(game.cards.begin() + game.step, position, position + 1);
     ++game.step;
     *answer.mutable_item() = card;
-    if (IsBet(card)) {
+    if (IsMultiplier(card)) {
       game.bet *= int(card.item().num());
       return Var::RESULT_OK;
     }
     const CCItemEx& prize = card.item();
     *answer.mutable_item()->mutable_item() =
-        Give(account, prize.type(), prize.id(), prize.num() * std::exchange(game.bet, 1));
+        GivePrize(account, prize.type(), prize.id(), prize.num() * std::exchange(game.bet, 1));
     return Var::RESULT_OK;
   }
 
-  CCItemEx Give(Account& account, int type, int id, int64_t num) {
+  CCItemEx GivePrize(Account& account, int type, int id, int64_t num) {
     constexpr int kBonus = Var::VIP_BONUS_ID_HAMPER_REWARD;
-    if (!IsCue(type)) return ItemEx(Gift(account, kBonus, type, id, num));
+    if (!IsCue(type)) return ToItemEx(GiveBonus(account, kBonus, type, id, num));
     // A cue of this class that the player doesn't own, or piece coins if the player owns them all
     constexpr int kCoinCues = 1000;
     std::vector<int> cues;
@@ -219,20 +222,20 @@ class Hampers {
       if (cue.m_Type == kCoinCues && cue.m_Level == type - Var::ITEM_TYPE_RANDOM_CUE_C &&
           !account.Cue(cue.m_Id))
         cues.push_back(cue.m_Id);
-    if (cues.empty()) return ItemEx(Gift(account, kBonus, Var::ITEM_TYPE_CUE_FRAG_COIN, 0, 20 * num));
-    return ItemEx(
-        Gift(account, kBonus, Var::ITEM_TYPE_CUE, cues[size_t(server_.Random(int(cues.size())))], 1));
+    if (cues.empty()) return ToItemEx(GiveBonus(account, kBonus, Var::ITEM_TYPE_CUE_FRAG_COIN, 0, 20 * num));
+    return ToItemEx(
+        GiveBonus(account, kBonus, Var::ITEM_TYPE_CUE, cues[size_t(server_.Random(int(cues.size())))], 1));
   }
 
-  int Reset(Account& account, Game& game) {
+  int RedrawCards(Account& account, Game& game) {
     if (game.step > 0) return Var::RESULT_ERR_INVALID;
     if (const int missing = account.Pay(Var::ITEM_TYPE_GEM, game.resets + 1)) return missing;
     ++game.resets;
-    Deal(game);
+    DrawCards(game);
     return Var::RESULT_OK;
   }
 
-  static int Leave(Game& game) {
+  static int CloseHamper(Game& game) {
     game = {};
     return Var::RESULT_OK;
   }
@@ -244,7 +247,7 @@ class Hampers {
 
 void Hamper(TestServer& server) {
   const auto hampers = std::make_shared<Hampers>(server);
-  server.on<Prices>([](Prices& prices) {
+  server.on<ListPrices>([](ListPrices& prices) {
     if (prices.activity != Var::DAILY_EVENT_ID || prices.account.state<HamperState>().hadFree) return;
     for (auto& price : prices.list)
       if (price.target_name() == Var::ACT_TN_OPEN_HAMPERBOX_0_10000) price.mutable_cost_item()->set_num(0);
@@ -253,8 +256,9 @@ void Hamper(TestServer& server) {
       [hampers](auto& account, auto& request, auto& answer) { hampers->Get(account, request, answer); });
   server.Answer<CCHandleHamperRequest, CCHandleHamperResponse>(
       [hampers](auto& account, auto& request, auto& answer) { hampers->Handle(account, request, answer); });
-  server.AddCommand("card TYPE N", "the next card of the hamper: 400 3 triples the one after it",
-                    [hampers](const Order& order) {
-                      hampers->Next(order.Player(), int(order.Number(0)), int(order.Number(1)));
-                    });
+  server.AddCommand(
+      "card TYPE N", "sets the next card of the player's hamper; \"card 400 3\" triples the card after it",
+      [hampers](const Command& command) {
+        hampers->ReplaceNextCard(command.Player(), int(command.Number(0)), int(command.Number(1)));
+      });
 }

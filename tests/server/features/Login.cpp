@@ -1,23 +1,23 @@
 #include "core/values/Var.h"
 #include "engine/io/Files.h"
-#include "server/house/TestServer.h"
+#include "server/core/TestServer.h"
 
 /// Logs players in (1). A new player gets an account, a known one must send the right token. A game with an
 /// id that this server doesn't know, for example because its data was deleted, gets a new account with that
 /// id.
 void Login(TestServer& server) {
-  server.TakeFromAnybody<CCLoginRequest>([&server](Client& client, const CCLoginRequest& request) {
+  server.HandleFromAnyClient<CCLoginRequest>([&server](Client& client, const CCLoginRequest& request) {
     const bool isNew = request.type() == 1;
     const std::string& id = request.user_id();
     if (!isNew && (!isPlainFileName(id) || id.size() > 40)) {  // the account's file is named after it
-      CCLoginResponse no;
-      no.mutable_status()->set_status(Var::STATUS_ERROR);
-      no.set_old_user(true);
-      return client.Send(no);
+      CCLoginResponse refusal;
+      refusal.mutable_status()->set_status(Var::STATUS_ERROR);
+      refusal.set_old_user(true);
+      return client.Send(refusal);
     }
-    auto account = isNew ? server.Welcome() : server.Find(id);
+    auto account = isNew ? server.CreateAccount() : server.Find(id);
     if (!account) {
-      account = server.Welcome(id);
+      account = server.CreateAccount(id);
       account->token = request.token();
     }
 
@@ -34,26 +34,26 @@ void Login(TestServer& server) {
     }
     answer.set_token_state(isNew ? Var::TOKEN_STATE_NEW_CHECK : Var::TOKEN_STATE_VALID);
     answer.set_token(account->token);
-    server.Enter(client, account);
+    server.OnLoggedIn(client, account);
     server.Raise(LoggedIn{*account, request, answer});
     *answer.mutable_player() = account->player;
     client.Send(answer);
   });
 
-  server.on<NewAccount>([](NewAccount& made) {
-    auto& player = made.account.player;
+  server.on<NewAccount>([](NewAccount& event) {
+    auto& player = event.account.player;
     const std::string digits = "0000" + player.id();
     player.set_name("guest" + digits.substr(digits.size() - 5));  // this name marks new players in the game
     player.set_coin(500);
     player.set_gem(10);
     player.set_lv(0);
     player.set_region(-1);
-    made.account.Give(Var::ITEM_TYPE_CUE, 0, 1);
-    made.account.Give(Var::ITEM_TYPE_TABLE, 0, 1);
-    made.account.Give(Var::ITEM_TYPE_BOX, 0, 2);
-    made.account.Give(Var::ITEM_TYPE_ICON, 0, 1);
-    made.account.Give(Var::ITEM_TYPE_ICON_FRAME, 0, 1);
-    made.account.Give(Var::ITEM_TYPE_PLAY_SPIN, 0, 3);
+    event.account.Give(Var::ITEM_TYPE_CUE, 0, 1);
+    event.account.Give(Var::ITEM_TYPE_TABLE, 0, 1);
+    event.account.Give(Var::ITEM_TYPE_BOX, 0, 2);
+    event.account.Give(Var::ITEM_TYPE_ICON, 0, 1);
+    event.account.Give(Var::ITEM_TYPE_ICON_FRAME, 0, 1);
+    event.account.Give(Var::ITEM_TYPE_PLAY_SPIN, 0, 3);
     player.mutable_setting_data()->set_accept_add_friend(true);
     player.mutable_setting_data()->set_show_status_to_friend(true);
     player.mutable_statis_data();

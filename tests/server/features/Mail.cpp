@@ -9,13 +9,14 @@ namespace {
 
 struct Mailbox {
   std::vector<CCMailItemEx> mails;
-  int64_t last = 0;  ///< time of the last mail; it is the mail's id, so it must be unique
+  int64_t last = 0;  ///< time of the last mail. The time is the mail's id, so it must be unique
   SAVED(Mailbox, mails, last)
 };
 
-constexpr int kValid = 7 * 86400;  // s
+constexpr int kValidSeconds = 7 * 86400;
 constexpr int kRefused = 1;
 
+/// Gives the items of an attachment to the player; see `MakeMail` for its form.
 void TakeAttachment(Account& account, const std::string& attachment) {
   for (size_t at = 0; at < attachment.size();) {
     int type = 0, id = 0, num = 0;
@@ -26,10 +27,11 @@ void TakeAttachment(Account& account, const std::string& attachment) {
   }
 }
 
-void Handle(const TestServer& server, Account& account, int operation, CCHandleMailItem& answer) {
+/// Reads, deletes or empties a mail.
+void HandleMail(const TestServer& server, Account& account, int operation, CCHandleMailItem& answer) {
   auto& mails = MailsOf(server, account);
   const auto mail =
-      std::ranges::find_if(mails, [&](const auto& one) { return one.item().time() == answer.time(); });
+      std::ranges::find_if(mails, [&](const auto& mail) { return mail.item().time() == answer.time(); });
   answer.set_result(Var::RESULT_OK);
   if (mail == mails.end()) {
     answer.set_result(kRefused);
@@ -54,22 +56,23 @@ void Handle(const TestServer& server, Account& account, int operation, CCHandleM
   answer.set_result(Var::RESULT_ERR_INVALID);
 }
 
-void WelcomeBy(TestServer& server, Account& account) {
-  Deliver(
+void SendWelcomeMails(TestServer& server, Account& account) {
+  SendMail(
       server, account,
-      Letter(
+      MakeMail(
           "House rules",
           "Be fair, and chalk your cue.\nWho breaks, breaks with a smile. Who pots the 8 too early racks the "
           "balls. Nobody leans on the cloth.\nThe House"));
-  Deliver(server, account,
-          Letter("A cue box",
-                 "Somebody left this at the bar and said it was for whoever comes next. That is you.\nWhat "
-                 "is in it? "
-                 "Open it, and tell nobody.\nThe House",
-                 "12%0%1", true));
-  Deliver(
+  SendMail(
       server, account,
-      Letter(
+      MakeMail("A cue box",
+               "Somebody left this at the bar and said it was for whoever comes next. That is you.\nWhat "
+               "is in it? "
+               "Open it, and tell nobody.\nThe House",
+               "12%0%1", true));
+  SendMail(
+      server, account,
+      MakeMail(
           "Welcome to Feltmoor!",
           "The lamps are lit and the cloth is brushed. Here is a little something for your first racks. Play "
           "well, be kind, and mind the 8!\nThe House",
@@ -86,19 +89,19 @@ std::vector<CCMailItemEx>& MailsOf(const TestServer& server, Account& account) {
   return mails;
 }
 
-CCMailItemEx Letter(const std::string& subject, const std::string& content, const std::string& attachment,
-                    bool stays) {
+CCMailItemEx MakeMail(const std::string& subject, const std::string& content, const std::string& attachment,
+                      bool stays) {
   CCMailItemEx mail;
   auto& item = *mail.mutable_item();
   item.set_subject(subject);
   item.set_content(content);
   item.set_attachment(attachment);
-  item.set_valid_time(kValid);
+  item.set_valid_time(kValidSeconds);
   item.set_delete_type(stays ? Var::MAILS_DELETE_TYEP_REQUEST : Var::MAILS_DELETE_TYPE_AUTO);
   return mail;
 }
 
-void Deliver(TestServer& server, Account& to, CCMailItemEx mail) {
+void SendMail(TestServer& server, Account& to, CCMailItemEx mail) {
   auto& box = to.state<Mailbox>();
   mail.mutable_item()->set_user_id(to.Id());
   mail.mutable_item()->set_time(box.last = std::max(box.last + 1, server.Now()));
@@ -110,36 +113,38 @@ void Deliver(TestServer& server, Account& to, CCMailItemEx mail) {
 }
 
 void Mail(TestServer& server) {
-  server.on<NewAccount>([&server](NewAccount& made) { WelcomeBy(server, made.account); });
-  server.Answer<CCGetMailsRequest, CCGetMailsResponse>(56, 356, [&server](auto& own, auto&, auto& answer) {
+  server.on<NewAccount>([&server](NewAccount& made) { SendWelcomeMails(server, made.account); });
+  server.Answer<CCGetMailsRequest, CCGetMailsResponse>(56, 356, [&server](auto& player, auto&, auto& answer) {
     answer.set_server_time(server.Now());
-    for (const auto& mail : MailsOf(server, own)) *answer.add_items() = mail;
+    for (const auto& mail : MailsOf(server, player)) *answer.add_items() = mail;
   });
   server.Answer<CCHandleMailsRequest, CCHandleMailsResponse>(
-      57, 357, [&server](auto& own, auto& request, auto& answer) {
+      57, 357, [&server](auto& player, auto& request, auto& answer) {
         answer.set_type(request.type());
         for (const int64_t time : request.times()) {
           auto& item = *answer.add_item();
           item.set_time(time);
-          Handle(server, own, request.type(), item);
+          HandleMail(server, player, request.type(), item);
         }
       });
-  const auto lines = [](std::string text) {
+  const auto splitLines = [](std::string text) {
     std::ranges::replace(text, '|', '\n');
     return text;
   };
-  server.AddCommand("mail SUBJECT TEXT", "a letter for the player; each | begins a line",
-                    [&server, lines](const Order& order) {
-                      Deliver(server, order.Player(), Letter(order.words[0], lines(order.words[1])));
+  server.AddCommand("mail SUBJECT TEXT", "sends the player a mail; each | in the text begins a line",
+                    [&server, splitLines](const Command& command) {
+                      SendMail(server, command.Player(),
+                               MakeMail(command.words[0], splitLines(command.words[1])));
                     });
-  server.AddCommand("mails N", "so many for the player", [&server](const Order& order) {
-    for (int64_t i = 1; i <= order.Number(0); ++i)
-      Deliver(server, order.Player(),
-              Letter(fmt::format("Letter {}", i), "One of many.", i % 3 ? "" : "0%0%5"));
+  server.AddCommand("mails N", "sends the player N mails", [&server](const Command& command) {
+    for (int64_t i = 1; i <= command.Number(0); ++i)
+      SendMail(server, command.Player(),
+               MakeMail(fmt::format("Letter {}", i), "One of many.", i % 3 ? "" : "0%0%5"));
   });
-  server.AddCommand("mail SUBJECT TEXT THINGS", "with something in it: 0%0%500%%1%0%5",
-                    [&server, lines](const Order& order) {
-                      Deliver(server, order.Player(),
-                              Letter(order.words[0], lines(order.words[1]), order.words[2]));
+  server.AddCommand("mail SUBJECT TEXT THINGS",
+                    "the same with items, such as 0%0%500%%1%0%5 for 500 coins and 5 gems",
+                    [&server, splitLines](const Command& command) {
+                      SendMail(server, command.Player(),
+                               MakeMail(command.words[0], splitLines(command.words[1]), command.words[2]));
                     });
 }

@@ -3,77 +3,78 @@
 #include "core/values/Var.h"
 #include "data/tables/offers/SystemRewardsData.h"
 #include "data/tables/play/ExpData.h"
+#include "server/core/TestServer.h"
 #include "server/features/Files.h"
-#include "server/house/TestServer.h"
 
 // Notices and gifts at login, and rewards for new levels. A gift is given when it is announced, and only
 // once.
 
 namespace {
 
-enum SystemReward { kForUpdating = 4, kForComingBack = 5 };  ///< rows of SystemRewards
+enum SystemReward { kUpdateReward = 4, kReturnReward = 5 };  ///< rows of SystemRewards
 
 struct NoticeState {
-  std::string version;  ///< the game's version at the last login
-  int64_t stake = 0;    ///< fee of the running match
-  int64_t owed = 0;     ///< fee of a cancelled match, to be returned
-  bool updated = false;
+  std::string version;         ///< the game's version at the last login
+  int64_t stake = 0;           ///< fee of the running match
+  int64_t owed = 0;            ///< fee of a cancelled match, to be returned
+  bool updated = false;        ///< a command wants the reward for updating the game
   std::vector<CCBonus> words;  ///< gifts with a text from the server
   SAVED(NoticeState, version, stake, owed, updated, words)
 };
 
 /// The version settings, which are the same for all players.
-struct Edition {
+struct VersionSettings {
   int state = Var::VERSION_STATE_VALID;
-  bool news = false;
+  bool hasNews = false;
 };
 
-/// "2.2.5.0" is older than "2.2.10.0".
-bool IsNewer(std::string_view now, std::string_view before) {
-  const auto next = [](std::string_view& text) {
+/// Compares versions number by number: "2.2.10.0" is newer than "2.2.5.0".
+bool IsNewer(std::string_view version, std::string_view oldVersion) {
+  const auto takeNumber = [](std::string_view& text) {
     int number = 0;
     const size_t end = std::min(text.find('.'), text.size());
     std::from_chars(text.data(), text.data() + end, number);
     text.remove_prefix(std::min(end + 1, text.size()));
     return number;
   };
-  while (!now.empty() || !before.empty())
-    if (const int a = next(now), b = next(before); a != b) return a > b;
+  while (!version.empty() || !oldVersion.empty())
+    if (const int number = takeNumber(version), old = takeNumber(oldVersion); number != old)
+      return number > old;
   return false;
 }
 
-void Announce(Account& account, CCBonus& bonus, int type, int64_t num) {
-  const CCItem gift = Gift(account, -1, type, 0, num);
+void GiveAndAnnounce(Account& account, CCBonus& bonus, int type, int64_t num) {
+  const CCItem gift = GiveBonus(account, -1, type, 0, num);
   bonus.set_result(Var::RESULT_OK);
   bonus.set_type(gift.type());
   bonus.set_num(gift.num());
 }
 
-void Announce(Account& account, CCBonus& bonus, SystemReward reward) {
+void GiveAndAnnounce(Account& account, CCBonus& bonus, SystemReward reward) {
   const auto* row = SystemRewardsData::GetSystemRewardsDataById(reward);
-  if (row) Announce(account, bonus, row->m_Type, row->m_Num);
+  if (row) GiveAndAnnounce(account, bonus, row->m_Type, row->m_Num);
 }
 
-void Greet(const TestServer& server, const Edition& edition, LoggedIn& login) {
+void AddNotices(const TestServer& server, const VersionSettings& version, LoggedIn& login) {
   auto& state = login.account.state<NoticeState>();
   auto& other = *login.answer.mutable_other();
-  login.answer.set_version_state(edition.state);
-  if (edition.state != Var::VERSION_STATE_VALID) login.answer.set_server_version("2.3.0");
-  const bool hasUpdate = edition.state != Var::VERSION_STATE_VALID;
-  if (const auto picture = hasUpdate || edition.news ? Package(server, "Update_Info") : std::nullopt) {
-    other.set_upgrade_tip_state(edition.news ? 2 : 1);
-    *other.mutable_upgrade_rs_file_item() = *picture;
+  login.answer.set_version_state(version.state);
+  if (version.state != Var::VERSION_STATE_VALID) login.answer.set_server_version("2.3.0");
+  const bool hasUpdate = version.state != Var::VERSION_STATE_VALID;
+  if (const auto image = hasUpdate || version.hasNews ? Package(server, "Update_Info") : std::nullopt) {
+    other.set_upgrade_tip_state(version.hasNews ? 2 : 1);
+    *other.mutable_upgrade_rs_file_item() = *image;
   }
 
-  const std::string before = std::exchange(state.version, login.request.sub_cv());
-  if (std::exchange(state.updated, false) || (!before.empty() && IsNewer(state.version, before)))
-    Announce(login.account, *other.mutable_client_upgrade_bonus(), kForUpdating);
+  const std::string oldVersion = std::exchange(state.version, login.request.sub_cv());
+  if (std::exchange(state.updated, false) || (!oldVersion.empty() && IsNewer(state.version, oldVersion)))
+    GiveAndAnnounce(login.account, *other.mutable_client_upgrade_bonus(), kUpdateReward);
   if (const int64_t owed = std::exchange(state.owed, 0))
-    Announce(login.account, *other.mutable_pvp_back_bonus(), Var::ITEM_TYPE_COIN, owed);
+    GiveAndAnnounce(login.account, *other.mutable_pvp_back_bonus(), Var::ITEM_TYPE_COIN, owed);
   if (state.words.empty()) return;
   *other.mutable_server_upgrade_bonus() = state.words.front();
   state.words.erase(state.words.begin());
-  Announce(login.account, *other.mutable_server_upgrade_bonus(), kForComingBack);
+  GiveAndAnnounce(login.account, *other.mutable_server_upgrade_bonus(), kReturnReward);
 }
 
 /// Gives the rewards for new levels: 50 coins times the level, or gems for every fifth level, and points for
@@ -89,8 +90,8 @@ void RewardLevels(MatchOver& over) {
     points += (level + 20) / 20 * 2 + 8;
   }
   *over.answer.mutable_lv_up_bonus() =
-      Gift(over.account, -1, isFifth ? Var::ITEM_TYPE_GEM : Var::ITEM_TYPE_COIN, 0, gift);
-  *over.answer.mutable_vip_exp_item() = GiftVipPoints(over.account, points);
+      GiveBonus(over.account, -1, isFifth ? Var::ITEM_TYPE_GEM : Var::ITEM_TYPE_COIN, 0, gift);
+  *over.answer.mutable_vip_exp_item() = GiveVipPoints(over.account, points);
 }
 
 /// Sets the player's experience so that the next match reaches this level.
@@ -104,8 +105,8 @@ void SetLevel(Account& account, int64_t level) {
 }  // namespace
 
 void Notices(TestServer& server) {
-  const auto edition = std::make_shared<Edition>();
-  server.on<LoggedIn>([&server, edition](LoggedIn& login) { Greet(server, *edition, login); });
+  const auto version = std::make_shared<VersionSettings>();
+  server.on<LoggedIn>([&server, version](LoggedIn& login) { AddNotices(server, *version, login); });
 
   // A player whose match was running when the server closed gets the fee back
   server.on<MatchBegun>([](MatchBegun& match) { match.account.state<NoticeState>().stake = match.fee; });
@@ -113,33 +114,34 @@ void Notices(TestServer& server) {
     over.account.state<NoticeState>().stake = 0;
     if (over.levels > 0) RewardLevels(over);
   });
-  server.on<MatchBroken>([](MatchBroken& match) { match.account.state<NoticeState>().stake = 0; });
-  server.on<Opened>([&server](Opened&) {
-    for (const auto& [id, account] : server.Everybody()) {
+  server.on<MatchCancelled>([](MatchCancelled& match) { match.account.state<NoticeState>().stake = 0; });
+  server.on<ServerStarted>([&server](ServerStarted&) {
+    for (const auto& [id, account] : server.Accounts()) {
       auto& state = account->state<NoticeState>();
       state.owed += std::exchange(state.stake, 0);
     }
   });
 
-  server.AddCommand("version must", "the game is too old",
-                    [edition](const Order&) { edition->state = Var::VERSION_STATE_INVALID; });
-  server.AddCommand("version may", "there is a newer game",
-                    [edition](const Order&) { edition->state = Var::VERSION_STATE_COMPATITABLE; });
-  server.AddCommand("version newest", "as always",
-                    [edition](const Order&) { edition->state = Var::VERSION_STATE_VALID; });
-  server.AddCommand("news", "logins show what is new", [edition](const Order&) { edition->news = true; });
-  server.AddCommand("gift update", "the next login thanks for updating",
-                    [](const Order& order) { order.Player().state<NoticeState>().updated = true; });
-  server.AddCommand("gift match", "the next login makes up for a match that the house broke off",
-                    [](const Order& order) { order.Player().state<NoticeState>().owed += 1000; });
-  server.AddCommand("gift server TITLE TEXT", "the next login brings a gift with these words",
-                    [](const Order& order) {
-                      CCBonus words;
-                      words.set_title(order.words[0]);
-                      words.set_dsp(order.words[1]);
-                      words.set_dsp2("");
-                      order.Player().state<NoticeState>().words.push_back(words);
+  server.AddCommand("version must", "at the next login, the game must be updated",
+                    [version](const Command&) { version->state = Var::VERSION_STATE_INVALID; });
+  server.AddCommand("version may", "at the next login, the game can be updated",
+                    [version](const Command&) { version->state = Var::VERSION_STATE_COMPATITABLE; });
+  server.AddCommand("version newest", "the game needs no update",
+                    [version](const Command&) { version->state = Var::VERSION_STATE_VALID; });
+  server.AddCommand("news", "each login shows the news",
+                    [version](const Command&) { version->hasNews = true; });
+  server.AddCommand("gift update", "the next login gives the reward for updating the game",
+                    [](const Command& command) { command.Player().state<NoticeState>().updated = true; });
+  server.AddCommand("gift match", "the next login returns the fee of a cancelled match",
+                    [](const Command& command) { command.Player().state<NoticeState>().owed += 1000; });
+  server.AddCommand("gift server TITLE TEXT", "the next login gives a gift with this text",
+                    [](const Command& command) {
+                      CCBonus gift;
+                      gift.set_title(command.words[0]);
+                      gift.set_dsp(command.words[1]);
+                      gift.set_dsp2("");
+                      command.Player().state<NoticeState>().words.push_back(gift);
                     });
-  server.AddCommand("level N", "the player's next match brings this level",
-                    [](const Order& order) { SetLevel(order.Player(), order.Number(0)); });
+  server.AddCommand("level N", "with the next match, the player reaches this level",
+                    [](const Command& command) { SetLevel(command.Player(), command.Number(0)); });
 }

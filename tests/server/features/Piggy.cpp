@@ -2,14 +2,14 @@
 
 #include "core/values/Var.h"
 #include "data/tables/offers/PiggyData.h"
-#include "server/house/TestServer.h"
+#include "server/core/TestServer.h"
 
 namespace {
 
 constexpr int kTopLevel = 6;
 
 /// Adds a share of a match's fee to the piggy bank. The player doesn't pay for it.
-void Fill(Account& account, int64_t fee) {
+void AddFeeShare(Account& account, int64_t fee) {
   auto& record = *account.player.mutable_other_data();
   const PiggyData* level = PiggyData::GetDataByLevel(record.piggy_lv());
   if (!level) return;
@@ -19,7 +19,7 @@ void Fill(Account& account, int64_t fee) {
 }
 
 /// Gives the player all coins of the piggy bank, without a VIP factor. The next piggy bank is larger.
-int Break(Account& account, const CCBuyItemRequest& request, CCBuyItemResponse& answer) {
+int GiveCoins(Account& account, const CCBuyItemRequest& request, CCBuyItemResponse& answer) {
   auto& record = *account.player.mutable_other_data();
   const PiggyData* level = PiggyData::GetDataByLevel(record.piggy_lv());
   if (!level || record.piggy_coin() < 1 || request.id() != level->m_Level ||
@@ -38,26 +38,27 @@ int Break(Account& account, const CCBuyItemRequest& request, CCBuyItemResponse& 
 }  // namespace
 
 void Piggy(TestServer& server) {
-  const auto isOn = std::make_shared<bool>(true);
+  const auto isActive = std::make_shared<bool>(true);
   server.Answer<CCGetPiggyStateRequest, CCGetPiggyStateResponse>(
-      83, 383, [isOn](auto&, auto&, auto& answer) { answer.set_switch_(*isOn); });
-  server.on<MatchOver>([isOn](MatchOver& over) {
-    if (*isOn) Fill(over.account, over.fee);
+      83, 383, [isActive](auto&, auto&, auto& answer) { answer.set_switch_(*isActive); });
+  server.on<MatchOver>([isActive](MatchOver& over) {
+    if (*isActive) AddFeeShare(over.account, over.fee);
   });
-  server.AddSale(Var::ITEM_TYPE_PIGGY, Break);
+  server.AddSale(Var::ITEM_TYPE_PIGGY, GiveCoins);
 
-  server.AddCommand("piggy N", "so many coins are in the player's piggy bank", [](const Order& order) {
-    order.Player().player.mutable_other_data()->set_piggy_coin(
-        int32_t(std::max(order.Number(0), int64_t(0))));
+  server.AddCommand("piggy N", "sets the coins in the player's piggy bank", [](const Command& command) {
+    command.Player().player.mutable_other_data()->set_piggy_coin(
+        int32_t(std::max(command.Number(0), int64_t(0))));
   });
-  const auto turn = [&server, isOn](bool on) {
-    *isOn = on;
+  const auto setActive = [&server, isActive](bool on) {
+    *isActive = on;
     CCGetPiggyStateResponse state;
     state.set_result(Var::RESULT_OK);
     state.set_switch_(on);
-    for (const auto& [id, account] : server.Everybody()) account->Send(state);
+    for (const auto& [id, account] : server.Accounts()) account->Send(state);
   };
-  server.AddCommand("piggy on", "there is a piggy bank", [turn](const Order&) { turn(true); });
-  server.AddCommand("piggy off", "there is none any more; what is in it can be had for two days",
-                    [turn](const Order&) { turn(false); });
+  server.AddCommand("piggy on", "there is a piggy bank again",
+                    [setActive](const Command&) { setActive(true); });
+  server.AddCommand("piggy off", "ends the piggy bank; players can get its coins for two days",
+                    [setActive](const Command&) { setActive(false); });
 }

@@ -3,24 +3,25 @@
 #include "core/values/Var.h"
 #include "data/tables/play/CountryData.h"
 #include "server/bots/Crowd.h"
-#include "server/house/Room.h"
-#include "server/house/TestServer.h"
+#include "server/core/Room.h"
+#include "server/core/TestServer.h"
 
 namespace {
 
 constexpr int kRefused = 1;
 
 template <class List>
-bool Has(const List& ids, int id) {
+bool Contains(const List& ids, int id) {
   return std::find(ids.begin(), ids.end(), id) != ids.end();
 }
 
 /// Updates the player's statistics, separately for 8-ball and 9-ball.
-void Count(MatchOver& over) {
+void CountMatch(MatchOver& over) {
   CCStatisData& statis = *over.account.player.mutable_statis_data();
+  // Each parameter is a pair: the getter and the setter of a field
   const auto count = [&](auto wins, auto losses, auto streak, auto best, auto balls) {
     auto [getBalls, setBalls] = balls;
-    (statis.*setBalls)((statis.*getBalls)() + over.counts.balls);
+    (statis.*setBalls)((statis.*getBalls)() + over.counts.pottedBalls);
     auto [getStreak, setStreak] = streak;
     auto [getBest, setBest] = best;
     auto [get, set] = over.won ? wins : losses;
@@ -52,42 +53,43 @@ void Count(MatchOver& over) {
 /// The player's name, icon, avatar frame, country and settings, and the records that other players see.
 void Profile(TestServer& server) {
   server.Answer<CCGetPlayerDataRequeset, CCGetPlayerDataResponse>(
-      [&server](auto& own, auto& request, auto& answer) {
+      [&server](auto& account, auto& request, auto& answer) {
         answer.set_type(request.type());
-        const auto room = Room::Of(own);
-        if (const auto known = server.Find(request.user_id()))
-          *answer.mutable_player() = known->player;
-        else if (room && room->OpponentCard(own).id() == request.user_id())
-          *answer.mutable_player() = room->OpponentCard(own);
-        else if (auto somebody = Crowd::Find(request.user_id()))
-          *answer.mutable_player() = *somebody;
+        const auto room = Room::Of(account);
+        if (const auto found = server.Find(request.user_id()))
+          *answer.mutable_player() = found->player;
+        else if (room && room->OpponentRecord(account).id() == request.user_id())
+          *answer.mutable_player() = room->OpponentRecord(account);
+        else if (auto invented = Crowd::Find(request.user_id()))
+          *answer.mutable_player() = *invented;
         else
           answer.mutable_status()->set_status(Var::STATUS_ERROR);
       });
-  server.on<MatchOver>(Count);
+  server.on<MatchOver>(CountMatch);
 
-  server.Take<CCChangeUserNameRequest>([](auto& own, auto& request) {
+  server.Handle<CCChangeUserNameRequest>([](auto& account, auto& request) {
     if (request.user_name().find_first_not_of(' ') != std::string::npos)
-      own.player.set_name(request.user_name());
+      account.player.set_name(request.user_name());
   });
-  server.Take<CCUpdatePlayerRequest>(13, [](auto& own, auto& request) {
-    if (Has(own.player.asset_data().icon_ids(), request.index())) own.player.set_icon_id(request.index());
+  server.Handle<CCUpdatePlayerRequest>(13, [](auto& account, auto& request) {
+    if (Contains(account.player.asset_data().icon_ids(), request.index()))
+      account.player.set_icon_id(request.index());
   });
-  server.Answer<CCComUpdateRequest, CCComUpdateResponse>([](auto& own, auto& request, auto& answer) {
+  server.Answer<CCComUpdateRequest, CCComUpdateResponse>([](auto& account, auto& request, auto& answer) {
     answer.set_type(request.type());
     answer.set_value(request.value());
     answer.set_result(kRefused);
-    auto& other = *own.player.mutable_other_data();
+    auto& other = *account.player.mutable_other_data();
     if (request.type() == Var::COM_REQUEST_TYPE_UPDATE_REGION) {  // allowed only once
       if (other.f_changeregion() || !CountryData::GetDataById(request.value())) return;
       other.set_f_changeregion(true);
-      own.player.set_region(request.value());
+      account.player.set_region(request.value());
     } else {
-      if (!Has(own.player.asset_data().icon_frame_ids(), request.value())) return;
-      own.player.set_icon_frame_id(request.value());
+      if (!Contains(account.player.asset_data().icon_frame_ids(), request.value())) return;
+      account.player.set_icon_frame_id(request.value());
     }
     answer.set_result(Var::RESULT_OK);
   });
-  server.Take<CCUpdateSettingRequest>(
-      [](auto& own, auto& request) { own.player.mutable_setting_data()->MergeFrom(request.data()); });
+  server.Handle<CCUpdateSettingRequest>(
+      [](auto& account, auto& request) { account.player.mutable_setting_data()->MergeFrom(request.data()); });
 }

@@ -4,13 +4,13 @@
 #include "core/values/Var.h"
 #include "data/tables/play/League.h"
 #include "data/tables/play/WeekRankRewardData.h"
+#include "server/bots/BotProfiles.h"
 #include "server/bots/Crowd.h"
-#include "server/bots/Persons.h"
-#include "server/house/TestServer.h"
+#include "server/core/TestServer.h"
 
 namespace {
 
-constexpr int kListed = 50;
+constexpr int kMaxListed = 50;
 
 /// A player's matches of this week.
 struct WeekState {
@@ -25,17 +25,17 @@ class Rankings {
  public:
   explicit Rankings(TestServer& server) : server_(server) {}
 
-  int64_t LeftTime() const { return EndOfWeek() - server_.Now(); }
+  int64_t TimeLeftInWeek() const { return EndOfWeek() - server_.Now(); }
 
   /// The first fifty players of the world, or of this player's country or league. For last week's league, the
   /// player's current league is used, as the game does.
-  List Of(int type, bool last, const CCPlayer& asks) const {
-    std::vector<CCWeekScoreItem> all;
+  List ListOf(int type, bool isLastWeek, const CCPlayer& viewer) const {
+    std::vector<CCWeekScoreItem> players;
     const auto add = [&](const CCPlayer& player, int64_t winnings) {
-      if (winnings <= 0 || (type == Var::TYPE_REGION && player.region() != asks.region()) ||
-          (type == Var::TYPE_LEAGUE_LV && player.league_lv() != asks.league_lv()))
+      if (winnings <= 0 || (type == Var::TYPE_REGION && player.region() != viewer.region()) ||
+          (type == Var::TYPE_LEAGUE_LV && player.league_lv() != viewer.league_lv()))
         return;
-      auto& item = all.emplace_back();
+      auto& item = players.emplace_back();
       item.set_user_id(player.id());
       item.set_name(player.name());
       item.set_lv(player.lv());
@@ -45,36 +45,40 @@ class Rankings {
       item.set_icon_frame_id(player.icon_frame_id());
       if (player.other_data().link_facebook_state()) item.set_third_id(player.face_book_id());
     };
-    for (const auto& [id, account] : server_.Everybody()) {
+    for (const auto& [id, account] : server_.Accounts()) {
       const auto& other = account->player.other_data();
-      add(account->player, last ? other.last_weekly_winnings() : other.weekly_winnings());
+      add(account->player, isLastWeek ? other.last_weekly_winnings() : other.weekly_winnings());
     }
-    const int64_t week = server_.clock.Week() - last;
-    const double passed = last ? 1 : 1 - double(LeftTime()) / double(7 * ServerClock::kDay);
-    const auto addAll = [&](const std::vector<CCPlayer>& people) {
-      for (const auto& player : people) add(player, Crowd::Winnings(player, week, passed));
+    const int64_t week = server_.clock.Week() - isLastWeek;
+    const double fractionOfWeek =
+        isLastWeek ? 1 : 1 - double(TimeLeftInWeek()) / double(7 * ServerClock::kDay);
+    const auto addAll = [&](const std::vector<CCPlayer>& crowd) {
+      for (const auto& player : crowd) add(player, Crowd::Winnings(player, week, fractionOfWeek));
     };
     for (int league = 0; league < int(League::kAll.size()); ++league) addAll(Crowd::OfLeague(league));
-    addAll(Crowd::OfCountry(asks.region()));
+    addAll(Crowd::OfCountry(viewer.region()));
 
-    std::ranges::stable_sort(all, std::greater(), [](const auto& item) { return item.weekly_winnings(); });
-    all.resize(std::min(all.size(), size_t(kListed)));
-    return {all.begin(), all.end()};
+    std::ranges::stable_sort(players, std::greater(),
+                             [](const auto& item) { return item.weekly_winnings(); });
+    players.resize(std::min(players.size(), size_t(kMaxListed)));
+    return {players.begin(), players.end()};
   }
 
   /// The player's position in last week's list, from 0. For a player who isn't in the list, it is the list's
   /// length.
   int PlaceLastWeek(int type, const CCPlayer& player) const {
-    const List list = Of(type, true, player);
+    const List list = ListOf(type, true, player);
     return int(std::ranges::find(list, player.id(), &CCWeekScoreItem::user_id) - list.begin());
   }
 
  private:
-  int64_t EndOfWeek() const { return (server_.clock.Week() * 7 + 4) * ServerClock::kDay; }
+  int64_t EndOfWeek() const {
+    return (server_.clock.Week() * 7 + 4) * ServerClock::kDay;
+  }  // day 4 was a Monday
   TestServer& server_;
 };
 
-void Count(MatchOver& over) {
+void CountWinnings(MatchOver& over) {
   auto& week = over.account.state<WeekState>();
   week.played = true;
   if (over.opponent) {
@@ -86,7 +90,7 @@ void Count(MatchOver& over) {
   other.set_weekly_winnings(other.weekly_winnings() + over.prize);
 }
 
-void BeginWeek(Account& account) {
+void StartWeek(Account& account) {
   auto& week = account.state<WeekState>();
   auto& other = *account.player.mutable_other_data();
   other.set_last_weekly_winnings(week.played ? other.weekly_winnings() : -1);
@@ -99,18 +103,18 @@ void BeginWeek(Account& account) {
 void GiveFrames(const Rankings& rankings, Account& account) {
   constexpr int kSilver = 1, kGold = 2, kFirst = 3, kRegion = 4, kWorld = 5;
   const CCPlayer& player = account.player;
-  const auto give = [&](int frame, bool earned) {
+  const auto giveIf = [&](int frame, bool earned) {
     if (earned) account.Give(Var::ITEM_TYPE_ICON_FRAME, frame, 1);
   };
-  give(kSilver, player.league_lv() >= 1);
-  give(kGold, player.league_lv() >= 2);
+  giveIf(kSilver, player.league_lv() >= 1);
+  giveIf(kGold, player.league_lv() >= 2);
   if (player.other_data().last_weekly_winnings() <= 0) return;
-  give(kFirst, rankings.PlaceLastWeek(Var::TYPE_LEAGUE_LV, player) == 0);
-  give(kRegion, rankings.PlaceLastWeek(Var::TYPE_REGION, player) < 3);
-  give(kWorld, rankings.PlaceLastWeek(Var::TYPE_WORLD, player) < 3);
+  giveIf(kFirst, rankings.PlaceLastWeek(Var::TYPE_LEAGUE_LV, player) == 0);
+  giveIf(kRegion, rankings.PlaceLastWeek(Var::TYPE_REGION, player) < 3);
+  giveIf(kWorld, rankings.PlaceLastWeek(Var::TYPE_WORLD, player) < 3);
 }
 
-int Pay(const Rankings& rankings, Account& account, int type, CCItem& item) {
+int GivePrize(const Rankings& rankings, Account& account, int type, CCItem& item) {
   if (type != Var::TYPE_WORLD && type != Var::TYPE_REGION && type != Var::TYPE_LEAGUE_LV)
     return Var::RESULT_ERR_BAD_DATA;
   auto& other = *account.player.mutable_other_data();
@@ -119,7 +123,7 @@ int Pay(const Rankings& rankings, Account& account, int type, CCItem& item) {
   const auto& reward =
       *WeekRankRewardData::GetDataById(WeekRankRewardData::GetId(account.player.league_lv(), type) + place);
   other.set_prized_state(other.prized_state() | type);
-  item = Gift(account, -1, reward.m_RewardType, 0, reward.m_Reward);
+  item = GiveBonus(account, -1, reward.m_RewardType, 0, reward.m_Reward);
   return Var::RESULT_OK;
 }
 
@@ -130,14 +134,15 @@ void Ranking(TestServer& server) {
   const auto rankings = std::make_shared<Rankings>(server);
 
   server.Answer<CCRankRequset, CCRankResponse>([rankings](auto& account, auto&, auto& answer) {
-    answer.set_left_time(rankings->LeftTime());
+    answer.set_left_time(rankings->TimeLeftInWeek());
     answer.set_prized_state(account.player.other_data().prized_state());
-    for (const bool last : {false, true}) {
-      auto& ranks = *(last ? answer.mutable_last_week_rank() : answer.mutable_cur_week_rank());
-      *ranks.mutable_world_items() = rankings->Of(Var::TYPE_WORLD, last, account.player);
-      *ranks.mutable_region_items() = rankings->Of(Var::TYPE_REGION, last, account.player);
-      *ranks.mutable_leaguelv_items() = rankings->Of(Var::TYPE_LEAGUE_LV, last, account.player);
-      auto& result = *(last ? answer.mutable_last_week_result() : answer.mutable_cur_week_result());
+    for (const bool isLastWeek : {false, true}) {
+      auto& ranks = *(isLastWeek ? answer.mutable_last_week_rank() : answer.mutable_cur_week_rank());
+      *ranks.mutable_world_items() = rankings->ListOf(Var::TYPE_WORLD, isLastWeek, account.player);
+      *ranks.mutable_region_items() = rankings->ListOf(Var::TYPE_REGION, isLastWeek, account.player);
+      *ranks.mutable_leaguelv_items() = rankings->ListOf(Var::TYPE_LEAGUE_LV, isLastWeek, account.player);
+      auto& result = *(isLastWeek ? answer.mutable_last_week_result() : answer.mutable_cur_week_result());
+      // Invented numbers of players
       result.mutable_world_item()->set_player_num(48213);
       result.mutable_region_item()->set_player_num(1100 + (account.player.region() + 1) * 7);
       result.mutable_leaguelv_item()->set_player_num(14800 / (account.player.league_lv() + 1));
@@ -145,32 +150,34 @@ void Ranking(TestServer& server) {
   });
   server.Answer<CCGetWeekRankRewardRequest, CCGetWeekRankRewardResponse>(
       [rankings](auto& account, auto& request, auto& answer) {
-        answer.set_result(Pay(*rankings, account, request.type(), *answer.mutable_item()));
+        answer.set_result(GivePrize(*rankings, account, request.type(), *answer.mutable_item()));
       });
 
-  server.on<MatchOver>(Count);
+  server.on<MatchOver>(CountWinnings);
   server.on<NewAccount>(
-      [](NewAccount& made) { made.account.player.mutable_other_data()->set_last_weekly_winnings(-1); });
+      [](NewAccount& event) { event.account.player.mutable_other_data()->set_last_weekly_winnings(-1); });
   server.on<NewWeek>([&server, rankings](NewWeek&) {
-    for (const auto& [id, account] : server.Everybody()) {
-      BeginWeek(*account);
+    for (const auto& [id, account] : server.Accounts()) {
+      StartWeek(*account);
       account->player.set_league_lv(League::OfLevel(account->player.lv() + 1));
     }
-    for (const auto& [id, account] : server.Everybody()) {
+    for (const auto& [id, account] : server.Accounts()) {
       GiveFrames(*rankings, *account);
-      CCGetPlayerDataResponse own;  // players online must get it without a login
-      own.mutable_status()->set_status(Var::STATUS_OK);
-      *own.mutable_player() = account->player;
-      account->Send(own);
+      CCGetPlayerDataResponse message;  // players online must get it without a login
+      message.mutable_status()->set_status(Var::STATUS_OK);
+      *message.mutable_player() = account->player;
+      account->Send(message);
     }
   });
-  const auto set = [](Account& account, int64_t winnings) {
+  const auto setWinnings = [](Account& account, int64_t winnings) {
     account.player.mutable_other_data()->set_weekly_winnings(winnings);
     account.state<WeekState>().played = true;
   };
-  server.AddCommand("winnings N", "what the player has won this week",
-                    [set](const Order& order) { set(order.Player(), order.Number(0)); });
   server.AddCommand(
-      "bot NAME winnings N", "the same for a person of the house",
-      [&server, set](const Order& order) { set(PersonNamed(server, order.words[0]), order.Number(1)); });
+      "winnings N", "sets the player's winnings in this week",
+      [setWinnings](const Command& command) { setWinnings(command.Player(), command.Number(0)); });
+  server.AddCommand("bot NAME winnings N", "the same for a bot",
+                    [&server, setWinnings](const Command& command) {
+                      setWinnings(FindBot(server, command.words[0]), command.Number(1));
+                    });
 }

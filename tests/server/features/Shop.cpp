@@ -10,8 +10,8 @@
 #include "data/tables/items/TableData.h"
 #include "data/tables/offers/PiggyData.h"
 #include "data/tables/offers/VipBonusData.h"
-#include "server/house/Gift.h"
-#include "server/house/TestServer.h"
+#include "server/core/Bonus.h"
+#include "server/core/TestServer.h"
 
 namespace {
 
@@ -21,8 +21,8 @@ struct Price {
 };
 
 Price PriceOf(int type, int id) {
-  const auto price = [](const auto* row, auto type, auto amount) {
-    return row ? Price{row->*type, row->*amount} : Price{};
+  const auto price = [](const auto* row, auto priceType, auto amount) {
+    return row ? Price{row->*priceType, row->*amount} : Price{};
   };
   switch (type) {
     case Var::ITEM_TYPE_CUE:
@@ -41,17 +41,17 @@ Price PriceOf(int type, int id) {
 
 bool Owns(const Account& account, int type, int id) {
   const auto& assets = account.player.asset_data();
-  const auto has = [id](const auto& list) {
+  const auto contains = [id](const auto& list) {
     return std::any_of(list.begin(), list.end(), [id](const auto& item) { return item.id() == id; });
   };
   const auto& icons = assets.icon_ids();
-  return (type == Var::ITEM_TYPE_CUE && has(assets.cues())) ||
-         (type == Var::ITEM_TYPE_TABLE && has(assets.tables())) ||
+  return (type == Var::ITEM_TYPE_CUE && contains(assets.cues())) ||
+         (type == Var::ITEM_TYPE_TABLE && contains(assets.tables())) ||
          (type == Var::ITEM_TYPE_ICON && std::find(icons.begin(), icons.end(), id) != icons.end());
 }
 
 template <class List>
-int Take(List& list, int id, int num) {
+int TakeItems(List& list, int id, int num) {
   for (auto& item : list) {
     if (item.id() != id || item.num() < num) continue;
     item.set_num(item.num() - num);
@@ -113,7 +113,7 @@ int BuyPack(Account& account, const CCBuyItemRequest& request, CCBuyItemResponse
   const auto* pack = PurchaseItemData::GetPurchaseItemDataById(request.id());
   if (!pack || pack->m_Type != request.type() || pack->m_Price != CentsOf(request.product_id()))
     return Var::RESULT_ERR_INVALID;
-  *answer.mutable_item() = Gift(account, pack->m_Type, pack->m_Type, 0, pack->m_Num);
+  *answer.mutable_item() = GiveBonus(account, pack->m_Type, pack->m_Type, 0, pack->m_Num);
   return Var::RESULT_OK;
 }
 
@@ -128,26 +128,27 @@ int SellForMoney(TestServer& server, Account& account, const CCBuyItemRequest& r
   if (!request.token().starts_with("test:") && !IsFree(request)) return Var::RESULT_ERR_USER_NOT_FOUND;
   const int result = server.Sell(account, request, answer);
   if (result != Var::RESULT_OK || IsFree(request)) return result;
-  *answer.mutable_vip_exp_item() = GiftVipPoints(account, PointsFor(CentsOf(request.product_id())));
+  *answer.mutable_vip_exp_item() = GiveVipPoints(account, PointsFor(CentsOf(request.product_id())));
   delivered[request.token()] = answer;
   return result;
 }
 
-int Charge(Account& account, const CCCueChargeRequest& request) {
+int RechargeCue(Account& account, const CCCueChargeRequest& request) {
   auto* cue = account.Cue(request.cueid());
   if (!cue) return Var::RESULT_ERR_NOT_OWNED;
-  const bool once = request.operate_type() == 0, always = request.operate_type() == 1;
-  if (once || (always && cue->left_use_times() == 0)) {  // automatic charging starts at once for an empty cue
+  const bool isSingle = request.operate_type() == 0, isAutomatic = request.operate_type() == 1;
+  // Automatic charging starts at once for an empty cue
+  if (isSingle || (isAutomatic && cue->left_use_times() == 0)) {
     const auto* data = CueData::GetCueDataById(cue->id());
     const int result = account.Pay(Var::ITEM_TYPE_COIN, data->m_Charge);
     if (result != Var::RESULT_OK) return result;
     cue->set_left_use_times(data->m_Durability);
   }
-  if (!once) cue->set_auto_charge(always);
+  if (!isSingle) cue->set_auto_charge(isAutomatic);
   return Var::RESULT_OK;
 }
 
-int Upgrade(Account& account, int cueId) {
+int UpgradeCue(Account& account, int cueId) {
   auto* cue = account.Cue(cueId);
   if (!cue) return Var::RESULT_ERR_NOT_OWNED;
   const int cost = CueData::GetCueDataById(cueId)->GetUpgradeCost(cue->lv());
@@ -167,24 +168,24 @@ void OpenBox(TestServer& server, Account& account, int boxId, CCOpenBoxResponse&
   std::vector<int> pieces;
   for (const FragmentData& piece : FragmentData::Datas())
     if (CueData::GetCueDataById(piece.m_CueId)->m_Level - 1 == boxId) pieces.push_back(piece.m_Id);
-  int& ordered = account.state<NextPiece>().id;
-  const int id = ordered >= 0 ? ordered : pieces.at(size_t(server.Random(int(pieces.size()))));
-  ordered = -1;
-  const CCItem item = GiftPiece(server, account, id);
+  int& chosen = account.state<NextPiece>().id;
+  const int id = chosen >= 0 ? chosen : pieces.at(size_t(server.Random(int(pieces.size()))));
+  chosen = -1;
+  const CCItem item = GiveCuePiece(server, account, id);
   *answer.mutable_item() = item;
   if (item.type() != Var::ITEM_TYPE_FRAGMENT) answer.set_result(Var::RESULT_OK_INSTEAD);
 
   const BoxData& box = *BoxData::GetBoxDataById(boxId);
-  *answer.add_items() = Gift(account, -1, Var::ITEM_TYPE_COIN, 0,
-                             box.m_MinChips + server.Random(box.m_MaxChips - box.m_MinChips + 1));
+  *answer.add_items() = GiveBonus(account, -1, Var::ITEM_TYPE_COIN, 0,
+                                  box.m_MinChips + server.Random(box.m_MaxChips - box.m_MinChips + 1));
   if (server.Random(100) < box.m_SpinProb)
-    *answer.add_items() = Gift(account, -1, Var::ITEM_TYPE_PLAY_SPIN, 0, 1);
+    *answer.add_items() = GiveBonus(account, -1, Var::ITEM_TYPE_PLAY_SPIN, 0, 1);
 }
 
-int Compose(Account& account, int cueId) {
+int ComposeCue(Account& account, int cueId) {
   if (account.Cue(cueId)) return Var::RESULT_ERR_OWNED;
   const int piece = FragmentData::GetFragmentIdByCueId(cueId);
-  const int result = Take(*account.player.mutable_asset_data()->mutable_fragments(), piece, 4);
+  const int result = TakeItems(*account.player.mutable_asset_data()->mutable_fragments(), piece, 4);
   if (result == Var::RESULT_OK) account.Give(Var::ITEM_TYPE_CUE, cueId, 1);
   return result;
 }
@@ -192,15 +193,17 @@ int Compose(Account& account, int cueId) {
 }  // namespace
 
 void Shop(TestServer& server) {
-  server.AddCommand("piece N", "the player's next box holds this cue piece, 0 to 11", [](const Order& order) {
-    order.Player().state<NextPiece>().id =
-        std::clamp(int(order.Number(0)), 0, FragmentData::Datas().size() - 1);
-  });
-  server.AddCommand("energy N", "so many shots are left in the player's cue", [](const Order& order) {
-    Account& account = order.Player();
-    if (auto* cue = account.Cue(account.player.asset_data().cue_id()))
-      cue->set_left_use_times(std::max(0, int(order.Number(0))));
-  });
+  server.AddCommand("piece N", "the player's next box contains this cue piece, 0 to 11",
+                    [](const Command& command) {
+                      command.Player().state<NextPiece>().id =
+                          std::clamp(int(command.Number(0)), 0, FragmentData::Datas().size() - 1);
+                    });
+  server.AddCommand("energy N", "sets the number of shots that the player's cue has left",
+                    [](const Command& command) {
+                      Account& account = command.Player();
+                      if (auto* cue = account.Cue(account.player.asset_data().cue_id()))
+                        cue->set_left_use_times(std::max(0, int(command.Number(0))));
+                    });
   for (const int type : {Var::ITEM_TYPE_CUE, Var::ITEM_TYPE_TABLE, Var::ITEM_TYPE_BOX, Var::ITEM_TYPE_ICON})
     server.AddSale(type, Buy);
   for (const int type : {Var::ITEM_TYPE_COIN, Var::ITEM_TYPE_GEM}) server.AddSale(type, BuyPack);
@@ -217,13 +220,14 @@ void Shop(TestServer& server) {
                                                       : server.Sell(account, request, answer);
         answer.set_result(result);
         if (answer.result() == Var::RESULT_OK)
-          server.Raise(Bought{account, request.type(), request.id(), request.num()});
+          server.Raise(ItemBought{account, request.type(), request.id(), request.num()});
       });
 
   server.Answer<CCOpenBoxRequest, CCOpenBoxResponse>(
       35, 305, [&server](auto& account, auto& request, auto& answer) {
         answer.set_box_id(request.box_id());
-        answer.set_result(Take(*account.player.mutable_asset_data()->mutable_boxes(), request.box_id(), 1));
+        answer.set_result(
+            TakeItems(*account.player.mutable_asset_data()->mutable_boxes(), request.box_id(), 1));
         if (answer.result() != Var::RESULT_OK) return;
         OpenBox(server, account, request.box_id(), answer);
       });
@@ -231,26 +235,26 @@ void Shop(TestServer& server) {
   server.Answer<CCComposeCueRequest, CCComposeCueResponse>(
       36, 306, [](auto& account, auto& request, auto& answer) {
         answer.set_cue_id(request.cue_id());
-        answer.set_result(Compose(account, request.cue_id()));
+        answer.set_result(ComposeCue(account, request.cue_id()));
       });
   server.Answer<CCCueChargeRequest, CCCueChargeResponse>(44, 344,
                                                          [](auto& account, auto& request, auto& answer) {
                                                            answer.set_cueid(request.cueid());
                                                            answer.set_operate_type(request.operate_type());
-                                                           answer.set_result(Charge(account, request));
+                                                           answer.set_result(RechargeCue(account, request));
                                                          });
   server.Answer<CCUpgradeCueRequest, CCUpgradeCueResponse>(
       79, 379, [](auto& account, auto& request, auto& answer) {
         answer.set_cue_id(request.cue_id());
-        answer.set_result(Upgrade(account, request.cue_id()));
+        answer.set_result(UpgradeCue(account, request.cue_id()));
       });
 
-  server.Take<CCUpdatePlayerRequest>(14, [](auto& own, auto& request) {
-    if (Owns(own, Var::ITEM_TYPE_CUE, request.index()))
-      own.player.mutable_asset_data()->set_cue_id(request.index());
+  server.Handle<CCUpdatePlayerRequest>(14, [](auto& account, auto& request) {
+    if (Owns(account, Var::ITEM_TYPE_CUE, request.index()))
+      account.player.mutable_asset_data()->set_cue_id(request.index());
   });
-  server.Take<CCUpdatePlayerRequest>(46, [](auto& own, auto& request) {
-    if (Owns(own, Var::ITEM_TYPE_TABLE, request.index()))
-      own.player.mutable_asset_data()->set_table_id(request.index());
+  server.Handle<CCUpdatePlayerRequest>(46, [](auto& account, auto& request) {
+    if (Owns(account, Var::ITEM_TYPE_TABLE, request.index()))
+      account.player.mutable_asset_data()->set_table_id(request.index());
   });
 }

@@ -3,7 +3,7 @@
 #include "core/values/Var.h"
 #include "data/match/ProtoHelper.h"
 #include "data/tables/play/VsModeData.h"
-#include "server/house/Room.h"
+#include "server/core/Room.h"
 
 // A tournament has eight players, seven tables and one prize. A match with a player takes place in a normal
 // room. A match between two bots is only simulated, at a pace that is good to watch.
@@ -18,18 +18,20 @@ constexpr int kSeats = 8, kFinal = 6;
 constexpr int64_t kTick = 500;  // ms
 // After this time without a change, the state is sent again. The game assumes a lost connection after a
 // minute without a message.
-constexpr int64_t kSilence = 15 * ServerClock::kSecond;
-constexpr int64_t kToTheTable = 90 * ServerClock::kSecond;  // the player may read rewards first
-constexpr int64_t kAway = 40 * ServerClock::kSecond;        // for a disconnected player, while others wait
-constexpr int64_t kForgotten = 10 * ServerClock::kMinute;   // the same, while nobody waits
+constexpr int64_t kMaxSilence = 15 * ServerClock::kSecond;
+constexpr int64_t kArrivalTimeout = 90 * ServerClock::kSecond;  // the player may read rewards first
+// For a disconnected player: while an opponent waits, and while none does
+constexpr int64_t kReconnectTimeout = 40 * ServerClock::kSecond,
+                  kLongReconnectTimeout = 10 * ServerClock::kMinute;
 
+// Tables are numbered as in the diagram
 int RoundOf(int table) { return table < 4 ? 1 : table < kFinal ? 2 : 3; }
 int HalfOf(int table) { return table < 4 ? table / 2 : table - 4; }
-int NextOf(int table) { return 4 + table / 2; }
+int NextTable(int table) { return 4 + table / 2; }
 
 struct Player {
   std::weak_ptr<Account> account;  // empty: a bot
-  CCPlayer card;
+  CCPlayer record;
   bool isHuman = false;
   bool hasLeft = false;   // and can't come back
   int64_t awaySince = 0;  // time of the lost connection; 0: connected
@@ -37,38 +39,41 @@ struct Player {
 
 struct Table {
   enum class State { Waits, Plays, Over } state = State::Waits;
-  std::array<int, 2> seats{-1, -1};  // indices in players_; -1: free
-  int winner = 0;                    // a seat; between two bots, it is chosen at the start
-  std::shared_ptr<Room> room;        // null: a match between two bots
-  int64_t begin = 0, end = 0;        // end: of a match between bots; 0: not decided yet
-  int64_t next = 0;                  // next event in a match between bots
-  std::array<int, 2> left{kSeats, kSeats}, camp{0, 0};
-  int shooter = 0;
+  std::array<int, 2> seats{-1, -1};         // indices in players_; -1: free
+  int winner = 0;                           // a seat; between two bots, it is chosen at the start
+  std::shared_ptr<Room> room;               // null: a match between two bots
+  int64_t begin = 0, end = 0;               // end: of a match between bots; 0: not decided yet
+  int64_t next = 0;                         // next event in a match between bots
+  std::array<int, 2> left{kSeats, kSeats};  // balls of each seat, with the black one
+  std::array<int, 2> camp{0, 0};            // 2: solids, 3: stripes, 0: open
+  int shooter = 0;                          // seat
 };
 
 class Tour;
 /// The player's tournament.
-struct TakesPart {
+struct CurrentTour {
   std::shared_ptr<Tour> tour;
 };
 
 /// What commands have set, for all tournaments.
-struct Wishes {
+struct TourSettings {
   int seats = kSeats;  // number of seats that fill by themselves
   // The round in which the next two players meet; 0: not set. No bots join before both players are there.
-  int meet = 0;
-  bool isLong = false;  // matches between bots don't end
+  int meetingRound = 0;
+  bool botMatchesContinue = false;  // matches between bots don't end
   // The answer to a login between two matches doesn't contain the result of the last one.
-  bool isUntold = false;
+  bool hidesLastResult = false;
 };
 
 class Tour : public std::enable_shared_from_this<Tour> {
  public:
-  Tour(TestServer& server, const Wishes& wishes, int mode) : server_(server), wishes_(wishes), mode_(mode) {}
+  Tour(TestServer& server, const TourSettings& settings, int mode)
+      : server_(server), settings_(settings), mode_(mode) {}
 
-  static std::shared_ptr<Tour> Of(Account& account) { return account.state<TakesPart>().tour; }
+  static std::shared_ptr<Tour> Of(Account& account) { return account.state<CurrentTour>().tour; }
   bool IsFilling(int mode) const { return mode == mode_ && !hasBegun_ && FreeSeat(true) >= 0; }
 
+  /// Steps twice a second, until no player takes part any more.
   void Run() {
     server_.clock.At(server_.Now() + kTick, [tour = weak_from_this()] {
       const auto self = tour.lock();
@@ -78,21 +83,21 @@ class Tour : public std::enable_shared_from_this<Tour> {
 
   /// Whether a new search by the player changes nothing: the player is still in this tournament, or waits for
   /// the same mode.
-  bool Keeps(Account& account, int mode) const {
-    return hasBegun_ ? IsIn(NumberOf(account)) && !IsOver() : mode == mode_;
+  bool KeepsPlace(Account& account, int mode) const {
+    return hasBegun_ ? IsStillPlaying(IndexOf(account)) && !IsOver() : mode == mode_;
   }
 
-  void SitDown(const std::shared_ptr<Account>& account) {
-    players_[size_t(FreeSeat(true))] = {.account = account, .card = account->player, .isHuman = true};
-    account->state<TakesPart>().tour = shared_from_this();
-    Push();
+  void AddPlayer(const std::shared_ptr<Account>& account) {
+    players_[size_t(FreeSeat(true))] = {.account = account, .record = account->player, .isHuman = true};
+    account->state<CurrentTour>().tour = shared_from_this();
+    SendState();
   }
 
   // ---- the players' requests and connections
 
   /// Removes a player who waits or watches (11). A player in a running match stays.
   void Quit(Account& account) {
-    const int player = NumberOf(account);
+    const int player = IndexOf(account);
     if (!hasBegun_) {
       players_[size_t(player)] = {};
     } else {
@@ -100,41 +105,42 @@ class Tour : public std::enable_shared_from_this<Tour> {
       if (table.state == Table::State::Plays) return;
       players_[size_t(player)].hasLeft = true;
     }
-    account.state<TakesPart>().tour.reset();
+    account.state<CurrentTour>().tour.reset();
   }
 
-  void LineLost(Account& account) {
+  void HandleDisconnect(Account& account) {
     if (!hasBegun_) return Quit(account);
-    players_[size_t(NumberOf(account))].awaySince = server_.Now();
+    players_[size_t(IndexOf(account))].awaySince = server_.Now();
   }
 
   /// Adds the tournament to the answer of a login. If the player's match is still running, its room has
   /// already added the match.
-  void LineFound(Account& account, CCCurPlayGameState& state) {
-    const int player = NumberOf(account), table = TableOf(player);
+  void HandleReconnect(Account& account, CCCurPlayGameState& state) {
+    const int player = IndexOf(account), table = TableOf(player);
     players_[size_t(player)].awaySince = 0;
-    told_.clear();
-    const auto stands = tables_[size_t(table)].state;
+    lastState_.clear();
+    const auto tableState = tables_[size_t(table)].state;
     state.set_is_tour(true);
     state.set_room_type(mode_);
-    state.set_tour_turn(RoundOf(table) - (stands == Table::State::Waits));
-    *state.mutable_tour_room_states() = Seats().tour_player_states();
-    if (stands == Table::State::Plays) return;
+    state.set_tour_turn(RoundOf(table) - (tableState == Table::State::Waits));
+    *state.mutable_tour_room_states() = TourState().tour_player_states();
+    if (tableState == Table::State::Plays) return;
     constexpr int kHasWon = 2, kHasLost = 3;
     state.set_state(IsOver() ? 1 : 0);
-    if (wishes_.isUntold)
+    if (settings_.hidesLastResult)
       state.clear_pvp_state();
     else
-      state.mutable_pvp_state()->mutable_syncdata()->set_game_state(IsIn(player) ? kHasWon : kHasLost);
-    if (IsOver()) account.state<TakesPart>().tour.reset();  // the player needs no more messages
+      state.mutable_pvp_state()->mutable_syncdata()->set_game_state(IsStillPlaying(player) ? kHasWon
+                                                                                           : kHasLost);
+    if (IsOver()) account.state<CurrentTour>().tour.reset();  // the player needs no more messages
   }
 
-  void MatchIsOver(MatchOver& over) {
-    const int player = NumberOf(over.account), at = TableOf(player);
-    Table& table = tables_[size_t(at)];
+  void HandleMatchOver(MatchOver& over) {
+    const int player = IndexOf(over.account), number = TableOf(player);
+    Table& table = tables_[size_t(number)];
     const int seat = table.seats[1] == player;
-    Close(table, over.won ? seat : 1 - seat);
-    if (at != kFinal || !over.won) return;
+    EndTable(table, over.won ? seat : 1 - seat);
+    if (number != kFinal || !over.won) return;
     CCStatisData& statis = *over.account.player.mutable_statis_data();
     statis.set_tourwin_8(statis.tourwin_8() + 1);
     over.answer.set_is_tour_champion(true);
@@ -143,37 +149,37 @@ class Tour : public std::enable_shared_from_this<Tour> {
   }
 
   /// A match was cancelled: the player gets the fee of the whole tournament back, whatever the round.
-  void MatchIsBroken(MatchBroken& broken) {
-    const int player = NumberOf(broken.account);
-    if (broken.fee == 0) broken.account.Give(Var::ITEM_TYPE_COIN, 0, Mode().m_EntryFee);
-    Close(tables_[size_t(TableOf(player))], 1 - (tables_[size_t(TableOf(player))].seats[1] == player));
+  void HandleMatchCancelled(MatchCancelled& event) {
+    const int player = IndexOf(event.account);
+    if (event.fee == 0) event.account.Give(Var::ITEM_TYPE_COIN, 0, Mode().m_EntryFee);
+    EndTable(tables_[size_t(TableOf(player))], 1 - (tables_[size_t(TableOf(player))].seats[1] == player));
     players_[size_t(player)].hasLeft = true;
-    broken.account.state<TakesPart>().tour.reset();
+    event.account.state<CurrentTour>().tour.reset();
   }
 
   // ---- commands
 
-  void EndOthers() {
+  void EndBotMatches() {
     for (Table& table : tables_)
-      if (table.state == Table::State::Plays && !table.room) Close(table, table.winner);
+      if (table.state == Table::State::Plays && !table.room) EndTable(table, table.winner);
   }
   /// Lets the opponent leave before the final.
-  void LeaveFinal(Account& account) {
-    const int player = NumberOf(account), table = TableOf(player);
+  void RemoveOtherFinalist(Account& account) {
+    const int player = IndexOf(account), table = TableOf(player);
     if (table != kFinal || tables_[kFinal].state != Table::State::Waits)
-      throw Order::Error("there is no match, and no final to wait for");
-    othersGoHome_ = true;
+      throw Command::Error("the player has no match, and doesn't wait for the final");
+    isFinalistMissing_ = true;
   }
 
  private:
   const VsModeData& Mode() const { return *VsModeData::GetVsModeDataById(mode_); }
   bool IsOver() const { return tables_[kFinal].state == Table::State::Over; }
 
-  int NumberOf(const Account& account) const {
-    const auto at = std::ranges::find_if(players_, [&](const Player& player) {
+  int IndexOf(const Account& account) const {
+    const auto found = std::ranges::find_if(players_, [&](const Player& player) {
       return player.account.lock().get() == &account && !player.hasLeft;
     });
-    return int(at - players_.begin());
+    return int(found - players_.begin());
   }
   /// The last table that the player has reached.
   int TableOf(int player) const {
@@ -183,16 +189,16 @@ class Tour : public std::enable_shared_from_this<Tour> {
     return last;
   }
   /// Whether the player hasn't lost yet.
-  bool IsIn(int player) const {
+  bool IsStillPlaying(int player) const {
     const Table& table = tables_[size_t(TableOf(player))];
     return table.state != Table::State::Over || table.seats[size_t(table.winner)] == player;
   }
-  bool IsWatched() const {
+  bool HasPlayers() const {
     return std::ranges::any_of(players_, [this](const Player& player) { return IsMember(player); });
   }
   bool IsMember(const Player& player) const {
     const auto account = player.account.lock();
-    return account && account->state<TakesPart>().tour.get() == this;
+    return account && account->state<CurrentTour>().tour.get() == this;
   }
 
   // ---- before the start
@@ -203,50 +209,52 @@ class Tour : public std::enable_shared_from_this<Tour> {
     constexpr int kPlayersFirst[][kSeats] = {
         {0, 4, 2, 6, 1, 5, 3, 7}, {0, 1, 2, 3, 4, 5, 6, 7}, {0, 2, 4, 6, 1, 3, 5, 7}};
     for (int i = 0; i < kSeats; ++i) {
-      const int seat = kPlayersFirst[size_t(wishes_.meet) % 3][forPlayer ? i : kSeats - 1 - i];
-      if (players_[size_t(seat)].card.id().empty()) return seat;
+      const int seat = kPlayersFirst[size_t(settings_.meetingRound) % 3][forPlayer ? i : kSeats - 1 - i];
+      if (players_[size_t(seat)].record.id().empty()) return seat;
     }
     return -1;
   }
 
-  void Fill() {
-    if (server_.Now() < arrival_) return;
-    arrival_ = server_.Now() + 600 + server_.Random(900);
+  /// Fills the next free seat with a bot, or begins if there is none. Pauses a little between two bots.
+  void FillSeats() {
+    if (server_.Now() < nextBotTime_) return;
+    nextBotTime_ = server_.Now() + 600 + server_.Random(900);
     const int seat = FreeSeat(false);
     if (seat < 0) return Begin();
-    if (wishes_.meet && std::ranges::count_if(players_, &Player::isHuman) < 2) return;
+    if (settings_.meetingRound && std::ranges::count_if(players_, &Player::isHuman) < 2) return;
     const auto taken =
-        std::ranges::count_if(players_, [](auto& player) { return !player.card.id().empty(); });
-    if (taken < wishes_.seats) players_[size_t(seat)].card = SomebodyElse();
+        std::ranges::count_if(players_, [](auto& player) { return !player.record.id().empty(); });
+    if (taken < settings_.seats) players_[size_t(seat)].record = ChooseBot();
   }
 
   /// Returns a bot that isn't in this tournament yet, if possible one with an icon that no other player here
   /// has.
-  CCPlayer SomebodyElse() const {
-    std::vector<const CCPlayer*> free, newFaces;
-    for (const auto& [id, account] : server_.Everybody()) {
-      const CCPlayer& who = account->player;
-      const auto differs = [&](auto what) {
+  CCPlayer ChooseBot() const {
+    std::vector<const CCPlayer*> free, withNewIcon;
+    for (const auto& [id, account] : server_.Accounts()) {
+      const CCPlayer& player = account->player;
+      const auto differs = [&](auto getter) {
         return std::ranges::none_of(players_, [&](const Player& other) {
-          return !other.card.id().empty() && (other.card.*what)() == (who.*what)();
+          return !other.record.id().empty() && (other.record.*getter)() == (player.*getter)();
         });
       };
       if (!account->isBot || !differs(&CCPlayer::id)) continue;
-      free.push_back(&who);
-      if (differs(&CCPlayer::icon_id)) newFaces.push_back(&who);
+      free.push_back(&player);
+      if (differs(&CCPlayer::icon_id)) withNewIcon.push_back(&player);
     }
-    const auto& some = newFaces.empty() ? free : newFaces;
-    return *some[size_t(server_.Random(int(some.size())))];
+    const auto& candidates = withNewIcon.empty() ? free : withNewIcon;
+    return *candidates[size_t(server_.Random(int(candidates.size())))];
   }
 
+  /// Starts the tournament. Players who can't pay the fee any more must leave before.
   void Begin() {
     for (Player& player : players_) {
       const auto account = player.account.lock();
       if (!account || Room::CanPay(*account, Mode())) continue;
-      CCNewMatchResponse nobody;
-      nobody.set_result(Var::RESULT_OK);
-      nobody.set_room_type(mode_);
-      account->Send(nobody);
+      CCNewMatchResponse noOpponent;
+      noOpponent.set_result(Var::RESULT_OK);
+      noOpponent.set_room_type(mode_);
+      account->Send(noOpponent);
       return Quit(*account);
     }
     hasBegun_ = true;
@@ -259,36 +267,37 @@ class Tour : public std::enable_shared_from_this<Tour> {
   bool Step() {
     for (Player& player : players_) {
       const auto account = player.account.lock();
-      const bool isForgotten = player.awaySince && server_.Now() > player.awaySince + kForgotten;
-      if (account && IsMember(player) && (isForgotten || (IsOver() && server_.Now() > over_ + kForgotten)))
+      const bool isAwayTooLong = player.awaySince && server_.Now() > player.awaySince + kLongReconnectTimeout;
+      if (account && IsMember(player) &&
+          (isAwayTooLong || (IsOver() && server_.Now() > endTime_ + kLongReconnectTimeout)))
         Quit(*account);
     }
-    if (!IsWatched()) return false;
+    if (!HasPlayers()) return false;
     if (!hasBegun_) {
-      Fill();
+      FillSeats();
     } else {
       for (int i = 0; i <= kFinal; ++i) {
         Table& table = tables_[size_t(i)];
         if (table.state == Table::State::Waits && table.seats[0] >= 0 && table.seats[1] >= 0)
-          Begin(table, i);
+          BeginMatch(table, i);
         else if (table.state == Table::State::Plays)
-          table.room ? Watch(table) : Pretend(table, i);
+          table.room ? EndStalledMatch(table) : SimulateMatch(table, i);
         if (table.state == Table::State::Over && i != kFinal)
-          tables_[size_t(NextOf(i))].seats[size_t(i % 2)] = table.seats[size_t(table.winner)];
+          tables_[size_t(NextTable(i))].seats[size_t(i % 2)] = table.seats[size_t(table.winner)];
       }
     }
-    Push();
+    SendState();
     return true;
   }
 
-  void Close(Table& table, int winner) {
+  void EndTable(Table& table, int winner) {
     table.state = Table::State::Over;
     table.winner = winner;
     table.room = nullptr;
-    if (IsOver()) over_ = server_.Now();
+    if (IsOver()) endTime_ = server_.Now();
   }
 
-  void Begin(Table& table, int number) {
+  void BeginMatch(Table& table, int number) {
     table.state = Table::State::Plays;
     table.begin = server_.Now();
     table.next = server_.Now() + 3000 + server_.Random(4000);
@@ -302,24 +311,24 @@ class Tour : public std::enable_shared_from_this<Tour> {
     const auto one = account(seat), other = seat == 0 ? account(1) : nullptr;
     if (!one) {
       // The players only watch this round, so the match ends after 20 to 30 seconds.
-      if (!TakesItsTime(number)) table.end = server_.Now() + 20000 + server_.Random(10000);
+      if (!MustContinue(number)) table.end = server_.Now() + 20000 + server_.Random(10000);
       return;
     }
     const Player& opponent = players_[size_t(table.seats[size_t(1 - seat)])];
     const Room::Stakes stakes{.fee = number < 4 ? Mode().m_EntryFee : 0,
                               .prize = number == kFinal ? Mode().m_Reward : 0};
-    if (number == kFinal && !other && (opponent.hasLeft || othersGoHome_))
-      return Room::WinAlone(server_, one, opponent.card, mode_, stakes);
-    table.room =
-        Room::Open(server_, one, other ? Room::Guest(other) : Room::Guest(opponent.card), mode_, stakes);
+    if (number == kFinal && !other && (opponent.hasLeft || isFinalistMissing_))
+      return Room::WinWithoutMatch(server_, one, opponent.record, mode_, stakes);
+    table.room = Room::Open(
+        server_, one, other ? Room::Participant(other) : Room::Participant(opponent.record), mode_, stakes);
     for (const auto& player : {one, other})
-      if (player && !player->IsHere()) table.room->LineLost(*player);
+      if (player && !player->IsOnline()) table.room->HandleDisconnect(*player);
   }
 
   /// Ends a match if the opponent has left, doesn't come to the table, or is disconnected for too long.
-  void Watch(Table& table) {
+  void EndStalledMatch(Table& table) {
     const auto room = table.room;  // keeps the room alive if the match ends here
-    const bool isReal =
+    const bool hasOtherPlayers =
         std::ranges::count_if(players_, [this](auto& player) { return IsMember(player); }) > 1;
     for (const int seat : {0, 1}) {
       const Player& player = players_[size_t(table.seats[size_t(seat)])];
@@ -327,22 +336,22 @@ class Tour : public std::enable_shared_from_this<Tour> {
       const auto account = player.account.lock();
       if (!account || player.hasLeft) continue;
       if (other.hasLeft && room->HasBegun()) return room->End(room->SeatOf(*account), Room::kLeftTournament);
-      if (!isReal) continue;
-      if (!room->IsReady(*account) && !room->HasBegun() && server_.Now() > table.begin + kToTheTable)
+      if (!hasOtherPlayers) continue;
+      if (!room->IsReady(*account) && !room->HasBegun() && server_.Now() > table.begin + kArrivalTimeout)
         return room->GiveUp(*account, Room::kLeftTournament);
-      if (player.awaySince && server_.Now() > std::max(player.awaySince, table.begin) + kAway)
-        return room->GiveUp(*account, Room::kLostTheLine);
+      if (player.awaySince && server_.Now() > std::max(player.awaySince, table.begin) + kReconnectTimeout)
+        return room->GiveUp(*account, Room::kDisconnected);
     }
   }
 
   /// Whether a match between two bots must continue, because a player hasn't finished this round and needs
   /// something to watch afterwards.
-  bool TakesItsTime(int number) const {
-    if (wishes_.isLong) return true;
+  bool MustContinue(int number) const {
+    if (settings_.botMatchesContinue) return true;
     int inHalf = 0, playing = 0, playingInHalf = 0;
     for (int i = 0; i < kSeats; ++i) {
       const Player& player = players_[size_t(i)];
-      if (!player.isHuman || player.hasLeft || !IsIn(i)) continue;
+      if (!player.isHuman || player.hasLeft || !IsStillPlaying(i)) continue;
       const int table = TableOf(i);
       const bool plays =
           RoundOf(table) < RoundOf(number) ||
@@ -357,80 +366,81 @@ class Tour : public std::enable_shared_from_this<Tour> {
 
   /// Whether a player waits for the winner of this table. Then the match ends later, because the player is
   /// watching it.
-  bool FindsOpponent(int number) const {
+  bool IsNextOpponentAwaited(int number) const {
     for (int i = 0; i < kSeats; ++i)
-      if (players_[size_t(i)].isHuman && number != kFinal && TableOf(i) == NextOf(number)) return true;
+      if (players_[size_t(i)].isHuman && number != kFinal && TableOf(i) == NextTable(number)) return true;
     return false;
   }
 
   /// Continues a match between two bots: a ball is potted, or the turn changes.
-  void Pretend(Table& table, int number) {
+  void SimulateMatch(Table& table, int number) {
     const int64_t now = server_.Now();
-    const bool hurries = !TakesItsTime(number);
-    if (hurries && !table.end) {
-      const int soonest = FindsOpponent(number) ? 14 : 7;
-      table.end = now + 1000 * (soonest + server_.Random(18 - soonest));
+    const bool mayEnd = !MustContinue(number);
+    if (mayEnd && !table.end) {
+      const int minSeconds = IsNextOpponentAwaited(number) ? 14 : 7;
+      table.end = now + 1000 * (minSeconds + server_.Random(18 - minSeconds));
       table.next = std::min(table.next, now + 1500);
     }
     if (now < table.next) return;
     const auto winner = size_t(table.winner), loser = 1 - winner;
-    constexpr int kKept = 4;  // balls that remain until the match may end
-    const int own = table.left[winner] - (hurries ? 0 : kKept);
+    constexpr int kMinBalls = 4;  // balls that remain until the match may end
+    const int winnerPots = table.left[winner] - (mayEnd ? 0 : kMinBalls);
     // In the last seconds only the winner pots.
-    const bool isLate = hurries && now > table.end - 3000;
-    const int others = isLate ? 0 : std::min(table.left[loser] - (hurries ? 1 : kKept), std::max(own, 1));
-    const int falls = std::max(own, 0) + std::max(others, 0);
-    table.next = hurries
-                     ? now + std::clamp((table.end - now) / std::max(falls, 1), int64_t(500), int64_t(4000))
-                     : now + 4000 + server_.Random(8000);
-    if (falls == 0) {
+    const bool isLate = mayEnd && now > table.end - 3000;
+    const int loserPots =
+        isLate ? 0 : std::min(table.left[loser] - (mayEnd ? 1 : kMinBalls), std::max(winnerPots, 1));
+    const int potsLeft = std::max(winnerPots, 0) + std::max(loserPots, 0);
+    table.next =
+        mayEnd ? now + std::clamp((table.end - now) / std::max(potsLeft, 1), int64_t(500), int64_t(4000))
+               : now + 4000 + server_.Random(8000);
+    if (potsLeft == 0) {
       table.shooter = 1 - table.shooter;
       return;
     }
-    const size_t pots = server_.Random(falls) < own ? winner : loser;
-    table.shooter = int(pots);
+    const size_t pottingSeat = server_.Random(potsLeft) < winnerPots ? winner : loser;
+    table.shooter = int(pottingSeat);
     if (table.camp[0] == 0) {
       const int solids = server_.Random(2);
       table.camp = {2 + solids, 3 - solids};
     }
-    if (--table.left[pots] == 0) Close(table, int(pots));
+    if (--table.left[pottingSeat] == 0) EndTable(table, int(pottingSeat));
   }
 
   // ---- what the players see
 
   /// Copies the state of a player's match from its room to the table.
-  void Look(Table& table) const {
-    const auto sitsHere = [&](int seat) {
+  void CopyMatchState(Table& table) const {
+    const auto accountAt = [&](int seat) {
       const auto account = players_[size_t(table.seats[size_t(seat)])].account.lock();
       return account && Room::Of(*account) == table.room ? account : nullptr;
     };
-    const int seat = sitsHere(0) ? 0 : 1;
-    const auto account = sitsHere(seat);
+    const int seat = accountAt(0) ? 0 : 1;
+    const auto account = accountAt(seat);
     if (!account) return;
-    const CCSyncData match = table.room->For(*account);
+    const CCSyncData match = table.room->StateFor(*account);
     table.shooter = match.turn() == 1 ? seat : 1 - seat;
     if (match.camp() < 2) return;
     std::array<int, 2> left{1, 1};  // solids and stripes, each with the black ball
     for (const CCBall& ball : match.ball_pos())
       if (ball.is_available() && ball.ball_id() != 0 && ball.ball_id() != 8) ++left[ball.ball_id() > 8];
-    const size_t own = match.camp() == 3;
+    const size_t playsStripes = match.camp() == 3;
     table.camp[size_t(seat)] = match.camp();
     table.camp[size_t(1 - seat)] = 5 - match.camp();
-    table.left[size_t(seat)] = left[own];
-    table.left[size_t(1 - seat)] = left[1 - own];
+    table.left[size_t(seat)] = left[playsStripes];
+    table.left[size_t(1 - seat)] = left[1 - playsStripes];
   }
 
-  CCTourRoomStateResponse Seats() {
-    CCTourRoomStateResponse all;
-    all.mutable_status()->set_status(Var::STATUS_OK);
-    const auto add = [&](int player, int at, int seat, int state) -> CCTourPlayerState& {
-      const Player& who = players_[size_t(player)];
-      CCTourPlayerState& entry = *all.add_tour_player_states();
-      entry.set_user_id(who.card.id());
-      entry.set_user_name(who.card.name());
-      entry.set_user_icon(who.card.icon_id());
-      entry.set_is_ai(!who.isHuman);
-      entry.set_roomnum(at);
+  CCTourRoomStateResponse TourState() {
+    CCTourRoomStateResponse tour;
+    tour.mutable_status()->set_status(Var::STATUS_OK);
+    const auto add = [&](int index, int table, int seat, int state) -> CCTourPlayerState& {
+      const Player& player = players_[size_t(index)];
+      CCTourPlayerState& entry = *tour.add_tour_player_states();
+      entry.set_user_id(player.record.id());
+      entry.set_user_name(player.record.name());
+      entry.set_user_icon(player.record.icon_id());
+      entry.set_is_ai(!player.isHuman);
+      entry.set_roomnum(table);
       entry.set_in_room_no(seat);
       entry.set_in_room_state(state);
       entry.set_left_ball_count(kSeats);
@@ -438,12 +448,12 @@ class Tour : public std::enable_shared_from_this<Tour> {
     };
     if (!hasBegun_) {
       for (int i = 0; i < kSeats; ++i)
-        if (!players_[size_t(i)].card.id().empty()) add(i, i / 2, i % 2, kWaiting);
-      return all;
+        if (!players_[size_t(i)].record.id().empty()) add(i, i / 2, i % 2, kWaiting);
+      return tour;
     }
     for (int i = 0; i <= kFinal; ++i) {
       Table& table = tables_[size_t(i)];
-      if (table.room) Look(table);
+      if (table.room) CopyMatchState(table);
       for (const size_t seat : {0, 1}) {
         const int player = table.seats[seat];
         if (player < 0) continue;
@@ -460,40 +470,40 @@ class Tour : public std::enable_shared_from_this<Tour> {
         entry.set_left_ball_count(table.left[seat]);
       }
     }
-    return all;
+    return tour;
   }
 
   /// Sends the state of all tables to the players when it has changed, and at least every 15 seconds.
-  void Push() {
-    const auto all = Seats();
-    auto now = all.SerializeAsString();
-    if (now == told_ && server_.Now() < toldAt_ + kSilence) return;
-    told_ = std::move(now);
-    toldAt_ = server_.Now();
+  void SendState() {
+    const auto state = TourState();
+    auto bytes = state.SerializeAsString();
+    if (bytes == lastState_ && server_.Now() < lastStateTime_ + kMaxSilence) return;
+    lastState_ = std::move(bytes);
+    lastStateTime_ = server_.Now();
     for (const Player& player : players_)
-      if (IsMember(player)) player.account.lock()->Send(all);
+      if (IsMember(player)) player.account.lock()->Send(state);
   }
 
   enum SeatState { kLeft = -1, kPlaying = 0, kWon = 1, kLost = 2, kWaiting = 3 };
 
   TestServer& server_;
-  const Wishes& wishes_;
+  const TourSettings& settings_;
   int mode_;
   std::array<Player, kSeats> players_;
   std::array<Table, kFinal + 1> tables_;
   bool hasBegun_ = false;
-  bool othersGoHome_ = false;
-  int64_t arrival_ = 0;  // when the next bot joins
-  int64_t over_ = 0;
-  std::string told_;
-  int64_t toldAt_ = 0;
+  bool isFinalistMissing_ = false;
+  int64_t nextBotTime_ = 0;  // when the next bot joins
+  int64_t endTime_ = 0;      // of the final
+  std::string lastState_;
+  int64_t lastStateTime_ = 0;
 };
 
 /// Returns a tournament that still has free seats, or a new one.
-std::shared_ptr<Tour> Find(TestServer& server, const Wishes& wishes, int mode) {
-  for (const auto& [id, account] : server.Everybody())
+std::shared_ptr<Tour> FindTour(TestServer& server, const TourSettings& settings, int mode) {
+  for (const auto& [id, account] : server.Accounts())
     if (const auto tour = Tour::Of(*account); tour && tour->IsFilling(mode)) return tour;
-  const auto tour = std::make_shared<Tour>(server, wishes, mode);
+  const auto tour = std::make_shared<Tour>(server, settings, mode);
   tour->Run();
   return tour;
 }
@@ -501,58 +511,63 @@ std::shared_ptr<Tour> Find(TestServer& server, const Wishes& wishes, int mode) {
 }  // namespace
 
 void Tournament(TestServer& server) {
-  const auto wishes = std::make_shared<Wishes>();
+  const auto settings = std::make_shared<TourSettings>();
 
-  server.on<SearchStarted>([&server, wishes](SearchStarted& search) {
+  server.on<SearchStarted>([&server, settings](SearchStarted& search) {
     if (search.mode < Var::TYPE_8BALL_TOUR_START_ID) return;
     if (const auto tour = Tour::Of(search.account)) {
-      if (tour->Keeps(search.account, search.mode)) return;
+      if (tour->KeepsPlace(search.account, search.mode)) return;
       tour->Quit(search.account);
     }
-    Find(server, *wishes, search.mode)->SitDown(search.account.shared_from_this());
+    FindTour(server, *settings, search.mode)->AddPlayer(search.account.shared_from_this());
   });
-  const auto hear = [&server]<class Event>(auto what) {
-    server.on<Event>([what](Event& event) {
-      if (const auto tour = Tour::Of(event.account)) what(*tour, event);
+  const auto listen = [&server]<class Event>(auto handler) {
+    server.on<Event>([handler](Event& event) {
+      if (const auto tour = Tour::Of(event.account)) handler(*tour, event);
     });
   };
-  hear.operator()<PlayerQuit>([](Tour& tour, PlayerQuit& quits) { tour.Quit(quits.account); });
-  hear.operator()<Disconnected>([](Tour& tour, Disconnected& gone) { tour.LineLost(gone.account); });
-  hear.operator()<LoggedIn>([](Tour& tour, LoggedIn& login) {
-    tour.LineFound(login.account, *login.answer.mutable_other()->mutable_cur_play_game_state());
+  listen.operator()<PlayerQuit>([](Tour& tour, PlayerQuit& event) { tour.Quit(event.account); });
+  listen.operator()<Disconnected>(
+      [](Tour& tour, Disconnected& event) { tour.HandleDisconnect(event.account); });
+  listen.operator()<LoggedIn>([](Tour& tour, LoggedIn& login) {
+    tour.HandleReconnect(login.account, *login.answer.mutable_other()->mutable_cur_play_game_state());
   });
-  hear.operator()<MatchOver>([](Tour& tour, MatchOver& over) {
-    if (over.mode >= Var::TYPE_8BALL_TOUR_START_ID) tour.MatchIsOver(over);
+  listen.operator()<MatchOver>([](Tour& tour, MatchOver& over) {
+    if (over.mode >= Var::TYPE_8BALL_TOUR_START_ID) tour.HandleMatchOver(over);
   });
-  hear.operator()<MatchBroken>([](Tour& tour, MatchBroken& broken) { tour.MatchIsBroken(broken); });
+  listen.operator()<MatchCancelled>(
+      [](Tour& tour, MatchCancelled& event) { tour.HandleMatchCancelled(event); });
 
-  const auto obeys = [&](const std::string& what, const std::string& text, auto act) {
-    server.AddCommand("tour " + what, text, [wishes, act](const Order& order) {
-      *wishes = {};
-      act(order);
+  // Each of these commands first resets what the earlier ones have set
+  const auto addCommand = [&](const std::string& pattern, const std::string& description, auto handler) {
+    server.AddCommand("tour " + pattern, description, [settings, handler](const Command& command) {
+      *settings = {};
+      handler(command);
     });
   };
-  obeys("seats N", "so many of a tournament's seats fill, until the next line about tournaments",
-        [wishes](const Order& order) { wishes->seats = int(order.Number(0)); });
-  obeys("meet N", "two players come before all others, and meet in that round, until the next such line",
-        [wishes](const Order& order) { wishes->meet = int(order.Number(0)); });
-  obeys("long", "the tables where no player sits play on, until the next line about tournaments",
-        [wishes](const Order&) { wishes->isLong = true; });
-  obeys("untold", "the same, and a login between two tables says nothing of it",
-        [wishes](const Order&) { wishes->isLong = wishes->isUntold = true; });
-  obeys("others", "the tables where no player sits end now", [](const Order& order) {
-    if (const auto tour = Tour::Of(order.Player())) tour->EndOthers();
+  addCommand("seats N", "until the next \"tour\" command, only N seats of a tournament fill",
+             [settings](const Command& command) { settings->seats = int(command.Number(0)); });
+  addCommand("meet N",
+             "until the next \"tour\" command, tournaments wait for two players, who can meet in round N",
+             [settings](const Command& command) { settings->meetingRound = int(command.Number(0)); });
+  addCommand("long", "until the next \"tour\" command, matches between bots don't end",
+             [settings](const Command&) { settings->botMatchesContinue = true; });
+  addCommand("untold", "the same, and a login between two matches doesn't contain the last result",
+             [settings](const Command&) { settings->botMatchesContinue = settings->hidesLastResult = true; });
+  addCommand("others", "ends the current matches between bots", [](const Command& command) {
+    if (const auto tour = Tour::Of(command.Player())) tour->EndBotMatches();
   });
-  const auto end = [](const Order& order, bool wins) {
-    Account& account = order.Player();
+  const auto end = [](const Command& command, bool isWon) {
+    Account& account = command.Player();
     const auto tour = Tour::Of(account);
-    if (!tour) throw Order::Error("there is no tournament");
-    if (!Room::IsPlaying(account)) return tour->LeaveFinal(account);
+    if (!tour) throw Command::Error("the player is in no tournament");
+    if (!Room::IsPlaying(account)) return tour->RemoveOtherFinalist(account);
     const auto room = Room::Of(account);
     const int seat = room->SeatOf(account);
-    room->End(wins ? seat : 1 - seat, Room::kPlayedOut);
+    room->End(isWon ? seat : 1 - seat, Room::kPlayedOut);
   };
-  obeys("win", "the player's match ends at once, won; before the final the other one goes home",
-        [end](const Order& order) { end(order, true); });
-  obeys("lose", "the match is lost", [end](const Order& order) { end(order, false); });
+  addCommand("win", "the player wins the current match; before the final, the opponent leaves",
+             [end](const Command& command) { end(command, true); });
+  addCommand("lose", "the player loses the current match",
+             [end](const Command& command) { end(command, false); });
 }

@@ -1,16 +1,16 @@
-#include "server/house/TestServer.h"
+#include "server/core/TestServer.h"
 
-/// The VIP card. The player gets points with new levels and with packs from the store; see `GiftVipPoints`.
+/// The VIP card. The player gets points with new levels and with packs from the store; see `GiveVipPoints`.
 void Vip(TestServer& server) {
   server.on<NewAccount>([](NewAccount& made) { made.account.player.mutable_vip_data()->set_init(true); });
-  server.Take<CCVipTransferShowOverRequest>(
+  server.Handle<CCVipTransferShowOverRequest>(
       94, [](auto& account, auto&) { account.player.mutable_vip_data()->set_transfer_show(false); });
 
-  server.AddCommand("vip POINTS", "points for the player's VIP card",
-                    [](const Order& order) { GiftVipPoints(order.Player(), order.Number(0)); });
-  server.AddCommand("vip inherit", "the next login tells of points from a former card",
-                    [](const Order& order) {
-                      auto& vip = *order.Player().player.mutable_vip_data();
+  server.AddCommand("vip POINTS", "adds points to the player's VIP card",
+                    [](const Command& command) { GiveVipPoints(command.Player(), command.Number(0)); });
+  server.AddCommand("vip inherit", "the next login shows the dialog about points from an older card",
+                    [](const Command& command) {
+                      auto& vip = *command.Player().player.mutable_vip_data();
                       vip.set_transfered(true);
                       vip.set_transfer_show(true);
                     });

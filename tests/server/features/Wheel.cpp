@@ -5,7 +5,7 @@
 #include "data/tables/events/ActivityData.h"
 #include "data/tables/offers/SlotData.h"
 #include "data/tables/offers/VipBonusData.h"
-#include "server/house/Activity.h"
+#include "server/core/Activity.h"
 
 // The prize wheels: the free wheel, the festival's wheel, and the wheel that costs gems.
 
@@ -22,19 +22,19 @@ struct NextPrize {
 };
 
 template <class Row>
-std::vector<const SlotData*> All() {
+std::vector<const SlotData*> RowsOf() {
   std::vector<const SlotData*> rows;
   for (const Row& row : Row::Datas()) rows.push_back(&row);
   return rows;
 }
 std::vector<const SlotData*> FieldsOf(int wheel) {
-  return wheel == Var::SPIN_TYPE_FREE  ? All<SlotData>()
-         : wheel == Var::SPIN_TYPE_PAY ? All<SlotPayData>()
-                                       : All<SlotFestivalData>();
+  return wheel == Var::SPIN_TYPE_FREE  ? RowsOf<SlotData>()
+         : wheel == Var::SPIN_TYPE_PAY ? RowsOf<SlotPayData>()
+                                       : RowsOf<SlotFestivalData>();
 }
 
 /// Takes the price of a turn: a spin for the free wheel and the festival's, gems for the third.
-int Pay(Account& account, int wheel) {
+int TakePrice(Account& account, int wheel) {
   if (wheel == Var::SPIN_TYPE_PAY) return account.Pay(Var::SLOT_PRICETYPE, Var::SLOT_PRICE);
   auto& assets = *account.player.mutable_asset_data();
   const bool isFree = wheel == Var::SPIN_TYPE_FREE;
@@ -45,7 +45,7 @@ int Pay(Account& account, int wheel) {
 }
 
 /// Counts the turn. Returns true for the last free turn of each round, which never wins a small prize.
-bool Count(Account& account, int wheel) {
+bool CountTurn(Account& account, int wheel) {
   auto& other = *account.player.mutable_other_data();
   if (wheel == Var::SPIN_TYPE_PAY) other.set_play_pay_spin_times(other.play_pay_spin_times() + 1);
   if (wheel == Var::SPIN_TYPE_FESTIVAL)
@@ -60,103 +60,107 @@ bool Count(Account& account, int wheel) {
 // ---- the festival's cue, which the player gets after a number of turns
 
 int GiveCue(Account& account, const CCFestivalActivityData& festival, CCItem& item) {
-  constexpr int kInstead = 200;  // piece coins, if the player already owns the cue
+  constexpr int kPieceCoins = 200;  // if the player already owns the cue
   const ActivityData* activity = ActivityData::GetData(festival.id());
   if (!activity) return Var::RESULT_ERR_INVALID;
   const bool isOwned = activity->RewardType == Var::ITEM_TYPE_CUE && account.Cue(activity->RewardId);
-  item = isOwned ? Gift(account, -1, Var::ITEM_TYPE_CUE_FRAG_COIN, 0, kInstead)
-                 : Gift(account, -1, activity->RewardType, activity->RewardId, activity->RewardNum);
+  item = isOwned ? GiveBonus(account, -1, Var::ITEM_TYPE_CUE_FRAG_COIN, 0, kPieceCoins)
+                 : GiveBonus(account, -1, activity->RewardType, activity->RewardId, activity->RewardNum);
   return Var::RESULT_OK;
 }
 
 /// Updates the festival in the player's record. After its end, it stays there until its spins are used up.
 /// Then the player gets a cue that was won but not collected.
 void UpdateFestival(TestServer& server, Account& account) {
-  auto& all = *account.player.mutable_other_data()->mutable_festival_activity_datas();
+  auto& festivals = *account.player.mutable_other_data()->mutable_festival_activity_datas();
   for (const int id : {Var::CUR_FESTIVAL_ACTIVITY_ID, Var::ACTIVITY_ID_FESTIVIAL_SUMMER_0}) {
     const Season season = server.SeasonOf(id);
     const ActivityData* activity = ActivityData::GetData(id);
-    if (!season.Runs(server.Now()) || !activity) continue;
-    if (all.empty() || all[0].id() != id || all[0].end_time() < season.start) {
-      all.Clear();
-      all.Add()->set_id(id);
-      all[0].set_target(std::atoi(activity->m_Target.c_str()));
+    if (!season.IsRunning(server.Now()) || !activity) continue;
+    if (festivals.empty() || festivals[0].id() != id || festivals[0].end_time() < season.start) {
+      festivals.Clear();
+      festivals.Add()->set_id(id);
+      festivals[0].set_target(std::atoi(activity->m_Target.c_str()));
     }
-    return all[0].set_end_time(season.end);
+    return festivals[0].set_end_time(season.end);
   }
-  if (all.empty()) return;
-  all[0].set_end_time(std::min(all[0].end_time(), server.Now()));
+  if (festivals.empty()) return;
+  festivals[0].set_end_time(std::min(festivals[0].end_time(), server.Now()));
   if (account.player.asset_data().festival_spin_times() > 0) return;
   CCItem cue;
-  if (all[0].completed() && !all[0].rewarded()) GiveCue(account, all[0], cue);
-  all.Clear();
+  if (festivals[0].completed() && !festivals[0].rewarded()) GiveCue(account, festivals[0], cue);
+  festivals.Clear();
 }
 
 void CountFestival(Account& account) {
-  auto& all = *account.player.mutable_other_data()->mutable_festival_activity_datas();
-  if (all.empty()) return;
-  all[0].set_progress(all[0].progress() + 1);
-  if (all[0].progress() >= all[0].target()) all[0].set_completed(true);
+  auto& festivals = *account.player.mutable_other_data()->mutable_festival_activity_datas();
+  if (festivals.empty()) return;
+  festivals[0].set_progress(festivals[0].progress() + 1);
+  if (festivals[0].progress() >= festivals[0].target()) festivals[0].set_completed(true);
 }
 
-int TakeCue(Account& account, const CCGetRewardReqest& request, CCGetRewardResponse& answer) {
-  auto& all = *account.player.mutable_other_data()->mutable_festival_activity_datas();
-  if (all.empty() || all[0].id() != request.id() || !all[0].completed() || all[0].rewarded())
+int CollectCue(Account& account, const CCGetRewardReqest& request, CCGetRewardResponse& answer) {
+  auto& festivals = *account.player.mutable_other_data()->mutable_festival_activity_datas();
+  if (festivals.empty() || festivals[0].id() != request.id() || !festivals[0].completed() ||
+      festivals[0].rewarded())
     return Var::RESULT_ERR_INVALID;
-  all[0].set_rewarded(true);
-  return GiveCue(account, all[0], *answer.mutable_item());
+  festivals[0].set_rewarded(true);
+  return GiveCue(account, festivals[0], *answer.mutable_item());
 }
 
 int SellSpins(TestServer& server, Account& account, const CCBuyItemRequest& request,
               CCBuyItemResponse& answer) {
   UpdateFestival(server, account);
-  const auto& all = account.player.other_data().festival_activity_datas();
+  const auto& festivals = account.player.other_data().festival_activity_datas();
   const int num = request.num(), price = num == 1 ? 20 : num == 5 ? 90 : 0;
-  if (price == 0 || all.empty() || all[0].end_time() <= server.Now()) return Var::RESULT_ERR_INVALID;
+  if (price == 0 || festivals.empty() || festivals[0].end_time() <= server.Now())
+    return Var::RESULT_ERR_INVALID;
   const int result = account.Pay(Var::ITEM_TYPE_GEM, price);
   if (result == Var::RESULT_OK)
-    *answer.mutable_item() = Gift(account, -1, Var::ITEM_TYPE_FESTIVAL_SPIN, 0, num);
+    *answer.mutable_item() = GiveBonus(account, -1, Var::ITEM_TYPE_FESTIVAL_SPIN, 0, num);
   return result;
 }
 
 // ---- a turn
 
-int Draw(TestServer& server, Account& account, const std::vector<const SlotData*>& fields, bool isGood) {
-  if (const int ordered = std::exchange(account.state<NextPrize>().row, -1); ordered >= 0)
-    return std::min(ordered, int(fields.size()) - 1);
-  const auto chance = [isGood](const SlotData* field) {
-    return isGood && field->m_level == 0 ? 0.0f : field->m_Probability;
+/// Returns the row of the prize: chosen by a command, or random.
+int DrawRow(TestServer& server, Account& account, const std::vector<const SlotData*>& fields,
+            bool noSmallPrize) {
+  if (const int chosenRow = std::exchange(account.state<NextPrize>().row, -1); chosenRow >= 0)
+    return std::min(chosenRow, int(fields.size()) - 1);
+  const auto weightOf = [noSmallPrize](const SlotData* field) {
+    return noSmallPrize && field->m_level == 0 ? 0.0f : field->m_Probability;
   };
-  float all = 0;
-  for (const auto* field : fields) all += chance(field);
-  float drawn = all * float(server.Random(1 << 24)) / float(1 << 24);
-  int row = 0, last = 0;
+  float total = 0;
+  for (const auto* field : fields) total += weightOf(field);
+  float random = total * float(server.Random(1 << 24)) / float(1 << 24);
+  int row = 0, lastPossible = 0;
   for (; row < int(fields.size()); ++row) {
-    if (chance(fields[size_t(row)]) <= 0) continue;
-    last = row;
-    if ((drawn -= chance(fields[size_t(row)])) < 0) break;
+    if (weightOf(fields[size_t(row)]) <= 0) continue;
+    lastPossible = row;
+    if ((random -= weightOf(fields[size_t(row)])) < 0) break;
   }
-  return last;
+  return lastPossible;
 }
 
-void Turn(TestServer& server, Account& account, const CCSpinRequest& request, CCSpinResponse& answer) {
+void SpinWheel(TestServer& server, Account& account, const CCSpinRequest& request, CCSpinResponse& answer) {
   const int wheel = request.type();
   answer.set_type(wheel);
   const auto fields = FieldsOf(wheel);
   const bool isWheel = wheel >= Var::SPIN_TYPE_FREE && wheel <= Var::SPIN_TYPE_FESTIVAL && !fields.empty();
-  answer.set_result(isWheel ? Pay(account, wheel) : int(Var::RESULT_ERR_INVALID));
+  answer.set_result(isWheel ? TakePrice(account, wheel) : int(Var::RESULT_ERR_INVALID));
   if (answer.result() != Var::RESULT_OK) return;
   if (wheel == Var::SPIN_TYPE_FESTIVAL) CountFestival(account);
 
-  const int row = Draw(server, account, fields, Count(account, wheel));
+  const int row = DrawRow(server, account, fields, CountTurn(account, wheel));
   const SlotData& prize = *fields[size_t(row)];
   answer.set_id(row);
   if (prize.m_Type == Var::ITEM_TYPE_FRAGMENT) {
-    *answer.mutable_item() = GiftPiece(server, account, prize.m_SubId);
+    *answer.mutable_item() = GiveCuePiece(server, account, prize.m_SubId);
     if (answer.item().type() != Var::ITEM_TYPE_FRAGMENT) answer.set_result(Var::RESULT_OK_INSTEAD);
   } else {
     *answer.mutable_item() =
-        Gift(account, Var::VIP_BONUS_ID_SPIN_PRIZE, prize.m_Type, prize.m_SubId, prize.m_Num);
+        GiveBonus(account, Var::VIP_BONUS_ID_SPIN_PRIZE, prize.m_Type, prize.m_SubId, prize.m_Num);
   }
   server.Raise(WheelSpun{account, wheel});
 }
@@ -175,9 +179,9 @@ void GiveDailySpins(const TestServer& server, Account& account) {
 void Wheel(TestServer& server) {
   server.Answer<CCSpinRequest, CCSpinResponse>(
       37, 307,
-      [&server](auto& account, auto& request, auto& answer) { Turn(server, account, request, answer); });
+      [&server](auto& account, auto& request, auto& answer) { SpinWheel(server, account, request, answer); });
   server.on<NewAccount>(
-      [&server](NewAccount& made) { made.account.state<WheelState>().day = server.clock.Day(); });
+      [&server](NewAccount& event) { event.account.state<WheelState>().day = server.clock.Day(); });
   server.on<LoggedIn>([&server](LoggedIn& login) {
     GiveDailySpins(server, login.account);
     UpdateFestival(server, login.account);
@@ -185,18 +189,22 @@ void Wheel(TestServer& server) {
   server.AddSale(Var::ITEM_TYPE_FESTIVAL_SPIN, [&server](auto& account, auto& request, auto& answer) {
     return SellSpins(server, account, request, answer);
   });
-  server.AddPayout(Var::REWARD_TYPE_FESTIVAL_ACTIVITY, TakeCue);
+  server.AddPayout(Var::REWARD_TYPE_FESTIVAL_ACTIVITY, CollectCue);
 
-  server.AddCommand("spins N", "the player has so many free spins", [](const Order& order) {
-    order.Player().player.mutable_asset_data()->set_free_spin_times(int32_t(order.Number(0)));
+  server.AddCommand("spins N", "sets the player's free spins", [](const Command& command) {
+    command.Player().player.mutable_asset_data()->set_free_spin_times(int32_t(command.Number(0)));
   });
-  server.AddCommand("festival spins N", "the same for a festival's wheel", [](const Order& order) {
-    order.Player().player.mutable_asset_data()->set_festival_spin_times(int32_t(order.Number(0)));
-  });
-  server.AddCommand("festival turns N", "so many turns of its wheel are done", [](const Order& order) {
-    for (auto& festival : *order.Player().player.mutable_other_data()->mutable_festival_activity_datas())
-      festival.set_progress(int32_t(order.Number(0)));
-  });
-  server.AddCommand("prize N", "the player's next turn of the wheel ends on this row of its table",
-                    [](const Order& order) { order.Player().state<NextPrize>().row = int(order.Number(0)); });
+  server.AddCommand(
+      "festival spins N", "sets the player's spins for the festival's wheel", [](const Command& command) {
+        command.Player().player.mutable_asset_data()->set_festival_spin_times(int32_t(command.Number(0)));
+      });
+  server.AddCommand("festival turns N", "sets how often the player has turned the festival's wheel",
+                    [](const Command& command) {
+                      for (auto& festival :
+                           *command.Player().player.mutable_other_data()->mutable_festival_activity_datas())
+                        festival.set_progress(int32_t(command.Number(0)));
+                    });
+  server.AddCommand(
+      "prize N", "the player's next spin wins this row of the wheel's table",
+      [](const Command& command) { command.Player().state<NextPrize>().row = int(command.Number(0)); });
 }

@@ -1,0 +1,79 @@
+#pragma once
+#include <map>
+#include <string_view>
+#include <vector>
+
+#include "server/core/TestServer.h"
+
+// What the activities share: the event centre (features/Events.cpp), the festivals, the hampers.
+
+/// Raised to fill the list of activities (370). The feature of each running activity adds its record.
+struct ListActivities {
+  Account& account;
+  CCGetActivityResponse& answer;
+};
+/// Send the list of activities without a request, to one player or to all players online. Call when an
+/// activity begins or ends, and at midnight.
+void SendActivities(TestServer& server, Account& account);
+void SendActivities(TestServer& server);
+
+/// Raised when a player collects or refreshes something in an activity (71). The feature of that activity
+/// fills the answer, whose result is "invalid" until then.
+struct ContentRequest {
+  Account& account;
+  const CCHandleActivityContentRequest& request;
+  CCHandleActivityContentResponse& answer;
+};
+
+/// What players do, as far as activities count it.
+enum class PlayerAction {
+  None,
+  Plays8,  ///< a match of 8-ball, not in a tournament
+  Wins8,
+  Plays9,
+  Wins9,
+  PlaysTour,    ///< a whole tournament, counted when its first match is over
+  WinsTour,     ///< a match of a tournament
+  Wins,         ///< any match
+  PlaysFriend,  ///< a match against a friend
+  WinStreak,    ///< wins in a row
+  Pots,
+  Combos,       ///< a pot directly after another pot
+  PotsSeveral,  ///< more than one ball with one shot
+  Banks,
+  Combinations,
+  Spins,      ///< a free turn of a wheel
+  SpinsPaid,  ///< a turn of the wheel for gems
+  SendsGift,
+  WatchesVideo,
+};
+/// Raises `ActionsDone` whenever a player does something that activities count. Called once, by
+/// features/Events.cpp.
+void WatchPlayerActions(TestServer& server);
+/// Returns the action that a table row counts, by the row's `m_VisitName`, such as
+/// "DAILY_ACT_VN_WIN_8BALL3_0_10000" or "ACT_VN_SPIN_0_5".
+PlayerAction ActionOf(std::string_view visitName);
+
+/// How often each action was done. For `WinStreak`, this is the current number of wins in a row.
+using ActionCounts = std::map<PlayerAction, int>;
+/// Raised for each match, shot, spin, gift and video of a player, with all its actions.
+struct ActionsDone {
+  Account& account;
+  ActionCounts actions;
+};
+/// Returns the new progress of a task that counts this action. For `WinStreak`, it is the longest streak.
+int NewProgress(const ActionCounts& counts, PlayerAction action, int progress);
+
+/// Adds the amounts of these goods, even if they are 0: the game only knows goods that the server has named.
+void FillGoods(CCActivityGoods& goods, Account& account, const std::vector<std::pair<int, int>>& typesAndIds);
+using PriceList = google::protobuf::RepeatedPtrField<CCActivityComCostItem>;
+/// Raised while `FillPrices` lists what an activity's actions cost this player. Features may lower the
+/// prices.
+struct ListPrices {
+  Account& account;
+  int activity;
+  PriceList& list;
+};
+void FillPrices(TestServer& server, Account& account, int activity, PriceList& prices);
+/// Converts an item to the form that newer answers use.
+CCItemEx ToItemEx(const CCItem& item);

@@ -1,0 +1,217 @@
+#include <gtest/gtest.h>
+
+#include <set>
+
+#include "core/values/Var.h"
+#include "data/GameData.h"
+#include "data/tables/events/EventDailyTaskData.h"
+#include "server/core/Season.h"
+#include "server/core/TestClient.h"
+
+namespace {
+constexpr int kCentre = Var::DAILY_EVENT_ID;
+
+class EventsTest : public testing::Test {
+ protected:
+  EventsTest() {
+    GameData::Restart();
+    GameData::Load();
+    server.clock.pauseFactor = 0;
+    client->LogIn();
+    client->account->player.set_gem(100);
+  }
+  /// The event centre's entry in the list of activities.
+  CCActivityItem CentreEntry() {
+    client->SendToServer(CCGetActivityReqeust());
+    const auto list = client->Last<CCGetActivityResponse>();
+    for (const auto& item : list.activity_items())
+      if (item.activity_id() == kCentre) return item;
+    return {};
+  }
+  std::vector<int> Tasks() {
+    std::vector<int> ids;
+    const auto item = CentreEntry();
+    for (const auto& task : item.com_activity_data().com_daily_act_data().items()) ids.push_back(task.id());
+    return ids;
+  }
+  CCHandleActivityContentResponse Collect(int id) {
+    CCHandleActivityContentRequest request;
+    request.set_activity_id(kCentre);
+    request.set_type(Var::HANDLE_ACTIVITY_CONTENT_GET_REWARD);
+    request.add_target_ids(id);
+    client->SendToServer(request);
+    return client->Last<CCHandleActivityContentResponse>();
+  }
+  CCDailyWinReward WinMatch() {
+    CCWinResponse answer;
+    server.Raise(
+        MatchOver{.account = *client->account, .opponent = {}, .mode = 1, .won = true, .answer = answer});
+    server.RunDueCalls();
+    return answer.daily_win_reward();
+  }
+  CCGetHamperResponse RequestHamper(int type = Var::GET_HAMPER_TYPE_OPEN_BOX) {
+    CCGetHamperRequest request;
+    request.set_type(type);
+    request.set_activity_id(kCentre);
+    client->SendToServer(request);
+    return client->Last<CCGetHamperResponse>();
+  }
+  CCHandleHamperResponse RequestCard(int type = Var::HANDLE_HAMPER_TYPE_OPEN) {
+    CCHandleHamperRequest request;
+    request.set_type(type);
+    request.set_activity_id(kCentre);
+    client->SendToServer(request);
+    return client->Last<CCHandleHamperResponse>();
+  }
+  int64_t Vouchers() { return client->account->Goods(Var::ITEM_TYPE_HAMPER_COIN); }
+
+  TestServer server{TestServer::Setup{.folder = {}, .seed = 3}};
+  std::shared_ptr<TestClient> client = std::make_shared<TestClient>(server);
+};
+
+TEST_F(EventsTest, ATaskCanBeCollectedOnceWhenItIsDone) {
+  auto tasks = Tasks();
+  ASSERT_EQ(tasks.size(), 3);
+  EXPECT_NE(Collect(tasks[0]).result(), Var::RESULT_OK);
+  server.Execute("tasks done");
+  const auto answer = Collect(tasks[0]);
+  EXPECT_EQ(answer.result(), Var::RESULT_OK);
+  EXPECT_EQ(answer.items_size(), 1);
+  EXPECT_TRUE(answer.com_act_valid());
+  EXPECT_EQ(answer.com_activity_data().com_daily_act_data().items_size(), 2)
+      << "the collected task has left the list";
+  EXPECT_NE(Collect(tasks[0]).result(), Var::RESULT_OK);
+  EXPECT_EQ(Tasks().size(), 2);
+
+  CCRefreshComDailyActContentRequest replacement;
+  replacement.set_activity_id(kCentre);
+  replacement.set_content_id(tasks[1]);
+  client->SendToServer(replacement);
+  const auto replaced = client->Last<CCRefreshComDailyActContentResponse>();
+  ASSERT_EQ(replaced.result(), Var::RESULT_OK);
+  const auto& other = replaced.com_daily_act_data().items(0);
+  EXPECT_EQ(replaced.com_daily_act_data().items(1).id(), tasks[2])
+      << "the new task must have the position of the old one";
+  EXPECT_EQ(replaced.content_data_item().id(), other.id());
+  replacement.set_content_id(other.id());
+  client->SendToServer(replacement);
+  EXPECT_NE(client->Last<CCRefreshComDailyActContentResponse>().result(), Var::RESULT_OK)
+      << "a task can be replaced only once";
+
+  server.JumpAhead(ServerClock::kDay);
+  client = std::make_shared<TestClient>(server);
+  client->LogIn();
+  EXPECT_EQ(Tasks().size(), 3);
+}
+
+/// Otherwise the player could collect its reward again at once.
+TEST_F(EventsTest, ACollectedTaskDoesNotReturnOnTheSameDay) {
+  for (int day = 0; day < 20; ++day) {
+    const auto tasks = Tasks();
+    ASSERT_EQ(tasks.size(), 3);
+    server.Execute("tasks done");
+    Collect(tasks[0]);
+    Collect(tasks[1]);
+    CCRefreshComDailyActContentRequest replacement;
+    replacement.set_activity_id(kCentre);
+    replacement.set_content_id(tasks[2]);
+    client->SendToServer(replacement);
+    const auto replaced = client->Last<CCRefreshComDailyActContentResponse>().content_data_item();
+    EXPECT_FALSE(replaced.rewarded());
+    EXPECT_NE(Collect(replaced.id()).result(), Var::RESULT_OK);
+    server.JumpAhead(ServerClock::kDay);
+    client->LogIn();
+  }
+}
+
+TEST_F(EventsTest, EverySecondWinGivesVouchers) {
+  const auto first = WinMatch();
+  EXPECT_EQ(first.win_times(), 1);
+  EXPECT_EQ(first.items_size(), 0);
+  const auto second = WinMatch();
+  ASSERT_EQ(second.items_size(), 1);
+  EXPECT_EQ(second.items(0).type(), Var::ITEM_TYPE_HAMPER_COIN);
+  EXPECT_EQ(second.goods().items(0).num(), second.items(0).num());
+  EXPECT_EQ(CentreEntry().com_activity_data().com_daily_act_data().win_times(), 2);
+  int steps = 0;
+  for (const auto& body : client->received[371]) {
+    CCHandleActivityContentResponse push;
+    push.ParseFromString(body);
+    steps += push.type() == Var::HANDLE_ACTIVITY_CONTENT_GET_REWARD && push.items_size() == 1;
+  }
+  EXPECT_EQ(steps, 2) << "the first and the second win of the day have a reward";
+}
+
+TEST_F(EventsTest, TheAnnouncedEventReplacesTheOneThatEnds) {
+  const auto events = CentreEntry().com_activity_data().com_com_act_data();
+  ASSERT_EQ(events.items_size(), 2);
+  ASSERT_EQ(events.next_items_size(), 1);
+  EXPECT_EQ(events.next_items(0).start_time(), events.items(0).end_time());
+  EXPECT_EQ(events.next_items(0).type_type(), events.items(0).type_type());
+  EXPECT_NE(events.items(0).type_type(), events.items(1).type_type());
+  server.Execute("event next");
+  const auto later = CentreEntry().com_activity_data().com_com_act_data();
+  EXPECT_EQ(later.items(0).type_id(), events.items(1).type_id());
+  EXPECT_EQ(later.items(1).type_id(), events.next_items(0).type_id());
+}
+
+TEST_F(EventsTest, AHamperHasNineCards) {
+  ASSERT_EQ(RequestHamper().result(), Var::RESULT_OK) << "the first hamper is free";
+  int resets = 0;
+  for (; resets < 2; ++resets)
+    EXPECT_EQ(RequestCard(Var::HANDLE_HAMPER_TYPE_REFRESH).result(), Var::RESULT_OK);
+  EXPECT_EQ(client->account->player.gem(), 97);
+  server.Execute("card 400 3");
+  int64_t gems = 97, multiplier = 1;
+  std::set<int> positions;
+  for (int card = 0; card < 9; ++card) {
+    const auto costs = RequestHamper(Var::GET_HAMPER_TYPE_SYNC).open_cost().num();
+    const auto answer = RequestCard();
+    ASSERT_EQ(answer.result(), Var::RESULT_OK);
+    gems -= costs;
+    ASSERT_EQ(answer.hamper().step(), card + 1);
+    const auto& shown = answer.hamper().items(card);
+    positions.insert(shown.loc_id());
+    const auto& prize = answer.item().item();
+    if (prize.type() == Var::ITEM_TYPE_CHMS_HAMPER_BET) {
+      multiplier *= prize.num();
+    } else {
+      if (prize.type() == shown.item().type()) {
+        EXPECT_EQ(prize.num(), shown.item().num() * multiplier);
+      }
+      if (prize.type() == Var::ITEM_TYPE_GEM) gems += prize.num();
+      multiplier = 1;
+    }
+    EXPECT_EQ(answer.player().gem(), gems);
+  }
+  EXPECT_EQ(positions.size(), 9);
+  EXPECT_NE(RequestCard().result(), Var::RESULT_OK) << "all nine cards are turned";
+}
+
+TEST_F(EventsTest, OnlyAHamperWithoutTurnedCardsIsKept) {
+  RequestHamper();
+  RequestCard(Var::HANDLE_HAMPER_TYPE_DROP);
+  EXPECT_NE(RequestHamper(Var::GET_HAMPER_TYPE_SYNC).result(), Var::RESULT_OK);
+  EXPECT_EQ(RequestHamper().result(), Var::RESULT_ERR_METRAIL_NOT_EH);
+  server.Execute("vouchers 130");
+  const auto untouched = RequestHamper();
+  EXPECT_EQ(Vouchers(), 70);
+  EXPECT_EQ(RequestHamper().hamper().SerializeAsString(), untouched.hamper().SerializeAsString())
+      << "the answer was lost, so the game requests the hamper again";
+  EXPECT_EQ(Vouchers(), 70);
+  RequestCard();
+  EXPECT_EQ(RequestHamper().hamper().step(), 0);
+  EXPECT_EQ(Vouchers(), 10);
+}
+
+TEST(SeasonTest, ByDate) {
+  constexpr int64_t kDay = 86400000, kDec1 = 1796083200000;  // 2026
+  const Season winter = Season::ByDate(Var::CUR_FESTIVAL_ACTIVITY_ID, kDec1);
+  EXPECT_TRUE(winter.IsRunning(kDec1));
+  EXPECT_FALSE(winter.IsRunning(kDec1 - 1));
+  EXPECT_TRUE(winter.IsRunning(kDec1 + 31 * kDay - 1));
+  EXPECT_EQ(Season::ByDate(Var::CUR_FESTIVAL_ACTIVITY_ID, kDec1 + 33 * kDay), winter)
+      << "last year's prizes can still be exchanged";
+  EXPECT_FALSE(winter.IsRunning(kDec1 + 33 * kDay));
+}
+}  // namespace

@@ -1,0 +1,242 @@
+#include <gtest/gtest.h>
+
+#include "core/values/Var.h"
+#include "data/GameData.h"
+#include "engine/io/Files.h"
+#include "server/core/Room.h"
+#include "server/core/TestClient.h"
+#include "support/Folder.h"
+
+namespace {
+
+constexpr int kYes = 0, kNo = 1;
+
+/// Two players who are friends.
+class FriendsTest : public testing::Test {
+ protected:
+  FriendsTest() {
+    setDataFolder(folder.path);
+    GameData::Restart();
+    GameData::Load();
+    Open();
+    for (Player* player : {&anna, &bert}) {
+      player->game = std::make_shared<TestClient>(*server);
+      player->login = player->game->LogIn();
+    }
+  }
+  struct Player {
+    std::shared_ptr<TestClient> game;
+    CCLoginResponse login;
+    const std::string& Id() const { return login.player().id(); }
+    Account& GetAccount() const { return *game->account; }
+  };
+
+  void Open() {
+    server.reset();
+    server.emplace(TestServer::Setup{.folder = folder.path / "server"});
+    server->clock.pauseFactor = 0;
+  }
+  static int Handle(Player& player, int type, const std::string& target) {
+    CCHandleFriendsRequest request;
+    request.set_uid("-");
+    request.set_type(type);
+    request.add_friend_ids(target);
+    player.game->SendToServer(request);
+    const auto answer = player.game->Last<CCHandleFriendsResponse>();
+    return answer.items_size() == 1 ? answer.items(0).result() : -1;
+  }
+  static int Accept(Player& player, const std::string& asker) {
+    CCHandleFriendAddRequestsRequest request;
+    request.set_uid("-");
+    request.add_request_ids(asker);
+    player.game->SendToServer(request);
+    return player.game->Last<CCHandleFriendAddRequestsResponse>().items(0).result();
+  }
+  void Befriend() {
+    Handle(anna, Var::HANDLE_FRIEND_TYPE_ADD, bert.Id());
+    Accept(bert, anna.Id());
+  }
+  static void Challenge(Player& player, const std::string& target, int mode = 1) {
+    CCFriendMatchRequest request;
+    request.set_uid("-");
+    request.set_friend_id(target);
+    request.set_contest_type(mode);
+    player.game->SendToServer(request);
+  }
+  static void Answer(Player& player, const std::string& target, int result, int mode = 1) {
+    CCFriendMatchResponse answer;
+    answer.set_result(result);
+    answer.set_friend_id(target);
+    answer.set_contest_type(mode);
+    player.game->SendToServer(answer);
+  }
+  static void Leave(Player& player) {
+    CCMatchQuitRequest quit;
+    quit.set_user_id("-");
+    player.game->SendToServer(quit);
+  }
+  /// The last answer to a challenge since the previous call; -1: none.
+  static int TakeAnswer(Player& player) {
+    const bool any = !player.game->received[365].empty();
+    const int result = any ? player.game->Last<CCFriendMatchResponse>().result() : -1;
+    player.game->received[365].clear();
+    return result;
+  }
+  static CCFriendItemEx FriendEntry(Player& player, const std::string& id) {
+    player.game->SendToServer([] {
+      CCGetFriendsRequest request;
+      request.set_uid("-");
+      request.set_t_id(5);
+      return request;
+    }());
+    const auto list = player.game->Last<CCGetFriendsResponse>();
+    for (const auto& item : list.items())
+      if (item.item().uid() == id) return item;
+    return {};
+  }
+
+  Folder folder;
+  std::optional<TestServer> server;
+  Player anna, bert;
+};
+
+TEST_F(FriendsTest, AFriendshipNeedsBothPlayers) {
+  EXPECT_EQ(Handle(anna, Var::HANDLE_FRIEND_TYPE_SEND_GIFT, bert.Id()), Var::RESULT_ERR_FRIEND_NOT_EXIST);
+  EXPECT_FALSE(FriendEntry(anna, bert.Id()).has_item()) << "a gift makes no friends";
+  EXPECT_EQ(Accept(bert, anna.Id()), Var::RESULT_ERR_USER_NOT_FOUND) << "there is no friend request";
+
+  EXPECT_EQ(Handle(anna, Var::HANDLE_FRIEND_TYPE_ADD, bert.Id()), 0);
+  EXPECT_EQ(bert.game->Last<CCGetFriendAddRequestsResponse>().itemexs(0).player_info_item().id(), anna.Id());
+  EXPECT_EQ(Accept(bert, anna.Id()), 0);
+  EXPECT_EQ(anna.game->Last<CCFriendAddRequestsResultResponse>().item().id(), bert.Id());
+  for (Player* player : {&anna, &bert}) EXPECT_EQ(player->game->Last<CCGetFriendsResponse>().t_id(), -2);
+  EXPECT_EQ(Handle(anna, Var::HANDLE_FRIEND_TYPE_ADD, bert.Id()), Var::RESULT_ERR_EXIST);
+
+  EXPECT_EQ(Handle(bert, Var::HANDLE_FRIEND_TYPE_DELETE, anna.Id()), 0);
+  EXPECT_EQ(anna.game->Last<CCHandleFriendsResponse>().items(0).target_id(), bert.Id());
+  EXPECT_FALSE(FriendEntry(anna, bert.Id()).has_item());
+
+  bert.GetAccount().player.mutable_setting_data()->set_accept_add_friend(false);
+  EXPECT_EQ(Handle(anna, Var::HANDLE_FRIEND_TYPE_ADD, bert.Id()), Var::RESULT_ERR_INVALID);
+}
+
+TEST_F(FriendsTest, FriendsSeeTheStateOfEachOtherAndGetMissedMessages) {
+  Befriend();
+  bert.game->Close();
+  EXPECT_EQ(anna.game->Last<CCFriendStateUpdateResponse>().state().state(), 1);
+  CCFriendsChatRequest message;
+  message.set_uid("-");
+  message.set_friend_id(bert.Id());
+  message.set_content("Where are you?");
+  message.set_t_id(1);
+  anna.game->SendToServer(message);
+
+  Open();
+  for (Player* player : {&anna, &bert}) {
+    player->game = std::make_shared<TestClient>(*server);
+    player->game->LogIn(player->login);
+  }
+  EXPECT_EQ(bert.game->Count<CCGetFriendsChatMessageResponse>(), 0u)
+      << "the game doesn't know its friends yet";
+  bert.game->SendToServer(CCGetFriendAddRequestsRequest());
+  EXPECT_GE(bert.game->Last<CCGetFriendsResponse>().t_id(), 0);
+  EXPECT_EQ(bert.game->Last<CCGetFriendsChatMessageResponse>().messages(0).messages(0).content(),
+            "Where are you?");
+
+  const auto room = Room::Open(*server, anna.game->account, bert.game->account, 1);
+  EXPECT_EQ(FriendEntry(anna, bert.Id()).state().state(), 2);
+  room->End(0, Room::kPlayedOut);
+  EXPECT_EQ(FriendEntry(anna, bert.Id()).state().state(), 0);
+  EXPECT_EQ(FriendEntry(anna, bert.Id()).item().vs_score_self(), 1);
+  EXPECT_EQ(FriendEntry(bert, anna.Id()).item().vs_score_oppo(), 1);
+}
+
+TEST_F(FriendsTest, AFriendCanGetOneGiftADay) {
+  Befriend();
+  const int64_t coins = bert.GetAccount().player.coin();
+  EXPECT_EQ(Handle(anna, Var::HANDLE_FRIEND_TYPE_SEND_GIFT, bert.Id()), 0);
+  EXPECT_EQ(Handle(anna, Var::HANDLE_FRIEND_TYPE_SEND_GIFT, bert.Id()), Var::RESULT_ERR_OWNED);
+  const auto gift = bert.game->Last<CCNewMailsResponse>().items(0).item();
+  EXPECT_EQ(gift.sender_id(), anna.Id());
+  CCHandleMailsRequest request;
+  request.set_user_id("-");
+  request.set_type(Var::HANDLE_MAILS_TYPE_GET_ATTACHMENT);
+  request.add_times(gift.time());
+  for (const int result : {0, 1}) {
+    bert.game->SendToServer(request);
+    EXPECT_EQ(bert.game->Last<CCHandleMailsResponse>().item(0).result(), result);
+    EXPECT_EQ(bert.GetAccount().player.coin(), coins + 100);
+  }
+  server->JumpAhead(ServerClock::kDay);
+  anna.game->LogIn(anna.login);
+  EXPECT_EQ(Handle(anna, Var::HANDLE_FRIEND_TYPE_SEND_GIFT, bert.Id()), 0);
+}
+
+TEST_F(FriendsTest, AMailExpiresAfterAWeek) {
+  server->Execute("mail \"Cup\" \"Well played\" 1%0%7", anna.Id());
+  const auto list = [&] {
+    anna.game->SendToServer(CCGetMailsRequest());
+    return anna.game->Last<CCGetMailsResponse>().items_size();
+  };
+  ASSERT_EQ(list(), 4) << "three mails are for every new player";
+  server->JumpAhead(8 * ServerClock::kDay);
+  anna.game->LogIn(anna.login);
+  EXPECT_EQ(list(), 0);
+}
+
+TEST_F(FriendsTest, AChallengeEndsWithAMatchOrARefusal) {
+  Befriend();
+  Challenge(anna, bert.Id());
+  EXPECT_EQ(bert.game->Last<CCFriendMatchRequest>().friend_id(), anna.Id());
+  Answer(bert, anna.Id(), kYes);
+  EXPECT_EQ(TakeAnswer(anna), kYes);
+  EXPECT_FALSE(Room::Of(anna.GetAccount()));
+  Answer(anna, bert.Id(), kYes);
+  ASSERT_TRUE(Room::IsPlaying(anna.GetAccount()));
+  EXPECT_EQ(Room::Of(anna.GetAccount()), Room::Of(bert.GetAccount()));
+  EXPECT_EQ(anna.GetAccount().player.coin(), anna.login.player().coin() - 100);
+  Challenge(anna, bert.Id());
+  EXPECT_EQ(TakeAnswer(anna), kNo) << "both are in a match";
+  Room::Of(anna.GetAccount())->End(0, Room::kPlayedOut);
+
+  const struct {
+    const char* what;
+    std::function<void()> action;
+    Player* notified;
+  } cases[] = {
+      {"the friend refuses", [&] { Answer(bert, anna.Id(), kNo); }, &anna},
+      {"the friend accepts, then leaves the screen",
+       [&] { Answer(bert, anna.Id(), kYes), TakeAnswer(anna), Leave(bert); }, &anna},
+      {"the friend accepts, but the player doesn't confirm",
+       [&] { Answer(bert, anna.Id(), kYes), Answer(anna, bert.Id(), kNo); }, &bert},
+      {"the player can't pay the fee any more",
+       [&] {
+         Answer(bert, anna.Id(), kYes), anna.GetAccount().player.set_coin(5), Answer(anna, bert.Id(), kYes);
+       },
+       &bert},
+      {"the friend accepts another mode",
+       [&] { anna.GetAccount().player.set_coin(500), Answer(bert, anna.Id(), kYes, 2); }, &anna},
+      {"the player loses the connection", [&] { anna.game->Close(); }, &bert},
+  };
+  for (const auto& end : cases) {
+    TakeAnswer(anna), TakeAnswer(bert);
+    anna.GetAccount().player.set_coin(500);
+    Challenge(anna, bert.Id());
+    end.action();
+    EXPECT_EQ(TakeAnswer(*end.notified), kNo) << end.what;
+    EXPECT_FALSE(Room::IsPlaying(bert.GetAccount())) << end.what;
+  }
+}
+
+TEST_F(FriendsTest, OfTwoChallengesTheFirstOneCounts) {
+  Befriend();
+  Challenge(anna, bert.Id(), 1);
+  Challenge(bert, anna.Id(), 2);
+  EXPECT_EQ(anna.game->Count<CCFriendMatchRequest>(), 0u);
+  Answer(bert, anna.Id(), kYes, 1);
+  Answer(anna, bert.Id(), kYes, 1);
+  ASSERT_TRUE(Room::IsPlaying(anna.GetAccount()));
+  EXPECT_EQ(Room::Of(anna.GetAccount())->Mode(), 1);
+}
+
+}  // namespace

@@ -1,0 +1,24 @@
+#pragma once
+#include <memory>
+
+#include "proto/CodeOf.h"
+
+namespace google::protobuf {
+class Message;
+}
+struct Account;
+
+/// A client of the test server: a connected game or a bot. Its messages go to `TestServer::Receive`.
+class Client : public std::enable_shared_from_this<Client> {
+ public:
+  virtual ~Client() = default;
+  virtual void Send(int code, const google::protobuf::Message& message) = 0;
+  template <class M>
+  void Send(const M& message) {
+    Send(CodeOf<M>, message);
+  }
+  virtual void Close() = 0;  ///< disconnects; then `TestServer::Leave` is called
+
+  std::shared_ptr<Account> account;  ///< set by the login
+  int64_t lastMessageTime = 0;       ///< time of the last message: ms, the game's clock; 0 for bots
+};
