@@ -52,7 +52,7 @@ PoolAIBase::Next PoolAIBase::HandleThink() {
 
 void PoolAIBase::think(bool isTargetPocketPicked) {
   ShotFinder finder(table_.balls);
-  SetChosenShot(FindShot(finder, isTargetPocketPicked, -1));
+  SetChosenShot(FindShot(finder, isTargetPocketPicked, kRandomShot));
 }
 
 void PoolAIBase::SetChosenShot(const Choice& choice) {
@@ -90,24 +90,28 @@ PoolAIBase::Choice PoolAIBase::FindShot(ShotFinder& finder, bool isTargetPocketP
     return best.level == level;
   };
 
-  if (findPot(3, [&](int t, int point) { return finder.checkStraightPot(t, point, best.shot.cosda); })) {
-    return AddError(best);
-  }
-  if (maxlevel > 2) return best;
-  if (difficulty >= 2 && findPot(2, [&](int t, int point) { return finder.checkPotByBlocker(t, point); })) {
-    return AddError(best);
-  }
-  if (maxlevel >= 2) return best;
+  const auto directPot = [&](int target, int point) {
+    return finder.checkStraightPot(target, point, best.shot.cosda);
+  };
+  if (findPot(kPot, directPot)) return AddError(best);
+  if (maxlevel >= kPot) return best;
+
+  const auto potAfterRail = [&](int target, int point) { return finder.checkPotByBlocker(target, point); };
+  if (difficulty >= 2 && findPot(kPotAfterRail, potAfterRail)) return AddError(best);
+  if (maxlevel >= kPotAfterRail) return best;
+
   CheckPushOut(table_.roundstate);
-  if (findContact(1,
-                  [&](int t) {
-                    return finder.checkStraightShot(t, best.level == 1 ? best.shot.distance : kMaxDistance);
-                  }) ||
-      (difficulty >= 2 && findContact(1, [&](int t) { return finder.checkShotByBlocker(t); }))) {
+  const auto directContact = [&](int target) {
+    const float maxDistance = best.level == kContact ? best.shot.distance : kMaxDistance;
+    return finder.checkStraightShot(target, maxDistance);
+  };
+  const auto contactAfterRail = [&](int target) { return finder.checkShotByBlocker(target); };
+  if (findContact(kContact, directContact) || (difficulty >= 2 && findContact(kContact, contactAfterRail)))
     return AddError(best);
-  }
-  if (maxlevel >= 1 || findContact(0, [&](int t) { return std::optional(finder.DirectShot(t)); }))
-    return best;
+  if (maxlevel >= kContact) return best;
+
+  const auto blockedContact = [&](int target) { return std::optional(finder.DirectShot(target)); };
+  if (findContact(kBlockedContact, blockedContact)) return best;
   best.shot.angle = random.value() * 360;
   return best;
 }
@@ -164,10 +168,10 @@ void PoolAIBase::thinkFreeball(bool isTargetPocketPicked) {
     if (!MayPlace(x, y)) continue;
     finder.PutCueBall(x, y);
     const Choice choice = FindShot(finder, isTargetPocketPicked, best.level);
-    const bool isBetter =
-        choice.level > best.level ||
-        (choice.level == best.level && ((choice.level == 1 && choice.shot.distance < best.shot.distance) ||
-                                        (choice.level == 2 && choice.shot.cosda > best.shot.cosda)));
+    const bool isBetter = choice.level > best.level ||
+                          (choice.level == best.level &&
+                           ((choice.level == kContact && choice.shot.distance < best.shot.distance) ||
+                            (choice.level == kPotAfterRail && choice.shot.cosda > best.shot.cosda)));
     if (!isBetter) {
       failures++;
       continue;
@@ -179,7 +183,7 @@ void PoolAIBase::thinkFreeball(bool isTargetPocketPicked) {
     tary = y;
   }
   // Earlier positions without a pot may have suggested a push-out. With a pot, it is not needed.
-  if (best.level >= 2) EnterThink();
+  if (best.level >= kPotAfterRail) EnterThink();
   SetChosenShot(best);
 }
 
@@ -197,7 +201,7 @@ bool PoolAIBase::PlaceForPot(ShotFinder& finder, bool isTargetPocketPicked) {
       best = place;
       tarx = place->x;
       tary = place->y;
-      SetChosenShot({3, pocket, place->shot});
+      SetChosenShot({kPot, pocket, place->shot});
     }
   }
   return best.has_value();

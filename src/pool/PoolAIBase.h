@@ -64,10 +64,11 @@ class PoolAIBase {
   bool giveUp = false;
 
  private:
+  // The kinds of shots. A higher level is better. kBlockedContact: something is in the way.
+  enum { kRandomShot = -1, kBlockedContact, kContact, kPotAfterRail, kPot };
   struct Choice {
-    // 3: pot, 2: pot after a rail, 1: contact, 0: contact with something in the way, -1: random
-    int level = -1;
-    int pocket = -1;
+    int level = kRandomShot;
+    int pocket = -1;  // -1: the shot isn't a pot
     ShotFinder::Shot shot;
   };
 

@@ -10,7 +10,7 @@ constexpr double kHalfPi = kPi / 2;
 constexpr double kHalfPiHigh = 1.57079632673412561417;
 constexpr double kHalfPiLow = 6.07710050650619224932e-11;
 
-// Taylor series, exact to the last bit of a double for |x| <= pi/4.
+// Taylor series in z = x^2, exact to the last bit of a double for |x| <= pi/4.
 double SinSeries(double x) {
   const double z = x * x;
   double sum = 0;

@@ -39,7 +39,8 @@ constexpr float kMaxAimDistance = PoolRule::TABLE_HEIGHT + PoolRule::TABLE_WIDTH
 constexpr float MAX_TIME = PoolTable::MAX_TIME;
 
 // Returns the seconds until a point comes within r of another point. (dx, dy): its position relative to the
-// other point, (dvx, dvy): its relative velocity.
+// other point, (dvx, dvy): its relative velocity. Solves a * t^2 - b * t + c = 0, which means distance(t) =
+// r.
 float TimeToReach(float dx, float dy, float dvx, float dvy, float r) {
   const float c = (dx * dx + dy * dy) - r * r;
   const float b = (dx * dvx + dy * dvy) * -2;
@@ -53,7 +54,7 @@ float TimeToReach(float dx, float dy, float dvx, float dvy, float r) {
 }
 
 // Returns the seconds until a point that moves at (vx, vy) crosses a line. (px, py): the line's start
-// relative to the point, (ux, uy): the line's direction.
+// relative to the point, (ux, uy): the line's direction. In the result, s is the position on the line.
 float TimeToCross(float px, float py, float ux, float uy, float vx, float vy, float length) {
   const float den = uy * vx - ux * vy;
   if (std::fabs(static_cast<double>(den)) < 0.0001) return MAX_TIME;
@@ -64,6 +65,7 @@ float TimeToCross(float px, float py, float ux, float uy, float vx, float vy, fl
 }
 
 // Returns how far a ray along (cos, sin) goes until its distance from the point (dx, dy) is r; 0: never.
+// Solves a quadratic equation, as TimeToReach does.
 float RayToCircle(float cos, float sin, float dx, float dy, float r) {
   const float p = cos * dx + sin * dy;
   if (p < 0) return 0;
@@ -90,6 +92,7 @@ float Speed(const PoolBall& ball) { return std::sqrt(ball.vx * ball.vx + ball.vy
 // are so small that tan(angle / 2) is nearly angle / 2.
 void Roll(PoolBall& ball, float t) {
   constexpr float half = PoolRule::V2W * PoolMath::Deg2Rad / 2;
+  // Half of the angles about the three axes, and then the product of two quaternions.
   const float x = ball.rvy * t * half, y = -ball.rvx * t * half, z = ball.w * t / 2;
   const Quat q = ball.quat;
   const Quat turned = {q.x + x * q.w + y * q.z - z * q.y, q.y + y * q.w + z * q.x - x * q.z,
@@ -102,6 +105,7 @@ void Roll(PoolBall& ball, float t) {
 // Applies the friction of one step. Returns whether the ball still slides or rolls.
 bool ProcessFriction(PoolBall& ball, float t) {
   const float spinLoss = PoolRule::SPIN_DECE_RATE * t;
+  // The velocity of the ball's lowest point over the cloth. It is 0 while the ball rolls.
   const float ux = ball.rvx + ball.vx, uy = ball.rvy + ball.vy;
   const float slip = std::sqrt(ux * ux + uy * uy);
   const bool sliding = slip > ROLL_K * PoolRule::SLIDING_FORCE * t;
@@ -221,6 +225,7 @@ void PoolTable::click(float strength, float px, float py, float angle) {
     if (ball.isAvailable) ball.Reset(false);
   }
   PoolBall& cueBall = balls[0];
+  // A hit at the edge of the ball loses half of the speed.
   const float k = (1 - std::fabs(px) * 0.5f) * (1 - std::fabs(py) * 0.5f) * strength;
   cueBall.vx = k * c;
   cueBall.vy = k * s;
@@ -441,14 +446,14 @@ void PoolTable::FindHitWithBlocker(int index, Hit& next) const {
     // faces it.
     float time = TimeToReach(ball.x - b.x0, ball.y - b.y0, ball.vx, ball.vy, r);
     float hitx = b.x0, hity = b.y0;
-    const float end = TimeToReach(ball.x - b.x1, ball.y - b.y1, ball.vx, ball.vy, r);
-    if (end < time) time = end, hitx = b.x1, hity = b.y1;
+    const float endTime = TimeToReach(ball.x - b.x1, ball.y - b.y1, ball.vx, ball.vy, r);
+    if (endTime < time) time = endTime, hitx = b.x1, hity = b.y1;
 
     const bool isNormalBehind = c.nx * ball.vx + c.ny * ball.vy < 0;
     const float qx = ball.x + (isNormalBehind ? -c.nx : c.nx);
     const float qy = ball.y + (isNormalBehind ? -c.ny : c.ny);
-    const float line = TimeToCross(b.x0 - qx, b.y0 - qy, c.ux, c.uy, ball.vx, ball.vy, c.length);
-    if (line < time) time = line, hitx = qx + line * ball.vx, hity = qy + line * ball.vy;
+    const float lineTime = TimeToCross(b.x0 - qx, b.y0 - qy, c.ux, c.uy, ball.vx, ball.vy, c.length);
+    if (lineTime < time) time = lineTime, hitx = qx + lineTime * ball.vx, hity = qy + lineTime * ball.vy;
 
     if (time < next.time) next = {Hit::WithBlocker, time, index, static_cast<int>(k), hitx, hity};
   }
@@ -634,16 +639,17 @@ float PoolTable::calcAimTarget(float aimAngle) {
   lastAimBallIndex = -1;
   float best = kMaxAimDistance;
   if (balls.empty()) return best;
-  const PoolBall& struck = balls[rule->getClickTarget(roundstate)];
+  const PoolBall& struckBall = balls[rule->getClickTarget(roundstate)];
   const float c = PoolMath::CosDeg(aimAngle), s = PoolMath::SinDeg(aimAngle);
   for (size_t k = 0; k < blockers.size(); k++) {
     if (!blockers[k].visible) continue;
-    const float d = AimDistance(struck, blockers[k], cushions_[k], c, s);
+    const float d = AimDistance(struckBall, blockers[k], cushions_[k], c, s);
     if (d < best && d >= kMinAimDistance) best = d;
   }
   for (const PoolBall& ball : balls) {
-    if (&ball == &struck || !ball.isAvailable) continue;
-    const float d = RayToCircle(c, s, ball.x - struck.x, ball.y - struck.y, struck.scale + ball.scale);
+    if (&ball == &struckBall || !ball.isAvailable) continue;
+    const float d =
+        RayToCircle(c, s, ball.x - struckBall.x, ball.y - struckBall.y, struckBall.scale + ball.scale);
     if (d < best && d >= kMinAimDistance) best = d, lastAimBallIndex = ball.id;
   }
   return best;

@@ -17,7 +17,7 @@ constexpr float kRight = PoolRule::insideTableCorners.right, kTop = PoolRule::in
 
 // mm/s. A slower ball already rolls when it reaches the rail. Then it leaves the rail at a flatter angle than
 // FindBank expects.
-constexpr float kBankStrength = 5000;
+constexpr float kMinBankStrength = 5000;
 
 struct AimPoint {
   float x, y;
@@ -95,10 +95,15 @@ bool MeetsRail(const Rail& rail, float x, float y, float vx, float vy, float len
 // Returns whether a ball at (x, y) touches no rail.
 bool IsInside(float x, float y) { return std::fabs(x) < 962 && std::fabs(y) < 466.7f; }
 
+// Returns whether a ball at (x, y) is less than 80 mm from an aim point.
 bool IsNearPocket(float x, float y) {
   return std::ranges::any_of(quickholesPosition,
                              [&](const AimPoint& p) { return Length(p.x - x, p.y - y) < r + 80; });
 }
+
+// To roll over a distance, a ball needs the speed sqrt(2 * ROLLING_FORCE * distance). The factors 20 and 30
+// give it more, because each contact takes some of the speed.
+constexpr float kDirectPotFactor = 20, kBankPotFactor = 30;
 
 }  // namespace
 
@@ -135,9 +140,9 @@ bool ShotFinder::checkRoad1(int ind, int hole) {
   Path& road = potPaths_[ind][hole];
   if (road == Path::Unknown) {
     const Point pocket = {quickholesPosition[hole].x, quickholesPosition[hole].y};
-    const bool free =
+    const bool isFree =
         FirstBallBetween(balls_[ind], pocket, ind, ind) == 0 && MissesRails(balls_[ind], pocket, -1);
-    road = free ? Path::Free : Path::Blocked;
+    road = isFree ? Path::Free : Path::Blocked;
   }
   return road == Path::Free;
 }
@@ -157,7 +162,8 @@ std::optional<ShotFinder::Shot> ShotFinder::checkStraightPot(int ind, int hole, 
   const float length = Length(wx, wy);
   const float cut = (pot.vx * wx + pot.vy * wy) / (pot.length * length);  // cosine of the cut angle
   if (!(cut >= 0.1f && cut > cosda)) return {};
-  const float strength = PoolMath::Sqrt((pot.length + length) * PoolRule::ROLLING_FORCE * 20 / cut);
+  const float strength =
+      PoolMath::Sqrt((pot.length + length) * PoolRule::ROLLING_FORCE * kDirectPotFactor / cut);
   if (strength > PoolRule::MAX_STRENGTH || !checkRoad1(ind, hole) || !checkRoad(balls_[0], pot.ghost, ind))
     return {};
   return Shot{pot.length + length, PoolMath::Atan2Deg(wy, wx), strength, cut};
@@ -199,7 +205,7 @@ std::optional<ShotFinder::Shot> ShotFinder::checkPotByBlocker(int ind, int hole)
     const float distance = pot.length + bank->length;
     if (cut < 0.1f || (best && distance >= best->distance)) continue;
     const float strength =
-        std::max(PoolMath::Sqrt(distance * PoolRule::ROLLING_FORCE * 30 / cut), kBankStrength);
+        std::max(PoolMath::Sqrt(distance * PoolRule::ROLLING_FORCE * kBankPotFactor / cut), kMinBankStrength);
     if (strength > PoolRule::MAX_STRENGTH || !IsBankFree(*bank, pot.ghost, ind)) continue;
     best = Shot{distance, bank->angle, strength, cut};
   }
@@ -269,7 +275,7 @@ std::optional<ShotFinder::Placement> ShotFinder::checkFreeballPot(int ind, int h
   if (freeDistance < 2 * r || freeDistance == std::numeric_limits<float>::max()) return {};
 
   const float d = std::clamp(freeDistance / 2, 2 * r, 10 * r);
-  const float strength = PoolMath::Sqrt((pot.length + d) * PoolRule::ROLLING_FORCE * 20);
+  const float strength = PoolMath::Sqrt((pot.length + d) * PoolRule::ROLLING_FORCE * kDirectPotFactor);
   return Placement{ball.x + ux * d,
                    ball.y + uy * d,
                    {pot.length, PoolMath::Atan2Deg(-uy, -ux), std::min(strength, PoolRule::MAX_STRENGTH), 1}};

@@ -72,6 +72,8 @@ class ShotFinder {
   std::optional<Bank> FindBank(int side, Point target) const;
   bool IsBankFree(const Bank& bank, Point target, int ind) const;
   int FirstBallBetween(Point from, Point to, int moving, int ignored) const;
+  // touchedSide: a rail that the ball touches at one end of the path, and that is therefore ignored; -1:
+  // none.
   static bool MissesRails(Point from, Point to, int touchedSide);
   /// Returns whether the cue ball's path is free. Ignores one ball, and the rail that the cue ball touches at
   /// one end of the path.
