@@ -197,9 +197,9 @@ TEST_F(Downloads, TheResourceCheckDownloadsMissingFilesAndEndsOnce) {
 }
 
 TEST_F(Downloads, ADownloadedAtlasShowsItsCues) {
-  const auto picture = folder + "/page.png";
-  ASSERT_TRUE(writePng({4, 4, std::vector<uint8_t>(64, 255)}, picture));
-  const std::string name = "PromotCueAtlas_10000_10010", page = *readFile(picture);
+  const auto image = folder + "/page.png";
+  ASSERT_TRUE(writePng({4, 4, std::vector<uint8_t>(64, 255)}, image));
+  const std::string name = "PromotCueAtlas_10000_10010", page = *readFile(image);
   const std::string atlas =
       R"({"pages":["page.png"],"sprites":{"Cue10005":{"size":[4,4],"at":[0,0,4,4],"trim":[0,0]}}})";
   const std::string index = "{\"" + name + ".atlas\":[0," + std::to_string(atlas.size()) +
@@ -209,14 +209,15 @@ TEST_F(Downloads, ADownloadedAtlasShowsItsCues) {
   const auto file = AtlasFileInfo({name}).DecompressPath();
 
   auto& resources = ResourcesCtr::Instance();
-  for (const bool whole : {false, true}) {
-    writeFile(file, whole ? bundle : bundle.substr(0, bundle.size() - 1));
+  for (const bool isComplete : {false, true}) {
+    writeFile(file, isComplete ? bundle : bundle.substr(0, bundle.size() - 1));
     resources.Release();
     bool isDone = false;
     resources.DownloadResources(std::vector<CCFileItem>(), [&] { isDone = true; });
     ASSERT_TRUE(isDone);
-    EXPECT_EQ(resources.CueAtlas(10005) != nullptr, whole);
-    EXPECT_EQ(fileExists(file), whole) << "a damaged atlas must be deleted, so that it is downloaded again";
+    EXPECT_EQ(resources.CueAtlas(10005) != nullptr, isComplete);
+    EXPECT_EQ(fileExists(file), isComplete)
+        << "a damaged atlas must be deleted, so that it is downloaded again";
   }
   EXPECT_TRUE(resources.CueAtlas(10005)->find("Cue10005"));
   EXPECT_FALSE(resources.CueAtlas(10011));
@@ -254,8 +255,8 @@ TEST_F(Downloads, OnlyAValidAvatarReachesTheCallback) {
   files["/text.png"] = {"no picture"};
   std::string received;
   auto& manager = AssetUpdateManager::Instance();
-  const auto show = [&](const std::string& uid, const Pixels& picture) {
-    received += uid + " " + std::to_string(picture.width) + ";";
+  const auto show = [&](const std::string& uid, const Pixels& image) {
+    received += uid + " " + std::to_string(image.width) + ";";
   };
   manager.DownloadAvatar("stopped", server.Url("/face.png"), show);
   manager.DownloadAvatar("broken", server.Url("/text.png"), show);

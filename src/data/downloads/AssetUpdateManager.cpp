@@ -49,10 +49,10 @@ void AssetUpdateManager::UpdateLocalConfigFileInfoList(const ConfigFileInfo& fil
   LocalConfigFileInfoList();
   ConfigFileInfo entry = file;
   entry.Name += ".txt";
-  const auto known = std::find_if(localConfigFileInfoList_.begin(), localConfigFileInfoList_.end(),
+  const auto existing = std::find_if(localConfigFileInfoList_.begin(), localConfigFileInfoList_.end(),
                                   [&entry](const auto& other) { return other.Name == entry.Name; });
-  if (known != localConfigFileInfoList_.end())
-    *known = entry;
+  if (existing != localConfigFileInfoList_.end())
+    *existing = entry;
   else
     localConfigFileInfoList_.push_back(entry);
 }

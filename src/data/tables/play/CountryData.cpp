@@ -4,7 +4,7 @@
 
 const CountryData* CountryData::GetDataById(int id) {
   const auto* found = std::lower_bound(Datas().begin(), Datas().end(), id,
-                                       [](const CountryData& row, int wanted) { return row.m_Id < wanted; });
+                                       [](const CountryData& row, int value) { return row.m_Id < value; });
   return found != Datas().end() && found->m_Id == id ? found : nullptr;
 }
 
