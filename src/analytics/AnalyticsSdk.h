@@ -15,6 +15,7 @@ using EventMembers = std::vector<std::pair<std::string, EventValue>>;
 class AnalyticsSdk {
  public:
   virtual ~AnalyticsSdk() = default;
+  /// Calls `done` when it is known whether the SDK can be used.
   virtual void check(std::function<void(bool usable)> done) = 0;
   virtual void logEvent(const std::string& name, const EventMembers& members) = 0;
 };

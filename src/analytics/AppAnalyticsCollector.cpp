@@ -15,10 +15,10 @@
 
 namespace {
 constexpr std::string_view kTag = "AppAnalyticsCollector";
-constexpr double kHold = 5, kPoll = 0.5;  // seconds
+constexpr double kMaxBatchDelay = 5, kCheckInterval = 0.5;  // seconds
 using Json = nlohmann::ordered_json;
 
-std::string File() { return dataFolder() + "/app_analytics_pending.jsonl"; }
+std::string PendingFile() { return dataFolder() + "/app_analytics_pending.jsonl"; }
 
 /// Doesn't use the game's random numbers, because those can be fixed for tests.
 std::string RandomId() {
@@ -56,7 +56,7 @@ void AppAnalyticsCollector::CollectEvent(const std::string& name, const EventMem
   static const std::string country = CountryCode();
   Json event = {{"event_name", name}};
   for (const auto& [member, value] : members)
-    std::visit([&, &member = member](const auto& plain) { event[member] = plain; }, value);
+    std::visit([&, &member = member](const auto& typedValue) { event[member] = typedValue; }, value);
   event["event_id"] = RandomId();
   event["user_id"] = UserId();
   event["timestamp"] = clockNow().wallMs;
@@ -74,7 +74,7 @@ void AppAnalyticsCollector::CollectEvent(const std::string& name, const EventMem
 // ---- the file
 
 void AppAnalyticsCollector::LoadPendingFromDisk() {
-  const std::string text = readTextFile(File()).value_or("");
+  const std::string text = readTextFile(PendingFile()).value_or("");
   for (size_t from = 0; from < text.size();) {
     const size_t to = std::min(text.find('\n', from), text.size());
     const auto event = Json::parse(text.substr(from, to - from), nullptr, false);
@@ -86,18 +86,20 @@ void AppAnalyticsCollector::LoadPendingFromDisk() {
 }
 
 void AppAnalyticsCollector::TrimPendingToLimit() {
-  for (; pending_.size() > MaxPending; ++first_) pending_.pop_front();
+  for (; pending_.size() > MaxPending; ++firstNumber_) pending_.pop_front();
 }
 
 /// Writes the file at the end of the step, once for all changes in it.
 void AppAnalyticsCollector::SavePending() {
-  if (std::exchange(saving_, true)) return;
+  if (std::exchange(isSaveScheduled_, true)) return;
   loop().atStepEnd(*this, [this] {
-    saving_ = false;
+    isSaveScheduled_ = false;
     std::string text;
     for (const std::string& event : pending_) text += event + "\n";
-    const bool saved = text.empty() ? !fileExists(File()) || removeFile(File()) : writeFile(File(), text);
-    if (!saved && !std::exchange(complained_, true)) Debuger::LogWarning(kTag, "cannot write {}", File());
+    const bool saved = text.empty() ? !fileExists(PendingFile()) || removeFile(PendingFile())
+                                    : writeFile(PendingFile(), text);
+    if (!saved && !std::exchange(hasWarned_, true))
+      Debuger::LogWarning(kTag, "cannot write {}", PendingFile());
   });
 }
 
@@ -112,13 +114,14 @@ void AppAnalyticsCollector::ScheduleFlush() {
   if (CanUpload() && !flush_.running()) flush_ = loop().start(*this, [this] { return Flush(); });
 }
 
-/// Sends full batches at once, and smaller batches after `kHold` seconds. After a failure, every batch waits
-/// that long.
+/// Sends full batches at once, and smaller batches after `kMaxBatchDelay` seconds. After a failure, every
+/// batch waits that long.
 Wait AppAnalyticsCollector::Flush() {
   if (uploading_) return Wait::until([this] { return !uploading_; });
   if (pending_.empty()) return Wait::done();
-  const bool holds = retryAfterFailure_ || pending_.size() < BatchMaxCount;
-  if (holds && clockNow().real - lastFlushTime_ < kHold) return Wait::forSeconds(kPoll, true);
+  const bool mustWait = retryAfterFailure_ || pending_.size() < BatchMaxCount;
+  if (mustWait && clockNow().real - lastFlushTime_ < kMaxBatchDelay)
+    return Wait::forSeconds(kCheckInterval, true);
   PostBatch();
   return Wait::nextStep();
 }
@@ -130,7 +133,7 @@ void AppAnalyticsCollector::PostBatch() {
   for (size_t i = 0; i < count; ++i) request.body += (i ? "," : "{\"events\":[") + pending_[i];
   request.body += "]}";
   uploading_ = true;
-  httpSend(*this, std::move(request), [this, end = first_ + int64_t(count)](HttpAnswer& answer) {
+  httpSend(*this, std::move(request), [this, end = firstNumber_ + int64_t(count)](HttpAnswer& answer) {
     uploading_ = false;
     retryAfterFailure_ = answer.failed;
     lastFlushTime_ = clockNow().real;
@@ -141,8 +144,8 @@ void AppAnalyticsCollector::PostBatch() {
 
 /// Removes the events that were sent. The limit may have removed some of them already.
 void AppAnalyticsCollector::AckBatch(int64_t end) {
-  for (; first_ < end && !pending_.empty(); ++first_) pending_.pop_front();
+  for (; firstNumber_ < end && !pending_.empty(); ++firstNumber_) pending_.pop_front();
   SavePending();
   if (!pending_.empty() && pending_.size() < BatchMaxCount)
-    lastFlushTime_ -= kHold;  // the rest is sent at once
+    lastFlushTime_ -= kMaxBatchDelay;  // the rest is sent at once
 }

@@ -34,8 +34,8 @@ class AppAnalyticsCollector : public Alive {
 
   std::string url_;
   std::deque<std::string> pending_;  // events as JSON, the oldest first
-  int64_t first_ = 0;                // number of the first event in pending_, counted since the start
+  int64_t firstNumber_ = 0;          // number of the first event in pending_, counted since the start
   Handle flush_;
-  bool uploading_ = false, retryAfterFailure_ = false, saving_ = false, complained_ = false;
+  bool uploading_ = false, retryAfterFailure_ = false, isSaveScheduled_ = false, hasWarned_ = false;
   double lastFlushTime_;  // seconds of real time
 };

@@ -18,12 +18,16 @@
 #include "proto/wheels.h"
 
 namespace {
-constexpr int kNone = -1;
+constexpr int kNoCode = -1;
 
 /// An online mode: the codes of its events, and its counters in the settings record.
 struct Mode {
-  int start, finish, result, found, waited;
-  int firstSearch, firstStart, firstFinish, resultOfAI, leave;
+  int start, finish, result;
+  int found;   // value: 1 for a person as the opponent, and in tournaments; 0 for the computer
+  int waited;  // value: duration of the search, s
+  int firstSearch, firstStart, firstFinish;
+  int resultOfAI;  // value: room * 10000 + seconds, in steps of ten, + 1 if the player has lost
+  int leave;       // value: room * 10000 + seconds, in steps of ten, + LeaveReason
   int SettingData::*searches;
   int SettingData::*starts;
 };
@@ -41,7 +45,7 @@ constexpr Mode k8Ball{.start = 0,
                       .starts = &SettingData::count8BallStartTimes};
 constexpr Mode kTour{.start = 5,
                      .finish = 6,
-                     .result = kNone,
+                     .result = kNoCode,
                      .found = 7,
                      .waited = 8,
                      .firstSearch = 1209,
@@ -65,7 +69,7 @@ constexpr Mode k9Ball{.start = 11,
                       .starts = &SettingData::count9BallStartTimes};
 
 SettingData& Settings() { return GameData::Instance().settingData; }
-void Report(int code, int value) { Flurry::FlurryLogEvent(code, value); }
+void LogCode(int code, int value) { Flurry::FlurryLogEvent(code, value); }
 
 /// Returns null for the tutorial, which doesn't count as a match.
 const Mode* ModeOf(const PoolData& match) {
@@ -79,31 +83,31 @@ int SecondsPlayed() {
   return int(std::clamp<int64_t>((TimeUtil::CurrentTimeMills() - PData().vsStartTime) / 1000, 0, kHour));
 }
 
-int64_t searchedAt = 0;  // start of the search for an opponent: ms; 0: no search
-int waited = 0;          // duration of the last search: s
+int64_t searchStart = 0;  // of the search for an opponent: ms; 0: no search
+int searchTime = 0;       // duration of the last search: s
 
 void LogSearch() {
   const Mode* mode = ModeOf(PData());
-  if (!mode || searchedAt) return;  // the same search continues
-  searchedAt = TimeUtil::CurrentTimeMills();
-  if (Settings().*mode->searches == 0) Report(mode->firstSearch, 0);
+  if (!mode || searchStart) return;  // the same search continues
+  searchStart = TimeUtil::CurrentTimeMills();
+  if (Settings().*mode->searches == 0) LogCode(mode->firstSearch, 0);
   ++(Settings().*mode->searches);
 }
 
 void LogMatchFound() {
-  const int64_t since = std::exchange(searchedAt, 0);
-  waited = since ? int((TimeUtil::CurrentTimeMills() - since) / 1000) : 0;
+  const int64_t since = std::exchange(searchStart, 0);
+  searchTime = since ? int((TimeUtil::CurrentTimeMills() - since) / 1000) : 0;
 }
 
-void Ends(bool won) {
+void LogMatchEnd(bool won) {
   const PoolData& match = PData();
   const Mode* mode = ModeOf(match);
   if (!mode) return;
   const int room = match.GetModeSubId();
-  Report(mode->finish, mode == &kTour ? match.tourTurn + room * 10 : room);
-  if (mode->result != kNone) Report(mode->result, won);
-  if (Settings().*mode->starts == 1) Report(mode->firstFinish, 1);
-  if (match.isOpponentAI) Report(mode->resultOfAI, room * 10000 + SecondsPlayed() / 10 * 10 + !won);
+  LogCode(mode->finish, mode == &kTour ? match.tourTurn + room * 10 : room);
+  if (mode->result != kNoCode) LogCode(mode->result, won);
+  if (Settings().*mode->starts == 1) LogCode(mode->firstFinish, 1);
+  if (match.isOpponentAI) LogCode(mode->resultOfAI, room * 10000 + SecondsPlayed() / 10 * 10 + !won);
 }
 
 void LogPurchase(int type, int id) {
@@ -114,8 +118,8 @@ void LogPurchase(int type, int id) {
                 {12, Flurry::CUE_BOX_PURCHASE, 0}, {14, Flurry::ICON_PURCHASE, 0},
                 {15, Flurry::CHAT_PURCHASE, 0},    {100, Flurry::LTO_PURCAHSE_SUCCESS, 12}};
   for (const auto& kind : kKinds)
-    if (kind.type == type) Report(kind.code, id - kind.firstId);
-  if (type == 100) Report(Flurry::LTO_PURCHASE_SUCCESS_LV, GameData::Instance().playerData.lv);
+    if (kind.type == type) LogCode(kind.code, id - kind.firstId);
+  if (type == 100) LogCode(Flurry::LTO_PURCHASE_SUCCESS_LV, GameData::Instance().playerData.lv);
 }
 
 void LogRankReward() {
@@ -126,7 +130,7 @@ void LogRankReward() {
   if (match.rankRewardRequestType == 1) value = rank + 2000;
   if (match.rankRewardRequestType == 4) value = rank + player.league_lv * 10;
   if (match.rankRewardRequestType == 2) value = rank + player.region * 10 + 10000;
-  Report(Flurry::RANK_REWARD, value);
+  LogCode(Flurry::RANK_REWARD, value);
 }
 
 void LogFriendCount(int count) {
@@ -140,8 +144,8 @@ void LogFriendCount(int count) {
 
 void Flurry::Statis_Mode_Start_OffLine() {
   const bool alone = PData().isOpponentAI;
-  if (PData().Is9BallMode()) Report(alone ? MODE_9BALL_OFF_1VC : MODE_9BALL_OFF_1V1, 1);
-  if (PData().Is8BallMode()) Report(alone ? MODE_8BALL_OFF_1VC : MODE_8BALL_OFF_1V1, 1);
+  if (PData().Is9BallMode()) LogCode(alone ? MODE_9BALL_OFF_1VC : MODE_9BALL_OFF_1V1, 1);
+  if (PData().Is8BallMode()) LogCode(alone ? MODE_8BALL_OFF_1VC : MODE_8BALL_OFF_1V1, 1);
 }
 
 void Flurry::Statis_Mode_Start_OnLine() {
@@ -149,60 +153,60 @@ void Flurry::Statis_Mode_Start_OnLine() {
   const Mode* mode = ModeOf(match);
   if (!mode) return;
   const bool tour = mode == &kTour;
-  if (!tour) Report(mode->start, match.GetModeSubId());
+  if (!tour) LogCode(mode->start, match.GetModeSubId());
   if (!tour || match.tourTurn == 0) {
-    Report(mode->found, tour || !match.isOpponentAI);
-    Report(mode->waited, waited);
+    LogCode(mode->found, tour || !match.isOpponentAI);
+    LogCode(mode->waited, searchTime);
   }
-  if (Settings().*mode->searches == 1) Report(mode->firstSearch, 1);
-  if (Settings().*mode->starts == 0) Report(mode->firstStart, 1);
+  if (Settings().*mode->searches == 1) LogCode(mode->firstSearch, 1);
+  if (Settings().*mode->starts == 0) LogCode(mode->firstStart, 1);
   ++(Settings().*mode->starts);
-  if (tour) Report(mode->start, match.tourTurn + match.GetModeSubId() * 10);
+  if (tour) LogCode(mode->start, match.tourTurn + match.GetModeSubId() * 10);
 }
 
 void Flurry::Statis_Play_Leave(LeaveReason reason) {
   const Mode* mode = PData().isNetVs ? ModeOf(PData()) : nullptr;
-  if (mode) Report(mode->leave, reason + PData().GetModeSubId() * 10000 + SecondsPlayed() / 10 * 10);
+  if (mode) LogCode(mode->leave, reason + PData().GetModeSubId() * 10000 + SecondsPlayed() / 10 * 10);
 }
 
 void Flurry::Listen() {
   constexpr int kBox = 12, kFreeCoins = 3;
-  static const Alive& ears = *new Alive;
+  static const Alive& listener = *new Alive;
   NetMgr& net = NetMgr::Instance();
-  net.onRequest.AddListener(ears, [](int api) {
+  net.onRequest.AddListener(listener, [](int api) {
     if (api == CodeOf<CCMatchRequest>) LogSearch();
-    if (api == CodeOf<CCMatchQuitRequest>) searchedAt = 0;
+    if (api == CodeOf<CCMatchQuitRequest>) searchStart = 0;
     // A player who leaves from the menu has given the match up after a lost connection. It was counted then.
     if (api == CodeOf<CCLeaveRoomRequest> && NetMgr::Instance().messages.Scene() == NetScene::Play)
       Statis_Play_Leave(LEAVE_REASON_LEAVEBTN);
   });
-  net.onDisConnect.AddListener(ears, [] { searchedAt = 0; });
-  PoolData::onNewLevel.AddListener(ears, [](int level) { Report(USER_LEVEL, level); });
+  net.onDisConnect.AddListener(listener, [] { searchStart = 0; });
+  PoolData::onNewLevel.AddListener(listener, [](int level) { LogCode(USER_LEVEL, level); });
   auto& on = net.messages;
-  on.On<CCNewMatchResponse>(ears, [](auto& match) {
+  on.On<CCNewMatchResponse>(listener, [](auto& match) {
     if (match.result() == 0 && match.has_opponent_info()) LogMatchFound();
   });
-  on.On<CCWinResponse>(ears, [](auto& result) { Ends(result.is_win()); });
-  on.On<CCBuyItemResponse>(ears, [](auto& bought) {
+  on.On<CCWinResponse>(listener, [](auto& result) { LogMatchEnd(result.is_win()); });
+  on.On<CCBuyItemResponse>(listener, [](auto& bought) {
     if (bought.result() == 0) LogPurchase(bought.type(), bought.id());
   });
-  on.On<CCComposeCueResponse>(ears, [](auto& cue) {
-    if (cue.result() == 0) Report(CUE_COLLECT, cue.cue_id());
+  on.On<CCComposeCueResponse>(listener, [](auto& cue) {
+    if (cue.result() == 0) LogCode(CUE_COLLECT, cue.cue_id());
   });
-  on.On<CCCueChargeResponse>(ears, [](auto& cue) {
-    if (cue.result() == 0) Report(CUE_CHARGE_TIMES, cue.cueid());
+  on.On<CCCueChargeResponse>(listener, [](auto& cue) {
+    if (cue.result() == 0) LogCode(CUE_CHARGE_TIMES, cue.cueid());
   });
-  on.On<CCSpinResponse>(ears, [](auto& prize) {
+  on.On<CCSpinResponse>(listener, [](auto& prize) {
     if (Var::IsGranted(prize.result()) && prize.item().type() == kBox)
-      Report(CUE_BOX_OBTAIN, prize.item().id());
+      LogCode(CUE_BOX_OBTAIN, prize.item().id());
   });
-  on.On<CCGetRewardResponse>(ears, [](auto& reward) {
+  on.On<CCGetRewardResponse>(listener, [](auto& reward) {
     if (reward.result() != 0) return;
-    if (reward.item().type() == kBox) Report(CUE_BOX_OBTAIN, reward.item().id());
-    if (reward.type() == kFreeCoins) Report(FREE_COINS_GET_SUCCESS, 1);
+    if (reward.item().type() == kBox) LogCode(CUE_BOX_OBTAIN, reward.item().id());
+    if (reward.type() == kFreeCoins) LogCode(FREE_COINS_GET_SUCCESS, 1);
   });
-  on.On<CCGetWeekRankRewardResponse>(ears, [](auto& reward) {
+  on.On<CCGetWeekRankRewardResponse>(listener, [](auto& reward) {
     if (reward.result() == 0) LogRankReward();
   });
-  on.On<CCGetFriendsResponse>(ears, [](auto& friends) { LogFriendCount(friends.items_size()); });
+  on.On<CCGetFriendsResponse>(listener, [](auto& friends) { LogFriendCount(friends.items_size()); });
 }

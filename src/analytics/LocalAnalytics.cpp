@@ -5,16 +5,16 @@
 #include "analytics/Flurry.h"
 
 namespace {
-Ref<LocalAnalytics>& InUse() {
+Ref<LocalAnalytics>& CurrentInstance() {
   static Ref<LocalAnalytics>& local = *new Ref<LocalAnalytics>;
   return local;
 }
 }  // namespace
 
-LocalAnalytics* LocalAnalytics::Instance() { return InUse().get(); }
+LocalAnalytics* LocalAnalytics::Instance() { return CurrentInstance().get(); }
 
 LocalAnalytics::LocalAnalytics() {
-  InUse() = this;
+  CurrentInstance() = this;
   Flurry::onEvent.AddListener(
       *this, [this](int code, int value) { events.push_back(fmt::format("{} {}", code, value)); });
 }

@@ -12,7 +12,7 @@ constexpr unsigned kSolids = 0xfe, kBlack = 1 << 8, kStripes = 0xfe00;
 bool Is9Ball() { return GameData::Instance().poolData.Is9BallMode(); }
 }  // namespace
 
-unsigned BallsLeft::Of(int player) const {
+unsigned BallsLeft::OfPlayer(int player) const {
   if (match.IsTutorial()) return 0;
   unsigned left = 0;
   for (const pool::PoolBall& ball : match.M_PoolTable().balls)
@@ -24,11 +24,14 @@ unsigned BallsLeft::Of(int player) const {
 }
 
 void BallsLeft::ShowBallLight() {
-  const unsigned left = Of(match.CurPlayId());
-  if (Is9Ball())  // only the lowest ball; none for a push-out, which may hit any ball
-    match.show.Light(match.GameRoundState().pushOutState == PoolRule::PUSH_OUT_RUNNING ? 0 : left & -left);
-  else
-    match.show.Light(!match.IsCampConfirmed() ? 0 : left == kBlack ? left : left & ~kBlack);
+  const unsigned left = OfPlayer(match.CurPlayId());
+  if (Is9Ball()) {
+    // A push-out may hit any ball. Otherwise, only the lowest ball may be hit first.
+    const bool isPushOut = match.GameRoundState().pushOutState == PoolRule::PUSH_OUT_RUNNING;
+    match.display.LightBalls(isPushOut ? 0 : left & -left);
+  } else {
+    match.display.LightBalls(!match.IsCampConfirmed() ? 0 : left == kBlack ? left : left & ~kBlack);
+  }
 }
 
 void BallsLeft::UpdateBallSlot() {
@@ -39,12 +42,12 @@ void BallsLeft::UpdateBallSlot() {
   hud.ClearBallSlots();
   if (!nineBall && !match.IsCampConfirmed()) return;
   for (const int player : {0, 1}) {
-    unsigned left = Of(player);
+    unsigned left = OfPlayer(player);
     if (!nineBall && left != kBlack) left &= ~kBlack;
     int slot = 0;
     for (int id = 1; id < 16 && slot < kSlots; ++id)
       if (left >> id & 1) hud.FillBall(player * kSlots + slot++, id);
-    if (slot == 0) hud.FillBall(player * kSlots, -1);
+    if (slot == 0) hud.FillBall(player * kSlots, -1);  // no ball is left
   }
   nineBall ? hud.UpdateUI_LightColor(match.IsSelfTurn() ? 0 : kSlots)
            : hud.UpdateUI_FillBallColor(match.CurPlayId());

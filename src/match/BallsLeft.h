@@ -8,9 +8,10 @@ class BallsLeft {
  public:
   explicit BallsLeft(Match& match) : match(match) {}
 
-  unsigned Of(int player) const;  ///< a set of balls: bit 1 for ball 1, and so on
-  void ShowBallLight();           ///< lights the balls that the shooter may play
-  void UpdateBallSlot();          ///< fills the slots of both players
+  /// Returns the balls that a player still has to play, as a set: bit 1 for ball 1, and so on.
+  unsigned OfPlayer(int player) const;
+  void ShowBallLight();   ///< lights the balls that the shooter may play
+  void UpdateBallSlot();  ///< fills the slots of both players
 
  private:
   Match& match;

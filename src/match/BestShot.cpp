@@ -6,14 +6,14 @@
 #include "pool/ShotFinder.h"
 
 namespace {
-constexpr float kWon = 100, kGoesOn = 10, kFouled = -10;  // what a shot is worth
+constexpr float kWon = 100, kContinues = 10, kFouled = -10;  // see Evaluate
 }
 
-BestShot::BestShot(const pool::PoolTable& table, int mode, float strongest)
-    : table_(table), mode_(mode), strongest_(strongest) {}
+BestShot::BestShot(const pool::PoolTable& table, int modeId, float maxStrength)
+    : table_(table), modeId_(modeId), maxStrength_(maxStrength) {}
 
-BestShot::Stroke BestShot::Find(Stroke plain) const {
-  plain.strength = std::min(plain.strength, strongest_);
+BestShot::Stroke BestShot::Find(Stroke fallback) const {
+  fallback.strength = std::min(fallback.strength, maxStrength_);
   const auto& balls = table_.balls;
   std::vector<pool::ShotFinder::Shot> pots;
   pool::ShotFinder finder(balls);
@@ -21,59 +21,58 @@ BestShot::Stroke BestShot::Find(Stroke plain) const {
     for (int point = 0; point < pool::ShotFinder::kAimPoints; ++point)
       if (MayHit(balls, table_.roundstate.campstate, ball.id))
         if (const auto pot = finder.checkStraightPot(ball.id, point, 0)) pots.push_back(*pot);
-  constexpr size_t kPots = 6;
+  constexpr size_t kMaxPots = 6;
   std::ranges::sort(pots, std::greater(), &pool::ShotFinder::Shot::cosda);
-  pots.resize(std::min(pots.size(), kPots));
-  pots.push_back({.angle = plain.angle, .strength = plain.strength});
+  pots.resize(std::min(pots.size(), kMaxPots));
+  pots.push_back({.angle = fallback.angle, .strength = fallback.strength});
 
-  Stroke best = plain;
-  float worth = WorthOf(plain);
+  Stroke best = fallback;
+  float bestValue = Evaluate(fallback);
   const auto consider = [&](float angle, float strength) {
-    const Stroke stroke{angle, std::min(strength, strongest_)};
-    if (const float own = WorthOf(stroke); own > worth) best = stroke, worth = own;
+    const Stroke stroke{angle, std::min(strength, maxStrength_)};
+    if (const float value = Evaluate(stroke); value > bestValue) best = stroke, bestValue = value;
   };
   for (const auto& pot : pots)
-    for (const float part : {0.7f, 0.9f, 1.1f, 1.4f, 2.0f}) consider(pot.angle, pot.strength * part);
+    for (const float factor : {0.7f, 0.9f, 1.1f, 1.4f, 2.0f}) consider(pot.angle, pot.strength * factor);
   // If no straight pot works, try all directions. A bank shot may pot a ball, or at least avoid a foul.
-  for (float angle = 0; worth < kGoesOn && angle < 360; angle += 2)
-    for (const float part : {0.2f, 0.45f, 1.0f}) consider(angle, strongest_ * part);
+  for (float angle = 0; bestValue < kContinues && angle < 360; angle += 2)
+    for (const float factor : {0.2f, 0.45f, 1.0f}) consider(angle, maxStrength_ * factor);
   return best;
 }
 
-/// Returns what a shot is worth. A finger never aims exactly, so this is the worst of three results: with the
-/// exact values, and slightly off to either side.
-float BestShot::WorthOf(Stroke stroke) const {
-  constexpr float kHair = 0.02f;  // degrees; the strength is off by 1%
+/// A finger never aims exactly, so this is the worst of three results: with the exact values, and slightly
+/// off to either side.
+float BestShot::Evaluate(Stroke stroke) const {
+  constexpr float kInaccuracy = 0.02f;  // degrees; the strength is off by 1%
   float worst = kWon;
-  for (const float off : {0.0f, -kHair, kHair}) {
+  for (const float off : {0.0f, -kInaccuracy, kInaccuracy}) {
     const auto shot = ProtoHelper::CreateCCShootStatus(0, true, stroke.angle + off, 0, 0,
                                                        stroke.strength * (1 + off / 2), table_.balls, -1);
     const auto answer = Verify::HandleRequest(ProtoHelper::CreateCCVerifyRequestStatus(
-        shot, table_.roundstate, Verify::ContestType(mode_), table_.isFirstShoot));
+        shot, table_.roundstate, Verify::ContestType(modeId_), table_.isFirstShoot));
     const auto& result = answer.rrs();
-    const int own = table_.roundstate.currentPlayer;
-    float worth = 0;
-    if (!answer.has_rrs() || result.win() == 1 - own) {
-      worth = -kWon;
-    } else if (result.win() == own) {
-      worth = kWon;
-    } else if (result.turn() != own + 1) {
-      worth = result.fouled() ? kFouled : 0;
+    const int shooter = table_.roundstate.currentPlayer;
+    float value = 0;
+    if (!answer.has_rrs() || result.win() == 1 - shooter) {
+      value = -kWon;
+    } else if (result.win() == shooter) {
+      value = kWon;
+    } else if (result.turn() != shooter + 1) {
+      value = result.fouled() ? kFouled : 0;
     } else {
-      auto left = table_.balls;
+      auto ballsAfter = table_.balls;
       for (const auto& place : ProtoHelper::BallPlaces(result.balls())) {
-        left[size_t(place.id)].SetPosition(place.x, place.y);
-        left[size_t(place.id)].isAvailable = place.available;
+        ballsAfter[size_t(place.id)].SetPosition(place.x, place.y);
+        ballsAfter[size_t(place.id)].isAvailable = place.available;
       }
-      worth = kGoesOn * (1 + BestPot(left, result.camp()));
+      value = kContinues * (1 + StraightestPot(ballsAfter, result.camp()));
     }
-    worst = std::min(worst, worth);
+    worst = std::min(worst, value);
   }
   return worst;
 }
 
-/// Returns how straight the next pot can be, from 0 to 1.
-float BestShot::BestPot(std::span<const pool::PoolBall> balls, int camp) const {
+float BestShot::StraightestPot(std::span<const pool::PoolBall> balls, int camp) const {
   pool::ShotFinder finder(balls);
   float best = 0;
   for (const pool::PoolBall& ball : balls)

@@ -9,18 +9,21 @@ class BestShot {
     float angle = 0, strength = 0;  ///< degrees, mm/s
   };
 
-  /// `strongest`: the cue's greatest strength, mm/s.
-  BestShot(const pool::PoolTable& table, int mode, float strongest);
+  /// `modeId`: the id in VsMode.table, which decides the rules. `maxStrength`: the cue's greatest strength,
+  /// mm/s.
+  BestShot(const pool::PoolTable& table, int modeId, float maxStrength);
 
-  /// Returns the best shot, or `plain` if no other shot is better.
-  Stroke Find(Stroke plain) const;
+  /// Returns the best shot, or `fallback` if no other shot is better.
+  Stroke Find(Stroke fallback) const;
 
  private:
-  float WorthOf(Stroke stroke) const;
-  float BestPot(std::span<const pool::PoolBall> balls, int camp) const;
+  /// Returns how good a shot is, from -100 (loses the match) to 100 (wins).
+  float Evaluate(Stroke stroke) const;
+  /// Returns how straight the next pot can be, from 0 to 1. `camp`: PoolRule::CAMP_STATE_...
+  float StraightestPot(std::span<const pool::PoolBall> balls, int camp) const;
   bool MayHit(std::span<const pool::PoolBall> balls, int camp, int ball) const;
 
   const pool::PoolTable& table_;
-  int mode_;
-  float strongest_;
+  int modeId_;
+  float maxStrength_;
 };

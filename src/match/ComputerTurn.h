@@ -15,17 +15,17 @@ class ComputerTurn {
 
  private:
   enum class Phase { None, Think, PutBall, Aim, Shoot };
-  void ChooseLooks();
-  void Look();  ///< turns the cue from one of the `looks` to the next, in phase Think
+  void ChooseLookAngles();
+  void LookAround();  ///< turns the cue from one of the `lookAngles` to the next, in phase Think
   void Think();
   void StartAim();
   void PutBall();
   void Aim(float dt);
-  void Practise();
+  void MovePracticeStrokes();  ///< makes two short strokes that don't touch the ball
   void Pull(float dt);
 
   Match& match;
   Phase phase = Phase::None;
-  float time = 0;
-  float looks[3] = {};  // degrees: the cue's angle at the start of the turn, then those of two balls
+  float timeLeft = 0;        // s, in the phases Think and Aim
+  float lookAngles[3] = {};  // degrees: the cue's angle at the start of the turn, then those of two balls
 };

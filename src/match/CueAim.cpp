@@ -13,44 +13,51 @@
 namespace {
 constexpr float kTipGap = 5;         // from the ball's centre to the tip of a cue at rest
 constexpr float kCueRadius = 1.25f;  // with a small margin
-constexpr float kSteepest = 60;
-constexpr int kStroke = 15;  // steps for which the cue is shown after the contact
+constexpr float kMaxTilt = 60;       // degrees
+constexpr int kStrokeSteps = 15;     // the cue stays visible for so long after the contact
 
 /// The rails that the cue must not touch: the position of their inner faces, their height and their width.
 constexpr Vec2 kRail{54.5f, 104.1f};
 constexpr float kRailTop = 4, kRailWidth = 6;
 
-bool MeetsBox(Vec3 from, Vec3 way, Vec3 low, Vec3 high) {
+/// Returns whether a cue that starts at `from` and points along `direction` passes through the box.
+bool IntersectsBox(Vec3 from, Vec3 direction, Vec3 low, Vec3 high) {
   float enter = 0, leave = CueAim::cueLength + kTipGap;
   for (int i = 0; i < 3; ++i) {
-    if (std::abs(way[i]) < 1e-6f) {
+    if (std::abs(direction[i]) < 1e-6f) {
       if (from[i] < low[i] || from[i] > high[i]) return false;
       continue;
     }
-    const float a = (low[i] - from[i]) / way[i], b = (high[i] - from[i]) / way[i];
+    const float a = (low[i] - from[i]) / direction[i], b = (high[i] - from[i]) / direction[i];
     enter = std::max(enter, std::min(a, b));
     leave = std::min(leave, std::max(a, b));
   }
   return enter <= leave;
 }
 
-/// Returns whether a cue that points from the ball along `way` would touch a rail or another ball.
-bool Touches(const pool::PoolTable& table, Vec3 ball, Vec3 way) {
+/// Returns the direction from the ball to the butt of the cue.
+Vec3 ButtDirection(float angle, float tilt) {
+  const float radians = glm::radians(tilt);
+  return -CueAim::Direction(angle) * std::cos(radians) + Vec3(0, std::sin(radians), 0);
+}
+
+/// Returns whether a cue whose butt points from the ball along `butt` would touch a rail or another ball.
+bool TouchesRailOrBall(const pool::PoolTable& table, Vec3 ball, Vec3 butt) {
   // The axis of the cue has to pass the rails at this height or higher.
-  const float top = kRailTop + kCueRadius / std::hypot(way.x, way.z);
+  const float top = kRailTop + kCueRadius / std::hypot(butt.x, butt.z);
   for (const float side : {-1.0f, 1.0f}) {
     const auto rail = [&](float nearX, float farX, float nearZ, float farZ) {
-      return MeetsBox(ball, way, {std::min(nearX, farX), 0, std::min(nearZ, farZ)},
-                      {std::max(nearX, farX), top, std::max(nearZ, farZ)});
+      return IntersectsBox(ball, butt, {std::min(nearX, farX), 0, std::min(nearZ, farZ)},
+                           {std::max(nearX, farX), top, std::max(nearZ, farZ)});
     };
     if (rail(side * kRail.x, side * (kRail.x + kRailWidth), -kRail.y, kRail.y)) return true;
     if (rail(-kRail.x, kRail.x, side * kRail.y, side * (kRail.y + kRailWidth))) return true;
   }
   return std::any_of(table.balls.begin() + 1, table.balls.end(), [&](const pool::PoolBall& other) {
     if (!other.isAvailable) return false;
-    const Vec3 there = TableView::place(other) - ball;
-    const float along = glm::dot(there, way);
-    return along > 0 && glm::length(there - way * along) < TableView::kBallRadius + kCueRadius;
+    const Vec3 toOther = TableView::place(other) - ball;
+    const float along = glm::dot(toOther, butt);
+    return along > 0 && glm::length(toOther - butt * along) < TableView::kBallRadius + kCueRadius;
   });
 }
 }  // namespace
@@ -60,118 +67,125 @@ Vec3 CueAim::Direction(float degrees) {
   return {std::sin(radians), 0, std::cos(radians)};
 }
 float CueAim::AngleOf(Vec3 direction) { return glm::degrees(std::atan2(direction.x, direction.z)); }
-float CueAim::Between(float from, float to) { return std::remainder(to - from, 360.0f); }
+float CueAim::NormalizeAngle(float degrees) { return std::remainder(degrees, 360.0f); }
+float CueAim::ShortestTurn(float from, float to) { return NormalizeAngle(to - from); }
 
-void CueAim::Follow(Vec3 ball, bool held) {
-  if (ball == ball_) return;
-  if (const Vec3 way = ghostBall_ - ball; carried_ && keepsGhostBall_ && way.x * way.x + way.z * way.z > 1)
-    angle = AngleOf(way);
-  const Vec3 butt = ball_ - Direction(angle) * (cueLength / 2 + kTipGap + cuePullMaxDistance * pull);
-  if (const Vec3 way = ball - butt; !held && !carried_ && way.x * way.x + way.z * way.z > 1e-8f)
-    angle = AngleOf(way);
-  ball_ = ball;
+void CueAim::FollowBall(Vec3 ball, bool keepsAngle) {
+  if (ball == ballPosition_) return;
+  const auto pointAlong = [this](Vec3 way, float minLength) {
+    if (way.x * way.x + way.z * way.z > minLength * minLength) angle = AngleOf(way);
+  };
+  if (isBallCarried_) {
+    if (keepsGhostBall_) pointAlong(ghostBall_ - ball, 1);
+  } else if (!keepsAngle) {
+    const float toMiddle = cueLength / 2 + kTipGap + cuePullMaxDistance * pull;
+    const Vec3 cueMiddle = ballPosition_ - Direction(angle) * toMiddle;
+    pointAlong(ball - cueMiddle, 1e-4f);
+  }
+  ballPosition_ = ball;
 }
 
-void CueAim::PickUpBall(pool::PoolTable& table, bool keepsGoal) {
-  carried_ = true;
-  keepsGhostBall_ = keepsGoal;
-  ghostBall_ = ball_ + Direction(angle) * (table.calcAimTarget(angle) * 0.1f);
+void CueAim::PickUpBall(pool::PoolTable& table, bool keepsGhostBall) {
+  isBallCarried_ = true;
+  keepsGhostBall_ = keepsGhostBall;
+  ghostBall_ = ballPosition_ + Direction(angle) * (table.calcAimTarget(angle) * 0.1f);
 }
 
-void CueAim::ShowGuide(pool::PoolTable& table, TableView& view, bool lines, float length) {
+void CueAim::ShowGuide(pool::PoolTable& table, TableView& view, bool showsBallPaths, float pathLength) {
   constexpr float r = pool::PoolRule::BALL_RADIUS, gap = 1.2f * r;
-  const bool seen = shown || carried_;
-  view.ghost.shown = seen;
+  const bool isVisible = shown || isBallCarried_;
+  view.ghost.shown = isVisible;
   view.aimLine.shown = view.objectLine.shown = view.cueBallLine.shown = false;
-  if (!seen) return;
+  if (!isVisible) return;
 
-  const float way = table.calcAimTarget(angle);
+  // The positions below are those of the simulation: mm, x along the table.
+  const float distance = table.calcAimTarget(angle);
   targetBall = table.getLastAimBallIndex();
   const bool valid = table.IsValidAimBall();
-  const auto& from = table.balls[size_t(table.rule->getClickTarget(table.roundstate))];
-  const Vec2 ball{from.x, from.y}, along{pool::PoolMath::CosDeg(angle), pool::PoolMath::SinDeg(angle)};
-  const Vec2 ghost = ball + along * way;
+  const auto& cueBall = table.balls[size_t(table.rule->getClickTarget(table.roundstate))];
+  const Vec2 start{cueBall.x, cueBall.y},
+      aimWay{pool::PoolMath::CosDeg(angle), pool::PoolMath::SinDeg(angle)};
+  const Vec2 ghost = start + aimWay * distance;
 
-  const auto draw = [](TableView::Line& line, Vec2 start, Vec2 end) {
+  const auto draw = [](TableView::Line& line, Vec2 from, Vec2 to) {
     line.shown = true;
-    line.from = Vec2(start.y, start.x) * 0.1f;
-    line.to = Vec2(end.y, end.x) * 0.1f;
+    line.from = Vec2(from.y, from.x) * 0.1f;
+    line.to = Vec2(to.y, to.x) * 0.1f;
   };
   view.ghost.at = Vec2(ghost.y, ghost.x) * 0.1f;
   view.ghost.color = valid ? Color{1, 1, 1, 162 / 255.0f} : Color{1, 0, 0, 162 / 255.0f};
-  if (way > 2 * gap) draw(view.aimLine, ball + along * gap, ghost - along * gap);
+  if (distance > 2 * gap) draw(view.aimLine, start + aimWay * gap, ghost - aimWay * gap);
 
-  if (!lines || !valid || targetBall < 0) return;
-  const auto& hit = table.balls[size_t(targetBall)];
-  const Vec2 target{hit.x, hit.y};
-  const Vec2 out = glm::normalize(target - ghost);  // the ball moves along the line through both centres
-  const float full = glm::dot(along, out);
-  const auto untilNextBall = [&](Vec2 start, Vec2 way) {  // distance to the contact with the next ball
-    float reach = 1e9f;
+  if (!showsBallPaths || !valid || targetBall < 0) return;
+  const auto& objectBall = table.balls[size_t(targetBall)];
+  const Vec2 target{objectBall.x, objectBall.y};
+  const Vec2 objectWay = glm::normalize(target - ghost);  // along the line through both centres
+  const float fullness = glm::dot(aimWay, objectWay);     // 1: a straight hit
+  const auto distanceToNextBall = [&](Vec2 from, Vec2 way) {
+    float nearest = 1e9f;
     for (const pool::PoolBall& other : table.balls) {
-      const Vec2 to = Vec2(other.x, other.y) - start;
-      const float ahead = glm::dot(to, way), aside2 = glm::dot(to, to) - ahead * ahead;
-      if (other.isAvailable && &other != &hit && &other != &from && ahead > 0 && aside2 < 4 * r * r)
-        reach = std::min(reach, ahead - std::sqrt(4 * r * r - aside2) + r);
+      const Vec2 toOther = Vec2(other.x, other.y) - from;
+      const float ahead = glm::dot(toOther, way), aside2 = glm::dot(toOther, toOther) - ahead * ahead;
+      if (other.isAvailable && &other != &objectBall && &other != &cueBall && ahead > 0 && aside2 < 4 * r * r)
+        nearest = std::min(nearest, ahead - std::sqrt(4 * r * r - aside2) + r);
     }
-    return reach;
+    return nearest;
   };
-  if (const float reach = std::min(gap * (1 + length * full), untilNextBall(target, out)); reach > gap)
-    draw(view.objectLine, target + out * gap, target + out * reach);
+  const float objectLength =
+      std::min(gap * (1 + pathLength * fullness), distanceToNextBall(target, objectWay));
+  if (objectLength > gap) draw(view.objectLine, target + objectWay * gap, target + objectWay * objectLength);
 
   // After a straight hit, the cue ball stops. After a cut, its distance grows with the square of the cut
   // angle's sine: from a few degrees on, a hard shot takes it to the cushion.
-  constexpr float kLeastCut = 0.035f;  // sine of 2 degrees
-  constexpr float kHard = 100000;      // mm for a cut of 90 degrees
-  const Vec2 rest = along - out * full;
-  const float cut = glm::length(rest);
-  if (cut < kLeastCut) return;
-  const Vec2 away = rest / cut;
-  const float run = gap + std::min(gap * 0.6f * length, kHard * cut) * cut;
-  if (const float reach = std::min(run, untilNextBall(ghost, away)); reach > gap)
-    draw(view.cueBallLine, ghost + away * gap, ghost + away * reach);
+  constexpr float kMinCut = 0.035f;    // sine of 2 degrees
+  constexpr float kFarthest = 100000;  // mm, for a cut of 90 degrees
+  const Vec2 restOfWay = aimWay - objectWay * fullness;
+  const float cut = glm::length(restOfWay);  // sine of the cut angle
+  if (cut < kMinCut) return;
+  const Vec2 cueBallWay = restOfWay / cut;
+  const float run = gap + std::min(gap * 0.6f * pathLength, kFarthest * cut) * cut;
+  const float cueBallLength = std::min(run, distanceToNextBall(ghost, cueBallWay));
+  if (cueBallLength > gap)
+    draw(view.cueBallLine, ghost + cueBallWay * gap, ghost + cueBallWay * cueBallLength);
 }
 
 void CueAim::RaiseButt(const pool::PoolTable& table) {
-  const auto clear = [&](float tilt) {
-    const float radians = glm::radians(tilt);
-    return !Touches(table, ball_, -Direction(angle) * std::cos(radians) + Vec3(0, std::sin(radians), 0));
+  const auto isFree = [&](float tilt) {
+    return !TouchesRailOrBall(table, ballPosition_, ButtDirection(angle, tilt));
   };
-  if (!clear(tilt_))
-    tilt_ = std::min(tilt_ + 1, kSteepest);
-  else if (tilt_ > 0 && clear(tilt_ - 1))
+  if (!isFree(tilt_))
+    tilt_ = std::min(tilt_ + 1, kMaxTilt);
+  else if (tilt_ > 0 && isFree(tilt_ - 1))
     tilt_ -= 1;
 }
 
-bool CueAim::IsNear(Vec3 place) const {
-  constexpr float kRoom = 4;
-  const float radians = glm::radians(tilt_);
-  const Vec3 butt = -Direction(angle) * std::cos(radians) + Vec3(0, std::sin(radians), 0);
-  const Vec3 to = place - ball_;
-  const float along = std::clamp(glm::dot(to, butt), 0.0f, cueLength + cuePullMaxDistance);
-  return glm::length(to - butt * along) < kRoom;
+bool CueAim::IsNear(Vec3 position) const {
+  constexpr float kMargin = 4;
+  const Vec3 butt = ButtDirection(angle, tilt_), fromBall = position - ballPosition_;
+  const float along = std::clamp(glm::dot(fromBall, butt), 0.0f, cueLength + cuePullMaxDistance);
+  return glm::length(fromBall - butt * along) < kMargin;
 }
 
 void CueAim::Strike() {
-  if (shown) stroke_ = {ball_, angle, tilt_, pull, kStroke};
-  shown = carried_ = false;
+  if (shown) stroke_ = {ballPosition_, angle, tilt_, pull, kStrokeSteps};
+  shown = isBallCarried_ = false;
   pull = tilt_ = 0;
 }
 
 void CueAim::ShowCue(TableView& view, int cueId, bool flat) {
   view.cue.id = cueId;
-  const auto show = [&](Vec3 ball, float aim, float tilt, float gap) {
+  const auto show = [&](Vec3 ball, float cueAngle, float tilt, float gap) {
     view.cue.shown = true;
-    view.cue.pointAt(flat ? ball + Vec3(0, 5, 0) : ball, aim, flat ? 0 : tilt, gap);
+    view.cue.pointAt(flat ? ball + Vec3(0, 5, 0) : ball, cueAngle, flat ? 0 : tilt, gap);
   };
   view.cue.shown = false;
   if (shown) {
-    stroke_.left = 0;
-    return show(ball_, angle, tilt_, kTipGap + cuePullMaxDistance * pull);
+    stroke_.stepsLeft = 0;
+    return show(ballPosition_, angle, tilt_, kTipGap + cuePullMaxDistance * pull);
   }
-  if (stroke_.left <= 0) return;
-  constexpr float kThrough = 6;  // how far the tip moves on after the contact, at full power
-  const float part = 1 - float(stroke_.left--) / kStroke;
+  if (stroke_.stepsLeft <= 0) return;
+  constexpr float kFollowThrough = 6;  // how far the tip moves on after the contact, at full power
+  const float progress = 1 - float(stroke_.stepsLeft--) / kStrokeSteps;
   show(stroke_.ball, stroke_.angle, stroke_.tilt,
-       TableView::kBallRadius - kThrough * stroke_.force * std::sin(part * glm::pi<float>()));
+       TableView::kBallRadius - kFollowThrough * stroke_.force * std::sin(progress * glm::pi<float>()));
 }

@@ -25,21 +25,24 @@ class CueAim {
 
   static Vec3 Direction(float degrees);
   static float AngleOf(Vec3 direction);
-  /// Returns the shorter turn from one angle to another, -180 to 180.
-  static float Between(float from, float to);
+  /// Returns the same angle as a number from -180 to 180.
+  static float NormalizeAngle(float degrees);
+  /// Returns the shortest turn from one angle to another, -180 to 180.
+  static float ShortestTurn(float from, float to);
 
   /// Call each step with the cue ball's position. A rolling ball draws the cue behind it like a trailer, so
-  /// the next aim starts in the direction in which the ball rolled. `held`: a player moves the ball by hand,
-  /// and the cue moves along without being turned like this.
-  void Follow(Vec3 ball, bool held);
-  /// Call when a player picks up the cue ball. Until PutDownBall, the aim line keeps pointing at the ghost
-  /// ball's present position (`keepsGoal`), or keeps its angle.
-  void PickUpBall(pool::PoolTable& table, bool keepsGoal);
-  void PutDownBall() { carried_ = false; }
-  bool IsBallCarried() const { return carried_; }
-  /// Shows where the shot would lead: the aim line, the ghost ball, and with `lines` also the directions of
-  /// both balls after the contact. `length`: limits these two lines, as a multiple of 1.2 ball radii.
-  void ShowGuide(pool::PoolTable& table, TableView& view, bool lines, float length);
+  /// the next aim starts in the direction in which the ball rolled. `keepsAngle`: the ball was placed by hand
+  /// or racked, so the cue moves along without being turned like this.
+  void FollowBall(Vec3 ball, bool keepsAngle);
+  /// Call when a player picks up the cue ball. Until PutDownBall, the cue keeps its angle or, with
+  /// `keepsGhostBall`, keeps pointing at the ghost ball's present position.
+  void PickUpBall(pool::PoolTable& table, bool keepsGhostBall);
+  void PutDownBall() { isBallCarried_ = false; }
+  bool IsBallCarried() const { return isBallCarried_; }
+  /// Shows where the shot would lead: the aim line, the ghost ball, and with `showsBallPaths` also the
+  /// directions of both balls after the contact. `pathLength`: limits these two lines, as a multiple of 1.2
+  /// ball radii.
+  void ShowGuide(pool::PoolTable& table, TableView& view, bool showsBallPaths, float pathLength);
   /// Call each step. Raises the butt by a degree when the cue touches a rail or a ball, and lowers it by a
   /// degree when there is room.
   void RaiseButt(const pool::PoolTable& table);
@@ -48,16 +51,17 @@ class CueAim {
   void ShowCue(TableView& view, int cueId, bool flat);  ///< call each step; `flat`: for the 2D view
   float Tilt() const { return tilt_; }                  ///< degrees by which the butt is raised
   /// Returns whether a position is inside the cue or close to it.
-  bool IsNear(Vec3 place) const;
+  bool IsNear(Vec3 position) const;
 
  private:
+  /// The cue's movement after it has hit the ball.
   struct Stroke {
     Vec3 ball{0};
     float angle = 0, tilt = 0, force = 0;
-    int left = 0;  ///< steps until the cue disappears
+    int stepsLeft = 0;  ///< until the cue disappears
   } stroke_;
-  Vec3 ball_{0};
+  Vec3 ballPosition_{0};
   Vec3 ghostBall_{0};  // the ghost ball's position when the ball was picked up
-  bool carried_ = false, keepsGhostBall_ = false;
+  bool isBallCarried_ = false, keepsGhostBall_ = false;
   float tilt_ = 0;  // degrees
 };

@@ -6,8 +6,8 @@
 #include "pool/TutorialRule.h"
 
 void LessonTable::OnTutorial_3DStart() {
-  Release();
-  match.show.HoldView();  // the view may still be moving from the last match
+  ReleaseAim();
+  match.display.StopPitchChange();  // the view may still be moving from the last match
   if (match.tableView) match.tableView->balls[1].paint = 1;
 }
 
@@ -16,7 +16,7 @@ void LessonTable::OnTutorial_2DStart() {
   match.tableView->balls[1].paint = 11;
   if (const auto* rule = dynamic_cast<const pool::TutorialRule*>(match.M_PoolRule()))
     rule->SetPosAtPocket(match.M_PoolTable().balls[1], 1);
-  Release();
+  ReleaseAim();
 }
 
 bool LessonTable::IsAimTutoiralTargetBall() const { return match.aim.targetBall == 1; }

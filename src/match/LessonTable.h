@@ -15,8 +15,8 @@ class LessonTable {
   int GetCueAndTargetPanelRelation() const;
 
   // ---- for the match
-  void CheckLockCue();                               ///< call each step
-  void Release() { isTutorialAimTargeted = false; }  ///< call when the shot is over
+  void CheckLockCue();                                  ///< call each step
+  void ReleaseAim() { isTutorialAimTargeted = false; }  ///< call when the shot is over
 
  private:
   Match& match;

@@ -31,12 +31,12 @@ Vec3 Match::CueBall() const {
 Vec2 Match::CueBallPixel() const {
   return playSceneCtr ? Vec2(playSceneCtr->CurrentCamera().worldToScreen(CueBall())) : Vec2(0);
 }
-CameraSF* Match::Orbit() const {
+CameraSF* Match::OrbitCamera() const {
   return playSceneCtr && !playSceneCtr->IsView2D() ? playSceneCtr->camera3D.get() : nullptr;
 }
 void Match::PointCue(float degrees) {
-  aim.angle = CueAim::Between(0, degrees);
-  if (CameraSF* orbit = Orbit()) orbit->IdealYaw(aim.angle);
+  aim.angle = CueAim::NormalizeAngle(degrees);
+  if (CameraSF* orbit = OrbitCamera()) orbit->IdealYaw(aim.angle);
 }
 
 // ---- whose turn
@@ -69,7 +69,7 @@ bool Match::IsReloginState() const { return m_StateMachine.CurState() == MatchSt
 
 // ---- HUD, listener, sounds
 
-void Match::Praise() {
+void Match::PraiseShot() {
   const pool::RoundState& shot = GameRoundState();
   if (shot.combo > 0 && (shot.winner < 0 || shot.winner == shot.currentPlayer)) hud_->ShowPots(shot);
 }

@@ -58,8 +58,8 @@ class Match : public Component, public pool::PoolContext {
   bool IsCampConfirmed() const;  ///< it is decided who plays solids and who stripes
   Vec3 CueBall() const;          ///< centre of the cue ball in the scene
   Vec2 CueBallPixel() const;
-  CameraSF* Orbit() const;       ///< the camera of the 3D view; null in the 2D view
-  void PointCue(float degrees);  ///< turns the cue, and in the 3D view the camera with it
+  CameraSF* OrbitCamera() const;  ///< the camera of the 3D view; null in the 2D view
+  void PointCue(float degrees);   ///< turns the cue, and in the 3D view the camera with it
 
   // ---- whose turn
   int CurPlayId() const { return GameRoundState().currentPlayer; }
@@ -87,7 +87,7 @@ class Match : public Component, public pool::PoolContext {
   MatchHud& Hud() { return *hud_; }
   MatchListener& Listener() { return *listener_; }
   /// Shows what was special about a shot that has potted a ball, unless the shot has lost the match.
-  void Praise();
+  void PraiseShot();
   void PlaySound(int clip, float volume) override;  ///< silent while the computer plays for both
   void Log(pool::LogLevel level, std::string_view text) override;
 
@@ -98,7 +98,7 @@ class Match : public Component, public pool::PoolContext {
   PocketCall pocketCall{*this};
   BallsLeft ballsLeft{*this};
   TableTouch tableTouch{*this};
-  MatchDisplay show{*this};
+  MatchDisplay display{*this};
   OnlineMatch& Online() { return *online_; }
 
  protected:

@@ -49,17 +49,19 @@ class MatchHud {
   virtual void Oppo_OpenSpin() {}
   virtual void Oppo_Spin(Vec2 point) {}  ///< -1 to 1, up is top spin
   virtual void Oppo_CloseSpin() {}
-  virtual void TurnWheel(float way) {}  ///< distance in design units
+  virtual void TurnWheel(float distance) {}  ///< design units
 
   // ---- ball in hand
-  virtual void SetFreeBallHandVisible(bool visible, Vec2 pixel) {}  ///< a hand on the ball: it may be moved
+  /// The hand beside the cue ball shows that the player may move it.
+  virtual void SetFreeBallHandVisible(bool visible, Vec2 pixel) {}
   virtual void SetFreeBallHandPos(Vec2 pixel) {}
   virtual void SetMoveBallVisible(bool visible) {}  ///< arrows around the ball while it is placed
   virtual void UpdateMoveBallPos(Vec2 pixel) {}
 
   // ---- texts
   virtual void AddRuleTip(std::string_view text) {}  ///< a small banner; several are shown one by one
-  virtual void SettleRuleTips() {}  ///< the next shot has begun: removes the banners about the last shot
+  virtual void RemoveRuleTips() {
+  }  ///< called when the banners no longer matter, as when the next shot begins
   virtual void AddTip(std::string_view text, Color color) {}  ///< a large, short text: "Your turn"
   virtual void ShowSelectPocket() {}                          ///< "Select target pocket", flashing
   virtual void CloseSelectPocket() {}

@@ -55,8 +55,8 @@ class ScriptPlayer : public pool::PoolAIHost {
   /// possible after the break, which loses the match.
   ScriptPlayer(PlaySceneCtr& scene, bool wins, bool loses)
       : scene_(scene), match_(*scene.poolCtr), wins_(wins), loses_(loses) {
-    constexpr float kTap = 600;  // mm/s
-    if (wins) match_.Computer().SetAILv(true, 0, kTap, 0);
+    constexpr float kSoftHit = 600;  // mm/s
+    if (wins) match_.Computer().SetAILv(true, 0, kSoftHit, 0);
     auto& table = match_.M_PoolTable();
     if (GameData::Instance().poolData.Is9BallMode())
       ai_ = std::make_unique<pool::PoolAI9Ball>(table, *this);
@@ -70,12 +70,12 @@ class ScriptPlayer : public pool::PoolAIHost {
   /// Call each step.
   void Step() {
     if (!match_.CanResponsePlayUIEvent()) {
-      hasSlipped_ |= doing_ == Pull && hesitates_ && match_.IsRunningState();
+      hasShotDespiteTakeBack_ |= phase_ == Pull && takesPullBack_ && match_.IsRunningState();
       Lift();
-      return Go(Look);
+      return StartPhase(Look);
     }
     ++steps_;
-    switch (doing_) {
+    switch (phase_) {
       case Look:
         return steps_ < 30 ? void() : Think();
       case Call:
@@ -92,33 +92,35 @@ class ScriptPlayer : public pool::PoolAIHost {
   }
 
   /// Returns whether the game has played a shot although the pull had been taken back.
-  bool HasSlipped() const { return hasSlipped_; }
+  bool HasShotDespiteTakeBack() const { return hasShotDespiteTakeBack_; }
 
   // ---- PoolAIHost
-  int GetAITargetPocketId() const override { return match_.pocketCall.Called(); }
+  int GetAITargetPocketId() const override { return match_.pocketCall.CalledPocket(); }
   bool IsAIFreeBall() const override { return match_.IsBallInHand(); }
   bool isTargetPocketPicking() const override { return match_.pocketCall.IsTargetPocketPicking(); }
   void AI_PushOut() override { Press("Hud/pushOut/push"); }
   void AI_GiveUp() override { Press("Hud/pushOut/back"); }
 
  private:
-  enum Doing { Look, Call, Place, Point, Correct, Pull };
+  /// Look: waits and chooses a shot. Call: calls a pocket. Place: moves the ball in hand. Point, Correct:
+  /// aims, with the table and then with the wheel. Pull: pulls the power bar and shoots.
+  enum Phase { Look, Call, Place, Point, Correct, Pull };
   static constexpr int kMaxSteps = 600;
 
-  void Go(Doing next) {
-    doing_ = next;
+  void StartPhase(Phase next) {
+    phase_ = next;
     steps_ = 0;
   }
 
   // ---- the finger
   void Touch(Vec2 pixel) {
-    down_ ? touch().fingerMove(pixel) : touch().fingerDown(pixel);
-    down_ = true;
+    isFingerDown_ ? touch().fingerMove(pixel) : touch().fingerDown(pixel);
+    isFingerDown_ = true;
     finger_ = pixel;
   }
   void Lift() {
-    if (down_) touch().fingerUp(finger_);
-    down_ = false;
+    if (isFingerDown_) touch().fingerUp(finger_);
+    isFingerDown_ = false;
   }
   void Press(const char* path) {
     if (Node* node = findShown(path))
@@ -127,9 +129,10 @@ class ScriptPlayer : public pool::PoolAIHost {
         touch().fingerUp(::Touch::pixelOf(*widget));
       }
   }
-  /// Presses a control. Returns false in that step: the finger may move from the next step on.
-  bool Hold(const char* path) {
-    if (down_) return true;
+  /// Presses a control, unless the finger is already down. Returns false in the step of the press: the finger
+  /// may move from the next step on.
+  bool HoldControl(const char* path) {
+    if (isFingerDown_) return true;
     if (Node* node = findShown(path)) Touch(::Touch::pixelOf(*widgetOf(*node)));
     return false;
   }
@@ -139,14 +142,15 @@ class ScriptPlayer : public pool::PoolAIHost {
   void Think() {
     ai_->EnterThink();
     const auto next = ai_->HandleThink();
-    if (next == pool::PoolAIBase::Next::None) return Go(Look);
+    if (next == pool::PoolAIBase::Next::None) return StartPhase(Look);
     goal_ = {ai_->getTarX(), ai_->getTarY(), ai_->getAngle(), ai_->getStrength()};
-    if (loses_ && !match_.IsShowBreakOffArea()) FindLoss();
-    if (next == pool::PoolAIBase::Next::PickPocket) return Go(Call);
-    Go(IsAIFreeBall() ? Place : Point);
+    if (loses_ && !match_.IsShowBreakOffArea()) ChooseLosingShot();
+    if (next == pool::PoolAIBase::Next::PickPocket) return StartPhase(Call);
+    StartPhase(IsAIFreeBall() ? Place : Point);
   }
 
-  void LookAhead() {
+  /// Replaces the computer's choice by the best shot.
+  void ChooseBestShot() {
     const auto& table = match_.M_PoolTable();
     const auto& data = GameData::Instance().poolData;
     if (table.isFirstShoot) return;
@@ -156,7 +160,8 @@ class ScriptPlayer : public pool::PoolAIHost {
     goal_.strength = best.strength;
   }
 
-  void FindLoss() {
+  /// Replaces the computer's choice by a shot that loses the match, if there is one.
+  void ChooseLosingShot() {
     const auto& table = match_.M_PoolTable();
     const auto& data = GameData::Instance().poolData;
     const auto loses = [&](float angle, float strength) {
@@ -165,13 +170,13 @@ class ScriptPlayer : public pool::PoolAIHost {
           shot, match_.GameRoundState(), Verify::ContestType(data.contestType()), false));
       return answer.has_rrs() && answer.rrs().win() == 1 - match_.CurPlayId();
     };
-    const float full = data.GetCueStrength(data.GetCueId(true), 1, 0);
-    for (const float part : {0.5f, 0.9f})
+    const float maxStrength = data.GetCueStrength(data.GetCueId(true), 1, 0);
+    for (const float strength : {0.5f * maxStrength, 0.9f * maxStrength})
       for (float angle = 0; angle < 360; angle += 0.25f)
         // A finger isn't exact, so the shot must also lose when it is slightly off.
-        if (loses(angle, part * full) && loses(angle + 0.02f, 1.01f * part * full) &&
-            loses(angle - 0.02f, 0.99f * part * full)) {
-          goal_ = {table.balls[0].x, table.balls[0].y, angle, part * full};
+        if (loses(angle, strength) && loses(angle + 0.02f, 1.01f * strength) &&
+            loses(angle - 0.02f, 0.99f * strength)) {
+          goal_ = {table.balls[0].x, table.balls[0].y, angle, strength};
           return;
         }
   }
@@ -182,64 +187,67 @@ class ScriptPlayer : public pool::PoolAIHost {
     if (steps_ == 4) Lift();
     if (steps_ < 8) return;
     if (isTargetPocketPicking() && !scene_.IsView2D()) scene_.OnSwitchView();  // the mark was out of sight
-    Go(isTargetPocketPicking() ? Call : IsAIFreeBall() ? Place : Point);
+    StartPhase(isTargetPocketPicking() ? Call : IsAIFreeBall() ? Place : Point);
   }
 
   void PlaceBall() {
     const auto& ball = match_.M_PoolTable().balls[0];
-    if (!down_) return Touch(match_.CueBallPixel());
+    if (!isFingerDown_) return Touch(match_.CueBallPixel());
     const Vec2 goal = Pixel({goal_.y * 0.1f, TableView::kBallHeight, goal_.x * 0.1f});
     Touch(finger_ + (goal - match_.CueBallPixel()) * 0.2f);
     if (std::hypot(ball.x - goal_.x, ball.y - goal_.y) > 1 && steps_ < kMaxSteps) return;
     Lift();
-    Go(Point);
+    StartPhase(Point);
   }
 
-  float Rest() const {
-    return CueAim::Between(scene_.IsView2D() ? match_.GetAimAngle() : scene_.camera3D->IdealYaw(),
-                           goal_.angle);
+  /// Returns the angle by which the cue still has to turn, in degrees.
+  float RemainingTurn() const {
+    return CueAim::ShortestTurn(scene_.IsView2D() ? match_.GetAimAngle() : scene_.camera3D->IdealYaw(),
+                                goal_.angle);
   }
 
   /// Turns the cue roughly to the right angle: with a tap in the 2D view, with a drag in the 3D view.
   void PointRoughly() {
-    if (steps_ == 1 && wins_) LookAhead();
+    if (steps_ == 1 && wins_) ChooseBestShot();
     if (!scene_.IsView2D()) {
-      if (std::abs(Rest()) < 3 || steps_ > kMaxSteps) {
+      if (std::abs(RemainingTurn()) < 3 || steps_ > kMaxSteps) {
         Lift();
-        return Go(Correct);
+        return StartPhase(Correct);
       }
-      return Touch(down_ ? finger_ + Vec2(std::clamp(Rest() * 3, -40.0f, 40.0f), 0)
-                         : surfaceSize() * Vec2(0.5f, 0.6f));
+      return Touch(isFingerDown_ ? finger_ + Vec2(std::clamp(RemainingTurn() * 3, -40.0f, 40.0f), 0)
+                                 : surfaceSize() * Vec2(0.5f, 0.6f));
     }
     if (steps_ == 1) return Touch(Pixel(match_.CueBall() + CueAim::Direction(goal_.angle) * 30.0f));
     if (steps_ == 4) Lift();
-    if (steps_ == 8) Go(Correct);
+    if (steps_ == 8) StartPhase(Correct);
   }
 
   void CorrectAim() {
-    if (std::abs(Rest()) > 0.01f && steps_ < kMaxSteps) {
-      if (Hold("Hud/wheelEdge/wheel")) Touch(finger_ + Vec2(0, std::clamp(Rest() * 80, -90.0f, 90.0f)));
+    if (std::abs(RemainingTurn()) > 0.01f && steps_ < kMaxSteps) {
+      if (HoldControl("Hud/wheelEdge/wheel"))
+        Touch(finger_ + Vec2(0, std::clamp(RemainingTurn() * 80, -90.0f, 90.0f)));
       return;
     }
     Lift();
-    if (std::abs(CueAim::Between(match_.GetAimAngle(), goal_.angle)) >= 0.02f && steps_ <= kMaxSteps + 60)
+    if (std::abs(CueAim::ShortestTurn(match_.GetAimAngle(), goal_.angle)) >= 0.02f &&
+        steps_ <= kMaxSteps + 60)
       return;
-    hesitates_ = !Hand::isPrecise && chance().range(0, 3) == 0;
-    Go(Pull);
+    takesPullBack_ = !Hand::isPrecise && chance().range(0, 3) == 0;
+    StartPhase(Pull);
   }
 
   void PullAndShoot() {
     const auto& data = GameData::Instance().poolData;
-    const float full = data.GetCueStrength(data.GetCueId(true), 1, 0);
-    const float start = ::Touch::kDragStart * surfaceSize().y / 480;
-    const float wanted = start + 200 * std::clamp(goal_.strength / full, 0.02f, 1.0f);
-    if (steps_ < 4 || !Hold("Hud/powerEdge/power")) return;
-    if (steps_ < 25) return Touch(finger_ - Vec2(0, wanted / 20));
-    if (hesitates_ && steps_ < 46) return Touch(finger_ + Vec2(0, wanted / 20));  // takes the pull back
+    const float maxStrength = data.GetCueStrength(data.GetCueId(true), 1, 0);
+    const float dragStart = ::Touch::kDragStart * surfaceSize().y / 480;
+    const float distance = dragStart + 200 * std::clamp(goal_.strength / maxStrength, 0.02f, 1.0f);
+    if (steps_ < 4 || !HoldControl("Hud/powerEdge/power")) return;
+    if (steps_ < 25) return Touch(finger_ - Vec2(0, distance / 20));
+    if (takesPullBack_ && steps_ < 46) return Touch(finger_ + Vec2(0, distance / 20));
     Lift();
     if (steps_ <= 60) return;
-    Go(hesitates_ ? Pull : Look);  // Look: the game has refused the shot
-    hesitates_ = false;
+    StartPhase(takesPullBack_ ? Pull : Look);  // if the player still aims, the game has refused the shot
+    takesPullBack_ = false;
   }
 
   PlaySceneCtr& scene_;
@@ -248,11 +256,11 @@ class ScriptPlayer : public pool::PoolAIHost {
   std::unique_ptr<pool::PoolAIBase> ai_;
   struct {
     float x, y, angle, strength;
-  } goal_{};
-  Doing doing_ = Look;
-  int steps_ = 0;
+  } goal_{};  // the chosen shot, with the position for the ball in hand
+  Phase phase_ = Look;
+  int steps_ = 0;  // since the phase began
   Vec2 finger_{0};
-  bool down_ = false, hesitates_ = false, hasSlipped_ = false;
+  bool isFingerDown_ = false, takesPullBack_ = false, hasShotDespiteTakeBack_ = false;
 };
 
 bool Playing() { return PlaySceneCtr::Instance() && GameState::Instance().M_PlayState == PlayState::PLAY; }
@@ -271,7 +279,7 @@ Result findMatch(Call& call, int room) {
     NetMgr::Instance().Match();
   }
   if (GameMgr::Instance().IsInPlay() && data.poolData.isNetVs) return Result::Done;
-  return call.elapsed < 60 ? Result::Running : failed(call, "nobody comes");
+  return call.elapsed < 60 ? Result::Running : failed(call, "no opponent was found");
 }
 
 Result startMatch(Call& call) {
@@ -290,25 +298,26 @@ Result startMatch(Call& call) {
 }
 
 Result play(Call& call) {
-  constexpr double kLongest = 3600;
-  static std::unique_ptr<ScriptPlayer> robot;
+  constexpr double kMaxSeconds = 3600;
+  static std::unique_ptr<ScriptPlayer> player;
   if (!Playing()) return failed(call, "there is no match");
   const auto scene = PlaySceneCtr::Instance();
-  const auto says = [&](const char* word) { return !call.words.empty() && call.words[0] == word; };
-  const bool oneShot = says("shot"), wins = says("win"), loses = says("lose");
-  if (call.isFirstStep) robot = std::make_unique<ScriptPlayer>(*scene, wins, loses);
+  const auto hasOption = [&](const char* word) { return !call.words.empty() && call.words[0] == word; };
+  const bool oneShot = hasOption("shot"), wins = hasOption("win"), loses = hasOption("lose");
+  if (call.isFirstStep) player = std::make_unique<ScriptPlayer>(*scene, wins, loses);
   const double seconds =
-      call.words.empty() || oneShot || wins || loses ? kLongest : std::atof(call.words[0].c_str());
+      call.words.empty() || oneShot || wins || loses ? kMaxSeconds : std::atof(call.words[0].c_str());
   const bool hasShot = oneShot && scene->poolCtr->IsRunningState() && scene->poolCtr->IsSelfTurn();
   if (hasShot || scene->poolCtr->IsGameEndState() || (call.elapsed >= seconds && !call.words.empty())) {
-    robot.reset();
+    player.reset();
     return Result::Done;
   }
-  if (call.elapsed >= kLongest) return failed(call, "the match does not end");
+  if (call.elapsed >= kMaxSeconds) return failed(call, "the match does not end");
   if (DlgPanelCtr* host = DlgPanelCtr::Instance(); host && host->visible<ConnectFailedDlgCtr>())
-    return failed(call, "the line is lost, and the game waits for an answer");
-  robot->Step();
-  if (robot->HasSlipped()) return failed(call, "a pull that was taken back has struck the ball");
+    return failed(call, "the connection is lost, and the game waits for an answer");
+  player->Step();
+  if (player->HasShotDespiteTakeBack())
+    return failed(call, "the game has played a shot although the pull had been taken back");
   return Result::Running;
 }
 
@@ -335,9 +344,9 @@ void PrintTable(const PoolCtr& match) {
 /// Prints the result that the player sees at the end of an online match.
 void PrintResult() {
   const GameData& data = GameData::Instance();
-  static int told = data.runningData.winId;
+  static int lastWinner = data.runningData.winId;
   const int winner = data.runningData.winId;
-  if (std::exchange(told, winner) == winner || winner < 0 || !data.poolData.isNetVs) return;
+  if (std::exchange(lastWinner, winner) == winner || winner < 0 || !data.poolData.isNetVs) return;
   std::printf("told %s %s\n", data.playerData.id.c_str(), winner == 0 ? "won" : "lost");
   std::fflush(stdout);
 }
@@ -346,12 +355,12 @@ void PrintResult() {
 /// each other must print the same tables.
 Result printTables(Call& call) {
   static const auto& listener = *new Alive;
-  static bool ran = false;
+  static bool wasRunning = false;
   static const Handle watch = loop().on(Loop::Phase::LateUpdate, listener, [] {
     PrintResult();
     PoolCtr* match = Playing() ? PlaySceneCtr::Instance()->poolCtr.get() : nullptr;
-    const bool runs = match && match->IsRunningState();
-    if (!std::exchange(ran, runs) || runs || !match || match->IsReloginState()) return;
+    const bool isRunning = match && match->IsRunningState();
+    if (!std::exchange(wasRunning, isRunning) || isRunning || !match || match->IsReloginState()) return;
     PrintTable(*match);
     const auto& reported = match->Online().Reported();
     if (match->IsNet() && match->IsWaitingRoundResultState() && !VerifyTest::TestClient(*reported))

@@ -10,8 +10,8 @@ State<PoolCtr>* MatchStates::Aim() {
     /// Ends all touches and hides everything that belongs to the turn. The turn may have ended with a shot,
     /// by the clock, or because the connection is lost.
     void Exit(PoolCtr& match) override {
-      match.show.Light(0);
-      match.tableTouch.PutAway();
+      match.display.LightBalls(0);
+      match.tableTouch.EndTurn();
       match.pocketCall.Reset();
       match.Hud().HideLeftTime();
       match.Hud().ReleaseControls();
@@ -25,13 +25,13 @@ State<PoolCtr>* MatchStates::Aim() {
 State<PoolCtr>* MatchStates::Running() {
   static struct : State<PoolCtr> {
     void Enter(PoolCtr& match) override {
-      match.Hud().SettleRuleTips();
+      match.Hud().RemoveRuleTips();
       match.aim.Strike();
-      match.show.StartRunning();
+      match.display.StartRunning();
     }
     void Execute(PoolCtr& match) override {
       match.turn.UpdateShot(clockNow().dt);
-      match.show.FollowBalls(clockNow().dt);
+      match.display.FollowBalls(clockNow().dt);
     }
   } state;
   return &state;
@@ -45,7 +45,7 @@ State<PoolCtr>* MatchStates::GameEnd() {
       hud.UpdatePushOut(MatchHud::PushOut::Hidden, false);
       hud.HideHelpTip();
       hud.CloseMenu();
-      if (match.IsShowBreakOffArea()) hud.SettleRuleTips();  // about the break
+      if (match.IsShowBreakOffArea()) hud.RemoveRuleTips();  // about the break
       hud.ResetControls();
       hud.SetGray(true);
       hud.Set_TopUI_Invalid();

@@ -29,8 +29,8 @@ Ref<PlaySceneCtr> PlaySceneCtr::Instance() { return scenes().first<PlaySceneCtr>
 void PlaySceneCtr::Create() {
   poolCtr->playSceneCtr = this;
   camera3D->onFineTurn = [this](float degrees) {
-    constexpr float kWheel = 25;  // design units that the wheel moves per degree
-    poolCtr->Hud().TurnWheel(degrees * kWheel);
+    constexpr float kUnitsPerDegree = 25;  // design units
+    poolCtr->Hud().TurnWheel(degrees * kUnitsPerDegree);
   };
   SelectTable();
   Adjust();
@@ -44,18 +44,18 @@ void PlaySceneCtr::Create() {
 void PlaySceneCtr::Enter() {
   GameState::Instance().M_SceneState = SceneState::PLAY;
   ClearPanels();
-  Watch(true);
+  EnableCameras(true);
 }
 
 void PlaySceneCtr::Exit() {
   poolCtr->Hud().Exit();
   poolCtr->ExitPlayScene();
   GameState::Instance().M_PlayState = PlayState::EMPTY;
-  Watch(false);
+  EnableCameras(false);
   ClearAndHideAllPanel();
 }
 
-void PlaySceneCtr::Watch(bool on) {
+void PlaySceneCtr::EnableCameras(bool on) {
   camera2D->setEnabled(on);
   camera3D->camera().setEnabled(on);
 }
@@ -63,12 +63,12 @@ void PlaySceneCtr::Watch(bool on) {
 void PlaySceneCtr::OnPause() {
   Flurry::Statis_Play_Leave(Flurry::LEAVE_REASON_HOME_LEAVE);
   // An offline match is paused while the player is away. A dialog may have paused it already.
-  held_ = !GameData::Instance().poolData.isNetVs && loop().clock.scale > 0;
-  if (held_) GameMgr::Instance().PauseGame();
+  isPausedByLeaving_ = !GameData::Instance().poolData.isNetVs && loop().clock.scale > 0;
+  if (isPausedByLeaving_) GameMgr::Instance().PauseGame();
 }
 
 void PlaySceneCtr::OnResume() {
-  if (std::exchange(held_, false)) GameMgr::Instance().ResumeGame();
+  if (std::exchange(isPausedByLeaving_, false)) GameMgr::Instance().ResumeGame();
   Flurry::Statis_Play_Leave(Flurry::LEAVE_REASON_HOME_BACK);
   if (GameData::Instance().poolData.isNetVs) return poolCtr->OnResume();
   if (GameMgr::Instance().NeedHandleResumeConnect()) NetMgr::Instance().Connect({});
@@ -87,8 +87,7 @@ void PlaySceneCtr::OnBack() {
   if (poolCtr->IsReloginState() || poolCtr->IsResultComing()) return;
   BasePanel* panel = RemovePanel();
   if (!panel) {
-    const bool asks = UIMgr2D::Instance().dlgPanelCtr->CanOnBack();
-    if (asks && !GameMgr::Instance().IsTutorialing()) poolCtr->Hud().ShowLeaveDlg();
+    if (dialogs.CanOnBack() && !GameMgr::Instance().IsTutorialing()) poolCtr->Hud().ShowLeaveDlg();
   } else if (!panel->IOnBackHide()) {
     AddPanel(panel);
   }
@@ -101,7 +100,8 @@ Camera& PlaySceneCtr::CurrentCamera() const { return IsView2D() ? *camera2D : ca
 void PlaySceneCtr::Adjust() {
   // Shows the whole table with its rails, below the players' names. Screens narrower than 5:3 show more above
   // and below the table.
-  constexpr float kHalfHeight = 82, kAspect = 5.0f / 3, kLower = 5;
+  constexpr float kHalfHeight = 82, kLower = 5;  // scene units
+  constexpr float kAspect = 5.0f / 3;
   const float aspect = surfaceSize().x / surfaceSize().y;
   camera2D->halfHeight = kHalfHeight * std::max(1.0f, kAspect / aspect);
   camera2D->node().setX(aspect >= kAspect ? -kLower : 0);
@@ -182,11 +182,11 @@ void PlaySceneCtr::ShowVsResult() {
 
 void PlaySceneCtr::HandleADAndRate(std::function<void()> showBack) {
   auto& data = GameData::Instance();
-  const bool rate = Platform::HasPage(Platform::Page::Rating) && !data.settingData.isRateTipped &&
-                    !data.netData.playOnOffline && data.runningData.winId == 0;
-  if (rate) {
+  const bool asksForRating = Platform::HasPage(Platform::Page::Rating) && !data.settingData.isRateTipped &&
+                             !data.netData.playOnOffline && data.runningData.winId == 0;
+  if (asksForRating) {
     data.settingData.isRateTipped = true;
     data.Save();
   }
-  ResultSteps::Run(rate ? "rating" : "advert", *this, std::move(showBack));
+  ResultSteps::Run(asksForRating ? "rating" : "advert", *this, std::move(showBack));
 }

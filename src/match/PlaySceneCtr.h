@@ -30,7 +30,7 @@ class PlaySceneCtr : public SceneCtr {
   bool IsCovered() const;  ///< a dialog or the menu is in front of the table, or is just closing
   /// Switches the match's cameras on or off. They start switched on, so that the table is prepared for
   /// drawing behind the loading screen.
-  void Watch(bool on);
+  void EnableCameras(bool on);
 
   // ---- input from the HUD's controls. Points and distances are pixels, forces are fractions of full power.
   bool PullCue(float force) { return poolCtr->PullCue(force); }  ///< false: the player can't pull now
@@ -49,8 +49,8 @@ class PlaySceneCtr : public SceneCtr {
   int GetViewState() const { return IsView2D() ? 0 : 1; }  ///< the view as messages contain it
   void OnSwitchView();
   void OnSwitchView(int viewState);
-  bool IsOnly3dView() const;
-  void SelectTable();  ///< shows the table that the player has chosen
+  bool IsOnly3dView() const;  ///< the room allows only the 3D view
+  void SelectTable();         ///< shows the table that the player has chosen
 
   // ---- the match
   void StartGame() override;
@@ -67,8 +67,8 @@ class PlaySceneCtr : public SceneCtr {
   void PlayReset();
   void ResetSwitchView();
   void SwitchView();
-  void Adjust();
+  void Adjust();  ///< fits the 2D view into the screen
 
   int viewType = view_2d;
-  bool held_ = false;  // paused because the player is away
+  bool isPausedByLeaving_ = false;  // OnPause has paused the match
 };

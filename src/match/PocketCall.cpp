@@ -14,7 +14,7 @@ int& PocketCall::TargetPocket() const {
   PoolData& data = GameData::Instance().poolData;
   return match.IsSelfTurn() ? data.selfTargetPocketId : data.oppoTargetPocketId;
 }
-int PocketCall::Called() const { return TargetPocket(); }
+int PocketCall::CalledPocket() const { return TargetPocket(); }
 
 void PocketCall::Reset() {
   targetPocketPicking = needShowTargetPocketTip = false;
@@ -28,11 +28,11 @@ void PocketCall::HandleTargetPocketPick() {
   if (!std::exchange(data.selfTargetPocketIdValid, false)) data.selfTargetPocketId = -1;
   if (!std::exchange(data.oppoTargetPocketIdValid, false)) data.oppoTargetPocketId = -1;
 
-  if (Called() != -1) {
-    match.GameRoundState().callPocket_HoleId = Called();
-    if (match.pocketPickCtr) match.pocketPickCtr->MarkPick(Called());
+  if (CalledPocket() != -1) {
+    match.GameRoundState().callPocket_HoleId = CalledPocket();
+    if (match.pocketPickCtr) match.pocketPickCtr->MarkPick(CalledPocket());
   } else if (VSRule::IsCallPocketBall(match.GameRoundState()) &&
-             std::has_single_bit(match.ballsLeft.Of(match.CurPlayId()))) {
+             std::has_single_bit(match.ballsLeft.OfPlayer(match.CurPlayId()))) {
     targetPocketPicking = true;
     needShowTargetPocketTip = match.IsOwnTurn();
     if (needShowTargetPocketTip) match.Hud().ShowSelectPocket();

@@ -17,7 +17,7 @@ class PocketCall {
   bool IsTargetPocketPicking() const { return targetPocketPicking; }
   /// Returns whether a person at this device still has to call a pocket.
   bool NeedShowTargetPocketTip() const { return needShowTargetPocketTip; }
-  int Called() const;  ///< the pocket that the shooter has called; -1: none
+  int CalledPocket() const;  ///< the pocket that the shooter has called; -1: none
 
  private:
   int& TargetPocket() const;

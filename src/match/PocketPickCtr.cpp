@@ -40,8 +40,8 @@ int PocketPickCtr::PickerAt(const Camera& camera, Vec2 point) const {
 void PocketPickCtr::CheckPocketPickDown(const Camera& camera, Vec2 point) {
   // A press in the first moment doesn't count. The player may have aimed at something else before the marks
   // appeared, and a call can't be taken back.
-  constexpr double kMoment = 0.3;
-  touchDownPickId = clockNow().game - shownSince < kMoment ? -1 : PickerAt(camera, point);
+  constexpr double kIgnoredTime = 0.3;  // s
+  touchDownPickId = clockNow().game - shownSince < kIgnoredTime ? -1 : PickerAt(camera, point);
 }
 
 int PocketPickCtr::CheckPocketPickUp(const Camera& camera, Vec2 point) const {

@@ -25,11 +25,12 @@ class PocketPickCtr : public Component {
   // ---- a pick needs press and release on the same mark
   void CheckPocketPickDown(const Camera& camera, Vec2 point);
   int CheckPocketPickUp(const Camera& camera, Vec2 point) const;  ///< -1: none
-  void ForgetPress() { touchDownPickId = -1; }                    ///< the press has become a drag
+  void CancelPress() { touchDownPickId = -1; }                    ///< the press has become a drag
 
  private:
+  /// Returns the pocket whose mark is at a pixel and can be picked; -1: none.
   int PickerAt(const Camera& camera, Vec2 point) const;
 
-  int touchDownPickId = -1;
-  double shownSince = 0;
+  int touchDownPickId = -1;  // the pocket whose mark was pressed; -1: none
+  double shownSince = 0;     // s of game time
 };

@@ -31,7 +31,7 @@ using pool::VSRule;
 namespace {
 
 /// Describes the result of a shot, for the log.
-std::string Outcome(const pool::RoundState& shot) {
+std::string DescribeShot(const pool::RoundState& shot) {
   std::string pots;
   for (size_t id = 1; id < shot.ballRoundStates.size(); ++id)
     if (shot.ballRoundStates[id].potted) pots += " " + std::to_string(id);
@@ -47,35 +47,35 @@ std::string Outcome(const pool::RoundState& shot) {
 void PoolCtr::Create() {
   m_StateMachine.Init(*this, nullptr);
   online_ = std::make_unique<OnlineMatch>(*this);
-  Rack();
+  RackForMenu();
 }
 
 /// Racks the balls for the table behind the menu.
-void PoolCtr::Rack() {
+void PoolCtr::RackForMenu() {
   Prepare();
   m_PoolRule->isBallPosFromNet = false;
-  Lay();
+  ResetTable();
 }
 
-void PoolCtr::Lay() {
+void PoolCtr::ResetTable() {
   m_PoolTable.reset();
   for (PoolBall& ball : m_PoolTable.balls) ball.Reset(true);
   aim = {};
-  aim.Follow(CueBall(), true);
-  show.Rack();
+  aim.FollowBall(CueBall(), true);
+  display.ResetBalls();
 }
 
 /// Racks the balls for a match. Online, the server sends their positions, so that both players have the same
 /// table.
-void PoolCtr::RackMatch() {
+void PoolCtr::RackForMatch() {
   Prepare();
   m_PoolRule->isBallPosFromNet = IsNet();
   if (IsNet()) m_PoolRule->SetCCBalls(ballPlaces(PData().balls));
-  Lay();
+  ResetTable();
 }
 
 void PoolCtr::SetHud(MatchHud* hud) { hud_ = hud ? hud : &noHud_; }
-void PoolCtr::SetListener(MatchListener* peer) { listener_ = peer ? peer : &noListener_; }
+void PoolCtr::SetListener(MatchListener* listener) { listener_ = listener ? listener : &noListener_; }
 
 void PoolCtr::PrepareStartGame() {
   m_LastBreakingPlayId = IsNet() && !PData().isFirst ? 1 : 0;
@@ -100,9 +100,9 @@ void PoolCtr::Prepare() {
       m_PoolAI = std::make_unique<pool::PoolAI8Ball>(m_PoolTable, *this);
     }
     match.lastPoolType = match.poolType;
-    const auto seed = [] { return pool::PoolRandom(uint64_t(chance().range(0, 1 << 30))); };
-    m_PoolAI->random = seed();
-    if (auto* rule = dynamic_cast<pool::EightBallVsRule*>(m_PoolRule.get())) rule->random = seed();
+    const auto randomSequence = [] { return pool::PoolRandom(uint64_t(chance().range(0, 1 << 30))); };
+    m_PoolAI->random = randomSequence();
+    if (auto* rule = dynamic_cast<pool::EightBallVsRule*>(m_PoolRule.get())) rule->random = randomSequence();
   }
   m_PoolRule->SetListener(this);
   m_PoolRule->SetContext(this);
@@ -112,7 +112,7 @@ void PoolCtr::Prepare() {
 
 void PoolCtr::_Reset() {
   turn.Reset();
-  RackMatch();
+  RackForMatch();
   tableTouch.Reset();
   if (PData().isTour) PData().UpdateOppoData_Tour();
   hud_->_Reset();
@@ -148,37 +148,36 @@ void PoolCtr::ResumeOnline() { online_->GoOn(); }
 void PoolCtr::ExitPlayScene() {
   online_->Stop();
   SetListener(nullptr);
-  show.HoldView();
+  display.StopPitchChange();
   m_StateMachine.Init(*this, nullptr);
   pocketCall.Reset();
   if (IsTutorial()) PData().poolType = PoolType::EIGHTBALL;  // the menu shows a full rack
-  Rack();
+  RackForMenu();
 }
 
-/// Returns false in the menu and while the game is paused. Some values change by a fixed amount per step, so
-/// the steps of a paused match must be skipped.
-bool PoolCtr::Playing() const {
+/// Some values change by a fixed amount per step, so the steps of a paused match must be skipped.
+bool PoolCtr::IsPlaying() const {
   return GameState::Instance().M_PlayState == PlayState::PLAY && clockNow().dt > 0;
 }
 
 void PoolCtr::Update(float dt) {
-  if (!Playing()) return;
-  aim.Follow(CueBall(), tableTouch.isCarryingBall);
+  if (!IsPlaying()) return;
+  aim.FollowBall(CueBall(), tableTouch.isCarryingBall);
   m_StateMachine.Update();
   if (tableTouch.isCarryingBall) hud_->UpdateMoveBallPos(CueBallPixel());
 }
 
 void PoolCtr::LateUpdate(float dt) {
-  if (!Playing()) return;
-  show.MoveView(dt);
-  if (const CameraSF* orbit = Orbit()) {
+  if (!IsPlaying()) return;
+  display.MoveView(dt);
+  if (const CameraSF* orbit = OrbitCamera()) {
     // In the 3D view, the cue points where the camera looks. The camera turns smoothly, so the aim takes the
     // angle to which it is turning. Otherwise a quick shot would go where the camera still looks.
-    if (IsWaittingState() && !aim.IsBallCarried()) aim.angle = CueAim::Between(0, orbit->IdealYaw());
+    if (IsWaittingState() && !aim.IsBallCarried()) aim.angle = CueAim::NormalizeAngle(orbit->IdealYaw());
     if (aim.shown && !tableTouch.isCarryingBall) aim.RaiseButt(m_PoolTable);
   }
   lesson.CheckLockCue();
-  show.ShowBalls();
+  display.ShowBalls();
 }
 
 // ---- 9-ball's push-out, for the player and the computer opponent
@@ -209,7 +208,7 @@ void PoolCtr::OnPotBall(PoolBall& ball) {
 }
 
 void PoolCtr::OnRoundOver() {
-  lesson.Release();
+  lesson.ReleaseAim();
   hud_->OnTutorialShot(true);
 }
 
@@ -217,16 +216,16 @@ void PoolCtr::ConfirmCamp() {
   const bool solids = GameRoundState().campstate == PoolRule::CAMP_STATE_SOLIDE_COLOR;
   // For two players at one device, the text is about the shooter. Otherwise it is about the player at this
   // device.
-  const bool own = IsVs() || IsSelfTurn() ? solids : !solids;
-  const float bright = IsVs() && !IsSelfTurn() ? 0.5f : 1;
-  hud_->AddTip(own ? Dsp::PLAY_SOLIDE : Dsp::PLAY_STRIP, {bright, bright, bright, 1});
+  const bool saysSolids = IsVs() || IsSelfTurn() ? solids : !solids;
+  const float brightness = IsVs() && !IsSelfTurn() ? 0.5f : 1;
+  hud_->AddTip(saysSolids ? Dsp::PLAY_SOLIDE : Dsp::PLAY_STRIP, {brightness, brightness, brightness, 1});
   ballsLeft.UpdateBallSlot();
   Listener().GroupsDecided(GameRoundState().campstate);
 }
 
 void PoolCtr::SwitchPlayer() {
   PlaySound(GameRoundState().fouled ? SoundManager::foul_ID : SoundManager::newTurn_ID, 1);
-  turn.Count();
+  turn.CountShot();
   GameRoundState().SwitchPlayer();
   if (IsSelfTurn()) PData().vsStatisData.pottedCountInOneTurn = 0;
   RoundOver();
@@ -236,12 +235,12 @@ void PoolCtr::OnContinueTurn() {
   if (IsTutorial()) {
     PlaySound(SoundManager::newTurn_ID, 1);
     RoundOver();
-    lesson.Release();
+    lesson.ReleaseAim();
     aim.targetBall = -1;  // the player has to aim at the ball again
     aim.shown = true;
     return hud_->OnTutorialShot(false);
   }
-  turn.Count();
+  turn.CountShot();
   RoundOver(true);
 }
 
@@ -251,18 +250,18 @@ void PoolCtr::OnWin(int playId) {
 }
 
 /// Called at the end of every turn: a shot has been judged, the time is over, or the turn was given up.
-void PoolCtr::RoundOver(bool goesOn) {
+void PoolCtr::RoundOver(bool sameShooter) {
   if (Debuger::EnableLog)
-    Debuger::Log("Shot",
-                 IsRunningState() ? Outcome(GameRoundState()) : "none: the time is out, or it was given up");
+    Debuger::Log("Shot", IsRunningState() ? DescribeShot(GameRoundState())
+                                          : "none: the time is out, or it was given up");
   if (IsTutorial()) return ChangeState(MatchStates::Aim());
   pool::SpecStat::stat(GameRoundState());
   // Praise for a special shot has its own sound.
-  if (goesOn && !GameRoundState().IsSpecial()) PlaySound(SoundManager::newTurn_ID, 1);
+  if (sameShooter && !GameRoundState().IsSpecial()) PlaySound(SoundManager::newTurn_ID, 1);
   if (IsNet()) return online_->RoundOver();
   if (GameRoundState().state == PoolRule::STATE_END) return EndOffline();
   ChangeState(MatchStates::Aim());
-  Praise();
+  PraiseShot();
 }
 
 void PoolCtr::EndOffline() {
@@ -281,10 +280,12 @@ void PoolCtr::Tip(int tipId, int playId) {
   const std::string name = PData().GetCurPlayerDspName(playId);
   // The rules use this tip for three different fouls, but its text fits only the break.
   const pool::RoundState& shot = GameRoundState();
-  if (tipId == VSRule::TIP_FOUL_BADSTROCKE && shot.campstate != PoolRule::CAMP_STATE_BREAKOFF)
-    return hud_->AddRuleTip(shot.blockcount == 0 && shot.validPotCnt < 1
+  if (tipId == VSRule::TIP_FOUL_BADSTROCKE && shot.campstate != PoolRule::CAMP_STATE_BREAKOFF) {
+    const bool hitNoCushion = shot.blockcount == 0 && shot.validPotCnt < 1;
+    return hud_->AddRuleTip(hitNoCushion
                                 ? Dsp::PLAY_FOUL_NO_CUSHION
                                 : StrUtil::Fill(Dsp::PLAY_FOUL_WRONG_BALL, Dsp::PLAYER_REPLACE, name));
+  }
   hud_->AddRuleTip(TipText(tipId, name));
 }
 
@@ -298,7 +299,7 @@ bool PoolCtr::PullCue(float force) {
   if (!CanAjustCueDir() || tableTouch.isCarryingBall) return false;
   if (!aim.shown) {
     if (force == 0) return true;  // a press without a pull doesn't fix the ball in hand yet
-    tableTouch.Accept();
+    tableTouch.FixBallInHand();
     if (!aim.shown) return false;
   }
   aim.pull = force;
@@ -326,7 +327,7 @@ void PoolCtr::Shoot(float force) {
 }
 
 void PoolCtr::OnReplayShoot() {
-  constexpr int64_t kFresh = 25000;  // ms: an older shot isn't sent to the opponent again
+  constexpr int64_t kMaxResendAge = 25000;  // ms: an older shot isn't sent to the opponent again
   const RecordShootData shot = PData().recordShootData;
   if (shot.poolBalls.empty()) return;
   m_PoolTable.SetBalls(ballPlaces(shot.poolBalls));
@@ -335,9 +336,9 @@ void PoolCtr::OnReplayShoot() {
   GameRoundState().state = PoolRule::STATE_WAITING;
   GameRoundState().combo = shot.comb;
   m_PoolTable.isFirstShoot = shot.isFirstShoot;  // the simulation treats a break differently
-  const bool told =
-      IsNet() && (IsSelfTurn() || IsComputerTurn()) && TimeUtil::CurrentTimeMills() - shot.shootTime < kFresh;
-  turn.Strike({shot.strength, shot.spx, shot.spy, shot.aimAngle}, told);
+  const bool isRecent = TimeUtil::CurrentTimeMills() - shot.shootTime < kMaxResendAge;
+  const bool mustSend = IsNet() && (IsSelfTurn() || IsComputerTurn()) && isRecent;
+  turn.Strike({shot.strength, shot.spx, shot.spy, shot.aimAngle}, mustSend);
 }
 
 void PoolCtr::ChangeCue() {

@@ -51,7 +51,7 @@ class PoolCtr : public Match, public pool::RuleListener, public pool::PoolAIHost
 
  private:
   // ---- PoolAIHost: called by the computer opponent
-  int GetAITargetPocketId() const override { return IsComputerTurn() ? pocketCall.Called() : -1; }
+  int GetAITargetPocketId() const override { return IsComputerTurn() ? pocketCall.CalledPocket() : -1; }
   bool IsAIFreeBall() const override { return IsBallInHand(); }
   bool isTargetPocketPicking() const override { return pocketCall.IsTargetPocketPicking(); }
   void AI_PushOut() override;
@@ -66,15 +66,15 @@ class PoolCtr : public Match, public pool::RuleListener, public pool::PoolAIHost
   void OnWin(int playId) override;
   void Tip(int tipId, int playId) override;
 
-  bool Playing() const;
-  void SetListener(MatchListener* peer);
-  void Prepare();
-  void Rack();
-  void RackMatch();
-  void Lay();
+  bool IsPlaying() const;  ///< false in the menu and while the game is paused
+  void SetListener(MatchListener* listener);
+  void Prepare();  ///< creates the rule and the computer opponent for the pool type
+  void RackForMenu();
+  void RackForMatch();
+  void ResetTable();  ///< puts the balls at their first positions
   void _Reset();
   void Openning();
-  void RoundOver(bool goesOn = false);  ///< true: the same player shoots again
+  void RoundOver(bool sameShooter = false);  ///< true: the same player shoots again
   void EndOffline();
 
   int m_LastBreakingPlayId = 0;

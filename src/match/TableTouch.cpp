@@ -13,30 +13,30 @@
 #include "engine/ui/Panel.h"
 #include "match/PlaySceneCtr.h"
 
-void TableTouch::Reset() { isCarryingBall = down = cueWaits = false; }
+void TableTouch::Reset() { isCarryingBall = touchBeganInTurn = hadBreakTurn = false; }
 
 void TableTouch::StartTurn() {
   isCarryingBall = false;
-  isNew = match.IsBallInHand();
+  isBallUntouched = match.IsBallInHand();
   match.aim.PutDownBall();
   if (match.ballMoveBox) match.ballMoveBox->setActive(match.IsBallInHand());
   if (match.IsShowBreakOffArea()) {
-    match.aim.Follow(match.CueBall(), true);  // the ball was placed there, and the rack is straight ahead
+    match.aim.FollowBall(match.CueBall(), true);  // the ball was placed there, and the rack is straight ahead
     match.PointCue(0);
-    if (std::exchange(cueWaits, true)) match.aim.shown = false;
+    if (std::exchange(hadBreakTurn, true)) match.aim.shown = false;
   } else if (match.IsFreeBall()) {
     match.aim.shown = false;
   }
   if (match.IsBallInHand()) ShowHand(match.IsOwnTurn());
 }
 
-void TableTouch::PutAway() {
-  isCarryingBall = down = false;
+void TableTouch::EndTurn() {
+  isCarryingBall = touchBeganInTurn = false;
   match.aim.PutDownBall();
   if (match.ballMoveBox) match.ballMoveBox->setActive(false);
   if (match.tableView) match.tableView->breakArea.a = 0;
-  area.kill();
-  area = {};
+  breakAreaFlash.kill();
+  breakAreaFlash = {};
   ShowHand(false);
   match.Hud().SetMoveBallVisible(false);
 }
@@ -44,38 +44,38 @@ void TableTouch::PutAway() {
 void TableTouch::ShowHand(bool visible) { match.Hud().SetFreeBallHandVisible(visible, match.CueBallPixel()); }
 
 void TableTouch::ShowBreakArea() {
-  if (!match.IsShowBreakOffArea() || !match.tableView || area.playing()) return;
+  if (!match.IsShowBreakOffArea() || !match.tableView || breakAreaFlash.playing()) return;
   match.Listener().BreakAreaShown();
-  if (area) return area.restart();
-  area = tween(match, 0, 1, 2, [this](float alpha) {
-           if (match.tableView) match.tableView->breakArea.a = alpha;
-         }).ease(Ease::Flash);
+  if (breakAreaFlash) return breakAreaFlash.restart();
+  breakAreaFlash = tween(match, 0, 1, 2, [this](float alpha) {
+                     if (match.tableView) match.tableView->breakArea.a = alpha;
+                   }).ease(Ease::Flash);
 }
 
 // ---- the ball in hand
 
-void TableTouch::Take() {
+void TableTouch::PickUpBall() {
   ShowBreakArea();
   match.Hud().UpdateMoveBallPos(match.CueBallPixel());
   match.Hud().SetMoveBallVisible(true);
   match.aim.shown = false;
-  match.aim.PickUpBall(match.M_PoolTable(),
-                       !match.Orbit());  // in the 3D view, the camera would turn with the aim
+  const bool keepsGhostBall = !match.OrbitCamera();  // in the 3D view, the camera would turn with the aim
+  match.aim.PickUpBall(match.M_PoolTable(), keepsGhostBall);
   ShowHand(false);
 }
 
-void TableTouch::Drop() {
+void TableTouch::PutDownBall() {
   match.aim.shown = true;
   match.aim.PutDownBall();
   match.Hud().SetMoveBallVisible(false);
 }
 
-void TableTouch::Accept() {
-  isNew = false;
+void TableTouch::FixBallInHand() {
+  isBallUntouched = false;
   if (!match.IsBallInHand()) return;
   ShowHand(false);  // the hand would cover the cue's tip
   if (match.aim.shown) return;
-  Drop();
+  PutDownBall();
   match.Listener().BallDropped();
 }
 
@@ -89,85 +89,87 @@ void TableTouch::MoveBall() {
   // Moves the ball along one axis and then the other, each as far as possible. This way, it slides along an
   // edge or another ball.
   const Camera& camera = match.playSceneCtr->CurrentCamera();
-  const Ray ray = camera.rayThrough(at + toBall);
+  const Ray ray = camera.rayThrough(fingerPosition + fingerToBall);
   if (ray.direction.y >= 0) return;  // above the horizon
-  const Vec3 wanted = (ray.origin + ray.direction * ((match.CueBall().y - ray.origin.y) / ray.direction.y)) *
-                      pool::PoolEngineMiddleware::REAL_2_ENGINE_SCALE;
+  const float distance = (match.CueBall().y - ray.origin.y) / ray.direction.y;
+  const Vec3 wanted =
+      (ray.origin + ray.direction * distance) * pool::PoolEngineMiddleware::REAL_2_ENGINE_SCALE;
   const pool::VSRule& rule = *match.M_PoolRule();
   auto& balls = match.M_PoolTable().balls;
   pool::PoolBall& ball = balls[0];
-  const auto mayLie = [&] {
+  const auto isAllowed = [&] {
     const bool inArea = rule.checkFreeballArea(match.GameRoundState(), ball);
     if (!inArea) ShowBreakArea();
     return inArea && rule.canPut(balls, 0, ball.x, ball.y);
   };
-  const auto go = [&](float& axis, float to) {
-    const float from = axis;
-    for (float part = 1; part > 0.001f; part /= 2) {
-      axis = from + (to - from) * part;
-      if (mayLie()) return;
+  const auto moveAlongAxis = [&](float& coordinate, float to) {
+    const float from = coordinate;
+    for (float fraction = 1; fraction > 0.001f; fraction /= 2) {
+      coordinate = from + (to - from) * fraction;
+      if (isAllowed()) return;
     }
-    axis = from;
+    coordinate = from;
   };
   // After a time-out, the ball may be in the jaws of a corner pocket. Neither axis alone leads out of there.
-  if (!mayLie()) {
+  if (!isAllowed()) {
     const float x = ball.x, y = ball.y;
     ball.SetPosition(wanted.z, wanted.x);
-    if (!mayLie()) ball.SetPosition(x, y);
+    if (!isAllowed()) ball.SetPosition(x, y);
   }
-  go(ball.x, wanted.z);
-  go(ball.y, wanted.x);
+  moveAlongAxis(ball.x, wanted.z);
+  moveAlongAxis(ball.y, wanted.x);
 }
 
 // ---- the finger
 
-bool TableTouch::IsOnBall(Vec2 point) const {
+bool TableTouch::IsOnBallInHand(Vec2 point) const {
   const Camera& camera = match.playSceneCtr->CurrentCamera();
-  if (!match.Orbit()) {
-    const auto isUnder = [&](const pool::PoolBall& other) {
+  if (!match.OrbitCamera()) {
+    const auto isOnOtherBall = [&](const pool::PoolBall& other) {
       return other.id != 0 && other.isAvailable &&
-             IsWithinBall(point - Vec2(camera.worldToScreen(TableView::place(other))));
+             IsWithinBallRadius(point - Vec2(camera.worldToScreen(TableView::place(other))));
     };
     return !castRay(camera.rayThrough(point), 1000, layerNumber("MoveSelectBox")).empty() &&
-           std::ranges::none_of(match.M_PoolTable().balls, isUnder);
+           std::ranges::none_of(match.M_PoolTable().balls, isOnOtherBall);
   }
   if (!match.IsBallInHand()) return false;
   // In the 3D view, the touch area would be too large around a near ball, and too small around a far one.
   constexpr float kFingertip = 24;  // design units
   const Vec2 ball = match.CueBallPixel();
-  const Vec3 side = camera.node().worldRotation() * Vec3(TableView::kBallRadius, 0, 0);
-  const float radius = glm::length(Vec2(camera.worldToScreen(match.CueBall() + side)) - ball);
+  const Vec3 toEdge = camera.node().worldRotation() * Vec3(TableView::kBallRadius, 0, 0);
+  const float radius = glm::length(Vec2(camera.worldToScreen(match.CueBall() + toEdge)) - ball);
   return glm::length(point - ball) <= std::max(radius, kFingertip / UIRoot::unitsPerPixel());
 }
 
 void TableTouch::Down(Vec2 point) {
-  at = point;  // before the turn, too: the finger may stay here until the turn begins
+  fingerPosition = point;  // before the turn, too: the finger may stay here until the turn begins
   if (!match.CanResponsePlayUIEvent()) return;
   if (match.aim.pull > 0) return;  // another finger pulls the cue
   const Camera& camera = match.playSceneCtr->CurrentCamera();
-  if (match.CanAjustCueDir() && IsOnBall(point)) {
+  if (match.CanAjustCueDir() && IsOnBallInHand(point)) {
     isCarryingBall = true;
-    toBall = match.CueBallPixel() - point;
-    Take();
+    fingerToBall = match.CueBallPixel() - point;
+    PickUpBall();
     match.Listener().BallTaken();
   }
   if (match.pocketPickCtr) match.pocketPickCtr->CheckPocketPickDown(camera, point);
-  down = true;
+  touchBeganInTurn = true;
 }
 
 void TableTouch::Drag(Vec2 delta) {
-  if (!isCarryingBall && match.aim.pull == 0 && match.CanResponsePlayUIEvent()) AdjustCueDir(at, delta);
-  at += delta;
+  if (!isCarryingBall && match.aim.pull == 0 && match.CanResponsePlayUIEvent())
+    AdjustCueDir(fingerPosition, delta);
+  fingerPosition += delta;
 }
 
 void TableTouch::Up(Vec2 point) {
   match.Listener().TableReleased();
-  if (!std::exchange(down, false) || !match.CanResponsePlayUIEvent()) return;
+  if (!std::exchange(touchBeganInTurn, false) || !match.CanResponsePlayUIEvent()) return;
   if (isCarryingBall) {
     MoveBall();  // to the finger's last position; the aim follows
-    match.aim.Follow(match.CueBall(), true);
-    isCarryingBall = isNew = false;
-    Drop();
+    match.aim.FollowBall(match.CueBall(), true);
+    isCarryingBall = isBallUntouched = false;
+    PutDownBall();
     match.PlaySound(SoundManager::putBall_ID, 1);
     match.Listener().BallDropped();
   }
@@ -177,11 +179,12 @@ void TableTouch::Up(Vec2 point) {
 }
 
 void TableTouch::QuickTap(Vec2 point) {
+  if (!GameData::Instance().settingData.IsTapToAim || !match.CanResponsePlayUIEvent()) return;
   // A tap that began before the turn aims, too, but not if the player still has to place the ball in hand.
+  if (!touchBeganInTurn && !match.aim.shown) return;
   // A tap on a new ball in hand only picks the ball up. Once the ball has been placed, the tap aims.
-  if (GameData::Instance().settingData.IsTapToAim && !(isCarryingBall && isNew) &&
-      match.CanResponsePlayUIEvent() && (down || match.aim.shown))
-    QuickAjustCueDir(point);
+  if (isCarryingBall && isBallUntouched) return;
+  QuickAjustCueDir(point);
 }
 
 // ---- the cue's direction
@@ -192,11 +195,11 @@ float TableTouch::GetCueSensitive() const {
 }
 
 void TableTouch::AdjustCueDir(Vec2 touchPos, Vec2 delta) {
-  if (CameraSF* orbit = match.Orbit()) {
-    orbit->IdealPitch(match.show.Pitch());  // the pitch that StartAim is changing to
-    match.show.HoldView();
-    if (match.pocketPickCtr) match.pocketPickCtr->ForgetPress();  // the player looks around
-    if (!match.pocketCall.NeedShowTargetPocketTip()) Accept();
+  if (CameraSF* orbit = match.OrbitCamera()) {
+    orbit->IdealPitch(match.display.GoalPitch());  // the pitch that StartAim is changing to
+    match.display.StopPitchChange();
+    if (match.pocketPickCtr) match.pocketPickCtr->CancelPress();  // the player looks around
+    if (!match.pocketCall.NeedShowTargetPocketTip()) FixBallInHand();
     if (match.IsTutorial()) delta.y = 0;  // the ball must stay in sight
     orbit->OnDrag(delta * GetCueSensitive());
     return match.Listener().AimTurned(false);
@@ -205,37 +208,37 @@ void TableTouch::AdjustCueDir(Vec2 touchPos, Vec2 delta) {
   // The cue turns as the finger moves around the ball. On the ball itself, the finger has no clear direction.
   // In the 2D view, angles grow clockwise.
   const Vec2 ball = match.CueBallPixel(), before = touchPos - ball, now = before + delta;
-  if (IsWithinBall(before) || IsWithinBall(now)) return;
-  Accept();
+  if (IsWithinBallRadius(before) || IsWithinBallRadius(now)) return;
+  FixBallInHand();
   const float turned = glm::degrees(std::atan2(now.x * before.y - now.y * before.x, glm::dot(now, before)));
   match.PointCue(match.aim.angle + turned * GetCueSensitive() * 2);
   match.Listener().AimTurned(false);
 }
 
-bool TableTouch::IsWithinBall(Vec2 fromMiddle) const {
+bool TableTouch::IsWithinBallRadius(Vec2 fromCentre) const {
   const Vec2 edge =
       match.playSceneCtr->CurrentCamera().worldToScreen(match.CueBall() + Vec3(TableView::kBallRadius, 0, 0));
-  return glm::length(fromMiddle) < glm::length(edge - match.CueBallPixel());
+  return glm::length(fromCentre) < glm::length(edge - match.CueBallPixel());
 }
 
 void TableTouch::QuickAjustCueDir(Vec2 point) {
-  if (match.Orbit() || match.IsTutorial() || !match.CanAjustCueDir() || match.aim.pull > 0) return;
-  const Vec2 way = point - match.CueBallPixel();
-  if (IsWithinBall(way)) return;
+  if (match.OrbitCamera() || match.IsTutorial() || !match.CanAjustCueDir() || match.aim.pull > 0) return;
+  const Vec2 fromBall = point - match.CueBallPixel();
+  if (IsWithinBallRadius(fromBall)) return;
   if (std::exchange(isCarryingBall, false)) match.Listener().TableReleased();
-  Accept();
-  match.aim.angle = CueAim::AngleOf({-way.y, 0, way.x});
+  FixBallInHand();
+  match.aim.angle = CueAim::AngleOf({-fromBall.y, 0, fromBall.x});
   match.Listener().AimSet();
 }
 
 bool TableTouch::FineAdjustCueDir(Vec2 delta) {
   if (!match.CanAjustCueDir() || isCarryingBall || match.aim.pull > 0) return false;
-  Accept();
+  FixBallInHand();
   const float turn = delta.y * GetCueSensitive() * 0.7f;
-  if (CameraSF* orbit = match.Orbit())
+  if (CameraSF* orbit = match.OrbitCamera())
     orbit->RotateCamareY(turn);
   else
-    match.aim.angle = CueAim::Between(0, match.aim.angle + turn * Clock::kStep);
+    match.aim.angle = CueAim::NormalizeAngle(match.aim.angle + turn * Clock::kStep);
   match.Listener().AimTurned(true);
   return true;
 }

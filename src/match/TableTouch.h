@@ -12,7 +12,7 @@ class TableTouch {
 
   void Reset();      ///< call for a new rack
   void StartTurn();  ///< call when a turn begins: shows whether the shooter may move the cue ball
-  void PutAway();    ///< call when a player stops aiming: ends the touch and hides all signs
+  void EndTurn();    ///< call when a player stops aiming: ends the touch and hides the hand, arrows and area
   void Update();     ///< call each step: moves the ball in hand to the finger
 
   // ---- input from the HUD. Points and distances are pixels
@@ -22,29 +22,29 @@ class TableTouch {
   void QuickTap(Vec2 point);
   bool FineAdjustCueDir(Vec2 delta);  ///< turns the cue with the wheel; false: the player can't aim now
 
-  /// Keeps the ball in hand where it is. Call when the player aims or pulls the cue.
-  void Accept();
+  /// Call when the player aims or pulls the cue: from now on, the ball in hand counts as placed.
+  void FixBallInHand();
 
   // ---- the ball in hand, for both players
-  void Take();  ///< hides the cue, and shows arrows around the ball
-  void Drop();
+  void PickUpBall();            ///< hides the cue, and shows arrows around the ball
+  void PutDownBall();           ///< shows the cue again
   void ShowBreakArea();         ///< before the break, flashes the area where the cue ball may lie
   bool isCarryingBall = false;  ///< a player moves the ball by hand, and the cue moves along
 
  private:
-  bool IsOnBall(Vec2 point) const;  ///< on the ball in hand or close to it
+  bool IsOnBallInHand(Vec2 point) const;  ///< or close to it
   void AdjustCueDir(Vec2 touchPos, Vec2 delta);
-  bool IsWithinBall(Vec2 fromMiddle) const;  ///< for the 2D view; pixels from the cue ball's centre
+  bool IsWithinBallRadius(Vec2 fromCentre) const;  ///< for the 2D view; pixels from a ball's centre
   void QuickAjustCueDir(Vec2 point);
   float GetCueSensitive() const;
   void ShowHand(bool visible);
   void MoveBall();
 
   Match& match;
-  bool down = false;   // the touch began in this turn
-  bool isNew = false;  // the ball is in hand, and the shooter has neither moved it nor aimed
-  Vec2 at{0};          // the finger
-  Vec2 toBall{0};      // from the finger to the centre of the ball that it moves
-  Tween area;
-  bool cueWaits = false;  // the first turn of the break is over: the cue stays hidden until a touch
+  bool touchBeganInTurn = false;  // false: the finger was down before the turn, or is up
+  bool isBallUntouched = false;   // the ball is in hand, and the shooter has neither moved it nor aimed
+  bool hadBreakTurn = false;  // not the first turn to break in this rack: the cue stays hidden until a touch
+  Vec2 fingerPosition{0};
+  Vec2 fingerToBall{0};  // from the finger to the centre of the ball that it moves
+  Tween breakAreaFlash;
 };

@@ -34,16 +34,16 @@ void Turn::Start() {
   MatchHud& hud = match.Hud();
   hud.Set_TopUI_Valid();
   match.aim.shown = true;
-  match.show.StartAim();
+  match.display.StartAim();
   match.tableTouch.StartTurn();
   match.spx = match.spy = 0;
   match.aim.pull = 0;
   hud.ResetControls();
 
-  uncounted = false;  // if the last shot was interrupted, it won't be repeated any more
+  hasUncountedShot = false;  // if the last shot was interrupted, it won't be repeated any more
   PData().curPlayId = Running().curPlayId = match.CurPlayId();
   Running().roundTime = StartRoundTime();
-  countedAt = clockNow().wallMs;
+  clockReadAt = clockNow().wallMs;
   match.ballsLeft.UpdateBallSlot();
   ShowTips();
   match.pocketCall.HandleTargetPocketPick();
@@ -90,7 +90,7 @@ void Turn::HandleRoundTime(float dt) {
   }
   // In the player's online turn, real time counts, because the server counts it, too. Steps can be late on a
   // slow machine. In the opponent's turn, being late is better: the opponent's shot may still be on its way.
-  const int64_t now = clockNow().wallMs, passed = now - std::exchange(countedAt, now);
+  const int64_t now = clockNow().wallMs, passed = now - std::exchange(clockReadAt, now);
   float& left = Running().roundTime;
   left -= isNet && match.IsSelfTurn() ? float(passed) / 1000 : dt;
   if (left <= (isNet ? -match.Online().OppoGraceTime() : 0))
@@ -121,8 +121,8 @@ void Turn::ShowTips() {
 void Turn::ShowHelp() {
   MatchHud& hud = match.Hud();
   // Two of the tips appear only when the turn has passed to the player.
-  const bool helps = hud.HelpTipInRoundStart() ? !match.IsFreeBall() : match.CurPlayId() != m_LastPlayId;
-  if (helps && match.IsSelfTurn() && !match.IsTutorial())
+  const bool fitsTurn = hud.HelpTipInRoundStart() ? !match.IsFreeBall() : match.CurPlayId() != m_LastPlayId;
+  if (fitsTurn && match.IsSelfTurn() && !match.IsTutorial())
     hud.ShowHelpTip();
   else
     hud.HideHelpTip();
@@ -159,9 +159,9 @@ void Turn::Strike(const CueAim::Shot& shot, bool isNew) {
   VerifyTest::TestClientStart(table, shot.angle, shot.spx, shot.spy, shot.strength, PData().contestType(),
                               table.isFirstShoot);
   table.click(shot.strength, shot.spx, shot.spy, shot.angle);
-  rolls = 0;
+  rollingTime = 0;
   if (isNew) {
-    uncounted = true;
+    hasUncountedShot = true;
     if (match.IsNet() && match.IsSelfTurn()) PData().UseDurability(match.CueId(true));
     match.Listener().Struck(shot);
   }
@@ -172,13 +172,14 @@ void Turn::Strike(const CueAim::Shot& shot, bool isNew) {
 /// block the match. No other shot takes 20 s, so the rest of such a shot is simulated much faster, with the
 /// same result.
 void Turn::UpdateShot(float dt) {
-  constexpr float kLongest = 20, kHaste = 100;  // s; factor for the speed
-  rolls += dt;
-  match.M_PoolTable().tick(rolls > kLongest ? dt * kHaste : dt);
+  constexpr float kMaxShotTime = 20;  // s
+  constexpr float kSpeedUp = 100;
+  rollingTime += dt;
+  match.M_PoolTable().tick(rollingTime > kMaxShotTime ? dt * kSpeedUp : dt);
 }
 
-void Turn::Count() {
-  if (!std::exchange(uncounted, false) || !match.IsSelfTurn()) return;
+void Turn::CountShot() {
+  if (!std::exchange(hasUncountedShot, false) || !match.IsSelfTurn()) return;
   const pool::RoundState& shot = match.GameRoundState();
   if (!shot.fouled) PoolData::onAchievementProgress.Invoke(PoolData::COUNTED_CLEAN_SHOT, 1);
   if (shot.fouled || shot.validPotCnt < 1) return;

@@ -20,7 +20,7 @@ class Turn {
   /// interrupted the first time.
   void Strike(const CueAim::Shot& shot, bool isNew = true);
   void UpdateShot(float dt);  ///< call each step while the balls run
-  void Count();               ///< call when the rule has judged a shot: adds the player's shot to the records
+  void CountShot();           ///< call when the rule has judged a shot: adds the player's shot to the records
 
   // ---- 9-ball
   void TakePushOut();  ///< call when the shooter announces a push-out
@@ -35,8 +35,8 @@ class Turn {
   Match& match;
   ComputerTurn computer{match};
   int m_LastPlayId = -1;
-  int64_t countedAt = 0;   // Unix ms: when the time of this turn was last counted
-  bool tipTimed = false;   // the countdown was shown in this turn
-  bool uncounted = false;  // a shot from this device is not yet in the records
-  float rolls = 0;         // s since the stroke
+  int64_t clockReadAt = 0;        // Unix ms: when HandleRoundTime last counted the time
+  bool tipTimed = false;          // the last seconds are being counted down
+  bool hasUncountedShot = false;  // a shot from this device is not yet in the records
+  float rollingTime = 0;          // s since the shot
 };

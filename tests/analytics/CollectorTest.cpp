@@ -19,22 +19,22 @@ class CollectorTest : public testing::Test {
     setDataFolder(folder.path);
     Platform::Init();
   }
-  HttpsServer::Answer Take(const std::string& body) {
-    const std::lock_guard lock(door);
+  HttpsServer::Answer HandleBatch(const std::string& body) {
+    const std::lock_guard lock(mutex);
     if (status != 200) return {"", status};
-    if (silent) return {.hangs = true};
+    if (neverAnswers) return {.hangs = true};
     const auto events = nlohmann::json::parse(body)["events"];
-    batches += std::to_string(events.size()) + " ";
-    for (const auto& event : events) got.push_back(event["number"].get<int>());
+    batchSizes += std::to_string(events.size()) + " ";
+    for (const auto& event : events) receivedNumbers.push_back(event["number"].get<int>());
     return {};
   }
-  void Answer(int code, bool hangs = false) {
-    const std::lock_guard lock(door);
+  void SetAnswer(int code, bool hangs = false) {
+    const std::lock_guard lock(mutex);
     status = code;
-    silent = hangs;
+    neverAnswers = hangs;
   }
   void Collect(int from, int to) {
-    for (int i = from; i <= to; ++i) pipe->CollectEvent("test", {{"number", int64_t(i)}});
+    for (int i = from; i <= to; ++i) collector->CollectEvent("test", {{"number", int64_t(i)}});
   }
   template <class Condition>
   bool Until(Condition condition) {
@@ -46,69 +46,69 @@ class CollectorTest : public testing::Test {
     return condition();
   }
   bool UntilSent() {
-    return Until([&] { return pipe->PendingCount() == 0; });
+    return Until([&] { return collector->PendingCount() == 0; });
   }
   std::string File() const { return (folder.path / "app_analytics_pending.jsonl").string(); }
 
   Folder folder;
-  std::mutex door;
+  std::mutex mutex;
   int status = 200;
-  bool silent = false;
-  std::string batches;
-  std::vector<int> got;
-  HttpsServer server{[this](const auto& request) { return Take(request.body); }};
-  std::optional<AppAnalyticsCollector> pipe;
+  bool neverAnswers = false;
+  std::string batchSizes;
+  std::vector<int> receivedNumbers;
+  HttpsServer server{[this](const auto& request) { return HandleBatch(request.body); }};
+  std::optional<AppAnalyticsCollector> collector;
 };
 
 TEST_F(CollectorTest, EachEventArrivesOnceDespiteErrorsAndARestart) {
-  pipe.emplace(server.Url("/events"));
-  Answer(500);
+  collector.emplace(server.Url("/events"));
+  SetAnswer(500);
   Collect(1, 12);
   ASSERT_TRUE(Until([&] { return server.Requests() == 2; })) << "the failed batch was not sent again";
-  Answer(200, true);
+  SetAnswer(200, true);
   ASSERT_TRUE(Until([&] { return server.Requests() == 3; }));
   Collect(13, 13);
   loop().step();
-  pipe.reset();  // the game ends while the service doesn't answer
-  Answer(200);
-  pipe.emplace(server.Url("/events"));
+  collector.reset();  // the game ends while the service doesn't answer
+  SetAnswer(200);
+  collector.emplace(server.Url("/events"));
   Collect(14, 14);
   ASSERT_TRUE(UntilSent());
   std::vector<int> all(14);
   for (int i = 0; i < 14; ++i) all[size_t(i)] = i + 1;
-  EXPECT_EQ(got, all);
-  EXPECT_EQ(batches, "10 4 ");
+  EXPECT_EQ(receivedNumbers, all);
+  EXPECT_EQ(batchSizes, "10 4 ");
   loop().step();
   EXPECT_FALSE(fileExists(File()));
 }
 
 TEST_F(CollectorTest, EventsDroppedDuringASendAreNotCountedAsSent) {
-  pipe.emplace(server.Url("/events"));
-  Answer(500);
+  collector.emplace(server.Url("/events"));
+  SetAnswer(500);
   Collect(1, int(AppAnalyticsCollector::MaxPending));
   ASSERT_TRUE(Until([&] { return server.Requests() == 1; }));
-  Answer(200);
+  SetAnswer(200);
   ASSERT_TRUE(Until([&] { return server.Requests() == 2; }));
   Collect(1025, 1030);  // drops the first six events while their batch is being sent
   ASSERT_TRUE(UntilSent());
-  EXPECT_EQ(got.size(), 1030);
-  EXPECT_EQ(got.back(), 1030);
+  EXPECT_EQ(receivedNumbers.size(), 1030);
+  EXPECT_EQ(receivedNumbers.back(), 1030);
 }
 
 TEST_F(CollectorTest, ADamagedLineInTheFileIsSkipped) {
   writeFile(File(), "\n  {\"number\": 1}  \nnot an event\n{\"number\": 2}\n");
-  pipe.emplace(server.Url("/events"));
+  collector.emplace(server.Url("/events"));
   ASSERT_TRUE(UntilSent());
-  EXPECT_EQ(got, (std::vector{1, 2}));
+  EXPECT_EQ(receivedNumbers, (std::vector{1, 2}));
 }
 
 TEST_F(CollectorTest, WithoutAnHttpsAddressEventsStayPending) {
   for (const char* address : {"", "http://localhost/events", "https://"}) {
-    pipe.emplace(address);
+    collector.emplace(address);
     Collect(1, 10);
     for (int i = 0; i < 60 * 12; ++i) loop().step();
   }
-  EXPECT_EQ(pipe->PendingCount(), 30);
+  EXPECT_EQ(collector->PendingCount(), 30);
   EXPECT_EQ(server.Requests(), 0);
 }
 }  // namespace

@@ -22,36 +22,36 @@ class FlurryTest : public testing::Test {
     GameData::Restart();
     static const bool listens = (Flurry::Listen(), true);
     EXPECT_TRUE(listens);
-    Flurry::onEvent.AddListener(ears,
-                                [this](int code, int value) { told += fmt::format("{}={} ", code, value); });
+    Flurry::onEvent.AddListener(
+        listener, [this](int code, int value) { events += fmt::format("{}={} ", code, value); });
     Match().isNetVs = Match().isOpponentAI = true;
     Match().poolType = PoolType::NINEBALL;
   }
   static PoolData& Match() { return GameData::Instance().poolData; }
   template <class M>
-  void Hear(const M& message) {
-    NetMessage heard;
-    heard.api = CodeOf<M>;
-    heard.content = *Encode(message);
-    NetMgr::Instance().messages.Handle(heard);
+  void Receive(const M& message) {
+    NetMessage netMessage;
+    netMessage.api = CodeOf<M>;
+    netMessage.content = *Encode(message);
+    NetMgr::Instance().messages.Handle(netMessage);
   }
-  std::string Told() { return std::exchange(told, ""); }
+  std::string TakeEvents() { return std::exchange(events, ""); }
 
   Folder folder;
-  Alive ears;
-  std::string told;
+  Alive listener;
+  std::string events;
 };
 
 TEST_F(FlurryTest, TheFirstSearchOfAModeIsReportedOnce) {
   NetMgr& net = NetMgr::Instance();
   net.onRequest.Invoke(CodeOf<CCMatchRequest>);
-  EXPECT_EQ(Told(), "1210=0 ");
+  EXPECT_EQ(TakeEvents(), "1210=0 ");
   net.onRequest.Invoke(CodeOf<CCMatchRequest>);
   EXPECT_EQ(GameData::Instance().settingData.count9BallMatchTimes, 1)
       << "a repeated request continues the same search";
   net.onRequest.Invoke(CodeOf<CCMatchQuitRequest>);
   net.onRequest.Invoke(CodeOf<CCMatchRequest>);
-  EXPECT_EQ(Told(), "");
+  EXPECT_EQ(TakeEvents(), "");
   EXPECT_EQ(GameData::Instance().settingData.count9BallMatchTimes, 2);
   Match().poolType = PoolType::TUTORIAL;
   net.onRequest.Invoke(CodeOf<CCMatchRequest>);
@@ -65,12 +65,12 @@ TEST_F(FlurryTest, AMatchReportsItsSearchTime) {
   for (const int seconds : {12, 0}) {  // the second match begins without a search
     if (seconds) NetMgr::Instance().onRequest.Invoke(CodeOf<CCMatchRequest>);
     loop().step(seconds);
-    Told();
-    Hear(found);
+    TakeEvents();
+    Receive(found);
     loop().step(3);  // the opponent is shown first
     Flurry::Statis_Mode_Start_OnLine();
-    const std::string heard = Told();
-    EXPECT_NE(heard.find(fmt::format("3=1 4={} ", seconds)), heard.npos) << heard;
+    const std::string reported = TakeEvents();
+    EXPECT_NE(reported.find(fmt::format("3=1 4={} ", seconds)), reported.npos) << reported;
   }
 }
 
@@ -80,15 +80,15 @@ TEST_F(FlurryTest, LeavingAMatchReportsReasonAndDuration) {
   Match().vsStartTime = 0;  // longer than an hour ago
   const int room = Match().GetModeSubId() * 10000;
   net.onRequest.Invoke(CodeOf<CCLeaveRoomRequest>);
-  EXPECT_EQ(Told(), fmt::format("1502={} ", room + 3600));
+  EXPECT_EQ(TakeEvents(), fmt::format("1502={} ", room + 3600));
   // The connection is lost: the event is reported now, and not again with the later request to leave.
   Flurry::Statis_Play_Leave(Flurry::LEAVE_REASON_ONLINE_FAILED);
   net.SetNetMsgCallback_MenuScene();
   net.onRequest.Invoke(CodeOf<CCLeaveRoomRequest>);
-  EXPECT_EQ(Told(), fmt::format("1502={} ", room + 3601));
+  EXPECT_EQ(TakeEvents(), fmt::format("1502={} ", room + 3601));
   Match().isNetVs = false;
   Flurry::Statis_Play_Leave(Flurry::LEAVE_REASON_LEAVEBTN);
-  EXPECT_EQ(Told(), "");
+  EXPECT_EQ(TakeEvents(), "");
 }
 
 TEST_F(FlurryTest, ANewLevelIsReportedOnce) {
@@ -99,13 +99,13 @@ TEST_F(FlurryTest, ANewLevelIsReportedOnce) {
     player.set_lv(level - 1);  // the server counts levels from 0
     Match().UpdateSelfData_Base(player);
   }
-  EXPECT_EQ(Told(), "200=5 ");
+  EXPECT_EQ(TakeEvents(), "200=5 ");
 }
 
 TEST_F(FlurryTest, AnUndefinedFacebookIdCountsAsNone) {
   GameData::Instance().playerData.faceBookId = "undefined";  // some servers send this when there is no id
   CCGetFriendsResponse nobody;
-  Hear(nobody);
+  Receive(nobody);
   const SettingData& settings = GameData::Instance().settingData;
   EXPECT_TRUE(settings.flurry_no_friends);
   EXPECT_FALSE(settings.flurry_has_friends || settings.flurry_no_Friends_facebook);

@@ -57,8 +57,8 @@ class Hud : public testing::Test {
     GameState::Instance().Reset();
     GameData::Restart();
   }
-  /// Adds a camera, so that touches reach the controls.
-  void see() {
+  /// Touches only reach the controls if there is a camera.
+  void addCamera() {
     hud->node().parent()->add<Panel>();
     Node& eye = Node::create("eye");
     eye.setZ(-100);
@@ -98,7 +98,7 @@ TEST_F(Hud, ThePowerFollowsTheFingerWithinItsLimits) {
 }
 
 TEST_F(Hud, MovingUpThePowerBarAndBackDoesNotShoot) {
-  see();
+  addCamera();
   const float unit = surfaceSize().y / 480;
   const Vec2 at = Touch::pixelOf(*hud->forceCtr->node().get<Widget>());
   const auto pull = [&](std::initializer_list<float> ways) {
@@ -117,7 +117,7 @@ TEST_F(Hud, MovingUpThePowerBarAndBackDoesNotShoot) {
 }
 
 TEST_F(Hud, ADoubleClickOnTheSpinDiscKeepsThePoint) {
-  see();
+  addCamera();
   const PoolCtr& match = *PlaySceneCtr::Instance()->poolCtr;
   std::vector<Vec2> chosen;
   for (const int clicks : {1, 2, 3}) {
@@ -148,7 +148,7 @@ TEST_F(Hud, ADoubleClickOnTheSpinDiscKeepsThePoint) {
 }
 
 TEST_F(Hud, TheFineWheelAndTheSpinFollowTheSmallestMove) {
-  see();
+  addCamera();
   const PoolCtr& match = *PlaySceneCtr::Instance()->poolCtr;
   const auto moves = [&](const Component& control, const auto& value, Vec2 way) {
     const Vec2 at = Touch::pixelOf(*control.node().get<Widget>());
@@ -169,7 +169,7 @@ TEST_F(Hud, TheFineWheelAndTheSpinFollowTheSmallestMove) {
 }
 
 TEST_F(Hud, TheAimFollowsTheSmallestMoveAndATapMayRoll) {
-  see();
+  addCamera();
   PlaySceneCtr& scene = *PlaySceneCtr::Instance();
   PoolCtr& match = *scene.poolCtr;
   // Presses, moves a little and lifts. Returns how far the aim has turned before and after the release.
@@ -179,10 +179,10 @@ TEST_F(Hud, TheAimFollowsTheSmallestMoveAndATapMayRoll) {
     stage.steps();
     touch().fingerMove(at + way);
     stage.steps(steps);
-    const float rolled = std::abs(CueAim::Between(before, match.GetAimAngle()));
+    const float rolled = std::abs(CueAim::ShortestTurn(before, match.GetAimAngle()));
     touch().fingerUp(at + way);
     stage.steps();
-    return std::pair(rolled, std::abs(CueAim::Between(before, match.GetAimAngle())));
+    return std::pair(rolled, std::abs(CueAim::ShortestTurn(before, match.GetAimAngle())));
   };
   const Vec2 above = match.CueBallPixel() + Vec2(0, surfaceSize().y / 4);
   const auto [rolled, tapped] = roll(above, {3, 0});
@@ -210,20 +210,20 @@ TEST_F(Hud, TheAimFollowsTheSmallestMoveAndATapMayRoll) {
   ASSERT_TRUE(match.pocketCall.NeedShowTargetPocketTip());
   stage.seconds(1);
   int seen = 0;
-  for (int id = 0; id < 6 && match.pocketCall.Called() == -1; ++id) {
+  for (int id = 0; id < 6 && match.pocketCall.CalledPocket() == -1; ++id) {
     const Vec2 pocket = TableView::pocket(id);
     const Vec3 at = scene.CurrentCamera().worldToScreen({pocket.x, 4, pocket.y});
     if (at.x < surfaceSize().x / 5 || at.x > surfaceSize().x * 0.8f || at.y < 0 || at.y > surfaceSize().y)
       continue;
     ++seen;
     roll(Vec2(at), {3, 0});
-    EXPECT_EQ(match.pocketCall.Called(), id);
+    EXPECT_EQ(match.pocketCall.CalledPocket(), id);
   }
   EXPECT_GT(seen, 0);
 }
 
 TEST_F(Hud, AShortDragAfterACorrectionByTheWheelIsNoTap) {
-  see();
+  addCamera();
   PoolCtr& match = *PlaySceneCtr::Instance()->poolCtr;
   const float unit = surfaceSize().y / 480;
   const Vec2 table = match.CueBallPixel() + Vec2(0, 120) * unit;
@@ -240,11 +240,11 @@ TEST_F(Hud, AShortDragAfterACorrectionByTheWheelIsNoTap) {
   touch().fingerMove(table + Vec2(50, 0) * unit, 1);
   touch().fingerUp(table + Vec2(50, 0) * unit, 1);
   stage.steps();
-  EXPECT_NEAR(CueAim::Between(aimed, match.GetAimAngle()), 0, 5) << "a short drag was taken for a tap";
+  EXPECT_NEAR(CueAim::ShortestTurn(aimed, match.GetAimAngle()), 0, 5) << "a short drag was taken for a tap";
 }
 
 TEST_F(Hud, TwoThumbsCanAimAndPullWithoutLifting) {
-  see();
+  addCamera();
   PoolCtr& match = *PlaySceneCtr::Instance()->poolCtr;
   const float unit = surfaceSize().y / 480;
   enum { Table, Wheel, Bar };
@@ -267,7 +267,7 @@ TEST_F(Hud, TwoThumbsCanAimAndPullWithoutLifting) {
       stage.steps();
     }
     stage.seconds(0.4f);
-    return std::abs(CueAim::Between(before, match.GetAimAngle()));
+    return std::abs(CueAim::ShortestTurn(before, match.GetAimAngle()));
   };
 
   put(Table);
@@ -311,7 +311,7 @@ TEST_F(Hud, AFingerOnThePowerBarBeforeTheTurnCanPullInTheTurn) {
 }
 
 TEST_F(Hud, ASmallMoveOnAControlDoesNotAcceptTheBallInHand) {
-  see();
+  addCamera();
   PoolCtr& match = *PlaySceneCtr::Instance()->poolCtr;
   for (const Node* control : {&hud->fineAdjustCtr->node(), &hud->forceCtr->node()}) {
     match.computerPlaysBoth = true;  // the computer's turn
@@ -353,7 +353,7 @@ TEST_F(Hud, ATapThatIsTakenElsewhereDoesNotAim) {
 }
 
 TEST_F(Hud, ATapThatClosesTheMenuOrTheHelpDoesNotAimButTheNextDoes) {
-  see();
+  addCamera();
   const auto angle = [] { return PlaySceneCtr::Instance()->poolCtr->GetAimAngle(); };
   Vec2 at = surfaceSize() * Vec2(0.7f, 0.3f);
   for (const char* opens : {"menu", "helpButton"}) {
@@ -376,7 +376,7 @@ TEST_F(Hud, ATapThatClosesTheMenuOrTheHelpDoesNotAimButTheNextDoes) {
 }
 
 TEST_F(Hud, APocketIsCalledOnReleaseButNotAfterACancel) {
-  see();
+  addCamera();
   PlaySceneCtr& scene = *PlaySceneCtr::Instance();
   PoolCtr& match = *scene.poolCtr;
   match.pocketPickCtr->ShowAll();
@@ -390,15 +390,15 @@ TEST_F(Hud, APocketIsCalledOnReleaseButNotAfterACancel) {
   press();
   touch().cancelPresses();  // as by Esc or a phone call
   stage.steps(4);
-  EXPECT_EQ(match.pocketCall.Called(), -1);
+  EXPECT_EQ(match.pocketCall.CalledPocket(), -1);
   press();
   touch().fingerUp(touch().point());
   stage.steps(4);
-  EXPECT_EQ(match.pocketCall.Called(), kPocket);
+  EXPECT_EQ(match.pocketCall.CalledPocket(), kPocket);
 }
 
 TEST_F(Hud, AControlAlsoTakesTouchesJustBesideIt) {
-  see();
+  addCamera();
   stage.steps();
   constexpr float kMiss = 6;  // design units
   const std::pair<const char*, Vec2> towardTheTable[] = {
@@ -466,7 +466,7 @@ TEST_F(Hud, TheStateOfTheOpponentsConnectionCountsDown) {
 
 TEST_F(Hud, TheOpponentsControlsCloseWhenAConnectionIsLost) {
   PoolCtr& match = *PlaySceneCtr::Instance()->poolCtr;
-  const auto held = [&] {
+  const auto hasOpenControl = [&] {
     return hud->spinCtr->spinBigCtr->node().activeSelf() || hud->forceCtr->powerObj->node().activeSelf();
   };
   GameData::Instance().poolData.isNetVs = true;
@@ -478,9 +478,9 @@ TEST_F(Hud, TheOpponentsControlsCloseWhenAConnectionIsLost) {
   for (const auto& end : ends) {
     hud->Oppo_OpenSpin();
     hud->Oppo_Pull(0.5f);
-    ASSERT_TRUE(held());
+    ASSERT_TRUE(hasOpenControl());
     end();
-    EXPECT_FALSE(held());
+    EXPECT_FALSE(hasOpenControl());
   }
 }
 
@@ -498,7 +498,7 @@ TEST_F(Hud, TheMenuClosesWhenTheMatchEnds) {
 
 TEST_F(Hud, TheBannerDoesNotRepeatItsLastText) {
   const auto& banner = *hud->playTip;
-  hud->SettleRuleTips();
+  hud->RemoveRuleTips();
   stage.steps(60);
   hud->AddRuleTip("Ann's breaking");
   stage.steps(60);

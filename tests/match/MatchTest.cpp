@@ -32,27 +32,27 @@ using pool::PoolRule;
 constexpr float kWideScreen = 0.82f * 5 / 3;
 
 /// Records what the match shows to the player.
-struct Heard : MatchHud {
-  std::vector<std::string> words;
+struct RecordingHud : MatchHud {
+  std::vector<std::string> texts;
   std::string banner;  // the rule tip that is still visible
-  int results = 0;
-  std::optional<bool> lesson;
+  int resultsShown = 0;
+  std::optional<bool> wasTutorialBallPotted;
   PushOut pushOut = PushOut::Hidden;
-  bool selectPocket = false;
-  int helpTips = 0;
-  bool hand = true;  // the hand beside the cue ball is visible
+  bool asksForPocket = false;
+  int helpTipsShown = 0;
+  bool isHandVisible = true;  // the hand beside the cue ball is visible
 
-  void AddRuleTip(std::string_view text) override { banner = words.emplace_back(text); }
-  void SettleRuleTips() override { banner.clear(); }
-  void AddTip(std::string_view text, Color) override { words.emplace_back(text); }
+  void AddRuleTip(std::string_view text) override { banner = texts.emplace_back(text); }
+  void RemoveRuleTips() override { banner.clear(); }
+  void AddTip(std::string_view text, Color) override { texts.emplace_back(text); }
   void UpdatePushOut(PushOut state, bool) override { pushOut = state; }
-  void ShowSelectPocket() override { selectPocket = true; }
-  void CloseSelectPocket() override { selectPocket = false; }
-  void ShowResult() override { results++; }
-  void ShowHelpTip() override { helpTips++; }
-  void SetFreeBallHandVisible(bool visible, Vec2) override { hand = visible; }
+  void ShowSelectPocket() override { asksForPocket = true; }
+  void CloseSelectPocket() override { asksForPocket = false; }
+  void ShowResult() override { resultsShown++; }
+  void ShowHelpTip() override { helpTipsShown++; }
+  void SetFreeBallHandVisible(bool visible, Vec2) override { isHandVisible = visible; }
   bool HelpTipInRoundStart() const override { return false; }
-  void OnTutorialShot(bool potted) override { lesson = potted; }
+  void OnTutorialShot(bool potted) override { wasTutorialBallPotted = potted; }
 };
 
 /// The scene of the match, without a window and without controls. The tests act as the finger.
@@ -73,13 +73,13 @@ class Match : public testing::Test {
     GameData::Restart();
   }
 
-  void start(int poolType, bool ai) {
+  void startMatch(int poolType, bool ai) {
     auto& data = GameData::Instance().poolData;
     data.isOpponentAI = ai;
     data.poolType = poolType;
     scene->Enter();
     scene->StartGame();
-    match->SetHud(&heard);
+    match->SetHud(&hud);
     stage.steps();
   }
   /// Brings the match to the next turn by a time-out.
@@ -89,8 +89,10 @@ class Match : public testing::Test {
     stage.steps();
     EXPECT_NE(match->CurPlayId(), player);
   }
-  void put(int ball, float x, float y) { match->M_PoolTable().balls[size_t(ball)].SetPosition(x, y); }
-  void keepOnly(std::initializer_list<int> ids) {
+  /// Positions are those of the simulation: mm, x along the table.
+  void placeBall(int ball, float x, float y) { match->M_PoolTable().balls[size_t(ball)].SetPosition(x, y); }
+  /// Removes all other balls.
+  void keepBalls(std::initializer_list<int> ids) {
     for (auto& ball : match->M_PoolTable().balls)
       if (std::find(ids.begin(), ids.end(), ball.id) == ids.end()) ball.OnPottedOver();
   }
@@ -101,7 +103,7 @@ class Match : public testing::Test {
     scene->OnPlayDragPanel_TouchUp(point);
   }
   /// Drags the cue ball by `way` pixels.
-  void carry(Vec2 way) {
+  void dragCueBall(Vec2 way) {
     scene->OnPlayDragPanel_TouchDown(match->CueBallPixel());
     scene->OnPlayDragPanel_Drag(way);
     stage.steps(60);
@@ -111,7 +113,7 @@ class Match : public testing::Test {
 
   Folder disk;
   Stage stage;
-  Heard heard;
+  RecordingHud hud;
   PlaySceneCtr* scene;
   PoolCtr* match;
 };
@@ -120,11 +122,11 @@ TEST_F(Match, ComputersFinishAHundredMatches) {
   int won[2] = {};
   for (int i = 0; i < 100; ++i) {
     match->computerPlaysBoth = true;
-    start(i % 2 ? PoolType::NINEBALL : PoolType::EIGHTBALL, true);
-    const int results = heard.results;
+    startMatch(i % 2 ? PoolType::NINEBALL : PoolType::EIGHTBALL, true);
+    const int results = hud.resultsShown;
     for (int minutes = 0; minutes < 60 && !match->IsGameEndState(); ++minutes) stage.steps(60 * 60);
     ASSERT_TRUE(match->IsGameEndState()) << "match " << i;
-    EXPECT_EQ(heard.results, results + 1);
+    EXPECT_EQ(hud.resultsShown, results + 1);
     const auto& running = GameData::Instance().runningData;
     ASSERT_TRUE(running.winId == 0 || running.winId == 1);
     EXPECT_EQ(running.play1Score + running.play2Score, 1);
@@ -136,7 +138,7 @@ TEST_F(Match, ComputersFinishAHundredMatches) {
 TEST_F(Match, RunningBallsAllocateNoMemory) {
   // Without a sound device the engine records which sounds were played, and that list would grow.
   const auto isSoundOn = std::exchange(SoundManager::IsSoundOn, [] { return false; });
-  start(PoolType::EIGHTBALL, false);
+  startMatch(PoolType::EIGHTBALL, false);
   scene->OnSwitchView(1);
   scene->PullCue(1);
   scene->Strick(1);
@@ -149,7 +151,7 @@ TEST_F(Match, RunningBallsAllocateNoMemory) {
 }
 
 TEST_F(Match, OnlyTheShooterCanUseTheControls) {
-  start(PoolType::EIGHTBALL, true);
+  startMatch(PoolType::EIGHTBALL, true);
   EXPECT_TRUE(scene->PullCue(0.5f));
   passTurn();
   EXPECT_FALSE(scene->CanResponsePlayUIEvent());
@@ -165,21 +167,21 @@ TEST_F(Match, OnlyTheShooterCanUseTheControls) {
 }
 
 TEST_F(Match, TheComputerDoesNotLookAtPottedBalls) {
-  start(PoolType::EIGHTBALL, true);
+  startMatch(PoolType::EIGHTBALL, true);
   match->GameRoundState().campstate = PoolRule::CAMP_STATE_OPEN;
   match->GameRoundState().currentPlayer = 1;
-  keepOnly({0, 8});
-  put(0, 0, 0);
-  put(8, 0, 300);
+  keepBalls({0, 8});
+  placeBall(0, 0, 0);
+  placeBall(8, 0, 300);
   static_cast<pool::RuleListener&>(*match).OnContinueTurn();
   stage.seconds(1.1f);
   EXPECT_NEAR(match->GetAimAngle(), 90, 1);
 }
 
 TEST_F(Match, TheCueFollowsTheFinger) {
-  start(PoolType::EIGHTBALL, false);
+  startMatch(PoolType::EIGHTBALL, false);
   const Vec3 ball = match->CueBall();
-  keepOnly({0, 8});
+  keepBalls({0, 8});
   for (const float angle : {30.0f, 90.0f, -135.0f}) {  // seen from above, 90 points down
     tap(pixel(ball + CueAim::Direction(angle) * 40.0f));
     EXPECT_NEAR(match->GetAimAngle(), angle, 0.01f);
@@ -198,7 +200,7 @@ TEST_F(Match, TheCueFollowsTheFinger) {
   };
   sweep(0, 10);
   EXPECT_NEAR(match->GetAimAngle(), -125, 0.01f);
-  put(8, 0, 0);
+  placeBall(8, 0, 0);
   tap(pixel({0, ball.y, 0}));
   stage.steps();
   ASSERT_EQ(match->aim.targetBall, 8);
@@ -208,10 +210,10 @@ TEST_F(Match, TheCueFollowsTheFinger) {
 }
 
 TEST_F(Match, TheGuideShowsWhereTheCueBallWillGo) {
-  start(PoolType::EIGHTBALL, false);
-  keepOnly({0, 1});
-  put(0, 0, 0);
-  put(1, 400, 0);
+  startMatch(PoolType::EIGHTBALL, false);
+  keepBalls({0, 1});
+  placeBall(0, 0, 0);
+  placeBall(1, 400, 0);
   constexpr float kTouch = 2 * PoolRule::BALL_RADIUS, kCushion = PoolRule::insideTableCorners.top / 10;
   const auto reach = [&](float cut) {  // sine
     match->aim.angle = glm::degrees(std::asin(cut * kTouch / 400));
@@ -225,30 +227,30 @@ TEST_F(Match, TheGuideShowsWhereTheCueBallWillGo) {
 }
 
 TEST_F(Match, AFingerFromBeforeTheTurnTurnsTheCueLikeANewTouch) {
-  start(PoolType::EIGHTBALL, true);
+  startMatch(PoolType::EIGHTBALL, true);
   match->GameRoundState().campstate = PoolRule::CAMP_STATE_OPEN;
-  keepOnly({0, 8});
-  put(8, 800, 400);
+  keepBalls({0, 8});
+  placeBall(8, 800, 400);
   passTurn();
   const auto at = [&](float angle) { return pixel(match->CueBall() + CueAim::Direction(angle) * 40.0f); };
   const auto drag = [&] {
     const float before = match->GetAimAngle();
     scene->OnPlayDragPanel_Drag(at(100) - at(90));
-    return CueAim::Between(before, match->GetAimAngle());
+    return CueAim::ShortestTurn(before, match->GetAimAngle());
   };
   scene->OnPlayDragPanel_TouchDown(at(90));
   passTurn();
-  const float rested = drag();
+  const float turnWithOldTouch = drag();
   scene->OnPlayDragPanel_TouchUp({});
   scene->OnPlayDragPanel_TouchDown(at(90));
-  EXPECT_GT(rested, 1);
-  EXPECT_NEAR(rested, drag(), 0.1f);
+  EXPECT_GT(turnWithOldTouch, 1);
+  EXPECT_NEAR(turnWithOldTouch, drag(), 0.1f);
 }
 
 TEST_F(Match, TheAimPointStaysWhileTheCueBallIsMoved) {
-  start(PoolType::EIGHTBALL, false);
-  keepOnly({0, 8});
-  put(8, 300, 0);
+  startMatch(PoolType::EIGHTBALL, false);
+  keepBalls({0, 8});
+  placeBall(8, 300, 0);
   tap(pixel({0, 3, 30}));
   stage.steps();
   ASSERT_EQ(match->aim.targetBall, 8);
@@ -266,8 +268,8 @@ TEST_F(Match, TheAimPointStaysWhileTheCueBallIsMoved) {
 }
 
 TEST_F(Match, TheBallInHandStaysWhereItIsAllowed) {
-  start(PoolType::EIGHTBALL, false);
-  carry({900, 0});  // far beyond the head string
+  startMatch(PoolType::EIGHTBALL, false);
+  dragCueBall({900, 0});  // far beyond the head string
   EXPECT_NEAR(cueBall().x, PoolRule::freeAreaCorners.right - PoolRule::BALL_RADIUS, 10);
   EXPECT_LE(cueBall().x, PoolRule::freeAreaCorners.right - PoolRule::BALL_RADIUS);
   EXPECT_TRUE(match->CueVisible());
@@ -275,19 +277,19 @@ TEST_F(Match, TheBallInHandStaysWhereItIsAllowed) {
   match->GameRoundState().campstate = PoolRule::CAMP_STATE_OPEN;
   passTurn();
   EXPECT_FALSE(match->CueVisible()) << "the cue must stay hidden until the ball is placed";
-  put(8, 0, 0);
-  carry(pixel({0, 3, 0}) - match->CueBallPixel());
+  placeBall(8, 0, 0);
+  dragCueBall(pixel({0, 3, 0}) - match->CueBallPixel());
   EXPECT_TRUE(match->M_PoolRule()->canPut(match->M_PoolTable().balls, 0, cueBall().x, cueBall().y));
   EXPECT_TRUE(match->CueVisible());
 
-  put(0, 975, 480);  // in the jaws of a corner pocket, where a time-out can leave it
+  placeBall(0, 975, 480);  // in the jaws of a corner pocket, where a time-out can leave it
   passTurn();
-  carry(pixel({0, 3, -50}) - match->CueBallPixel());
+  dragCueBall(pixel({0, 3, -50}) - match->CueBallPixel());
   EXPECT_NEAR(cueBall().x, -500, 10);
 }
 
 TEST_F(Match, ABallTouchedBesideItsMiddleMovesAsFarAsTheFinger) {
-  start(PoolType::EIGHTBALL, false);
+  startMatch(PoolType::EIGHTBALL, false);
   const Vec2 beside{15, -15}, before = match->CueBallPixel();
   for (const Vec2 way : {Vec2(0), Vec2(-30, 60)}) {
     scene->OnPlayDragPanel_TouchDown(before + beside);
@@ -296,20 +298,20 @@ TEST_F(Match, ABallTouchedBesideItsMiddleMovesAsFarAsTheFinger) {
     scene->OnPlayDragPanel_TouchUp({});
     EXPECT_LT(glm::length(match->CueBallPixel() - before - way), 0.1f) << way.y;
   }
-  put(8, cueBall().x, cueBall().y + 2.2f * PoolRule::BALL_RADIUS);
+  placeBall(8, cueBall().x, cueBall().y + 2.2f * PoolRule::BALL_RADIUS);
   scene->OnPlayDragPanel_TouchDown(pixel(TableView::place(match->M_PoolTable().balls[8])));
   EXPECT_FALSE(match->tableTouch.isCarryingBall) << "a finger on another ball must not take the cue ball";
 }
 
 TEST_F(Match, ATapCloseToTheBallInHandAimsOnceTheBallIsPlaced) {
-  start(PoolType::EIGHTBALL, false);
+  startMatch(PoolType::EIGHTBALL, false);
   const auto tapBeside = [&](Vec3 way) {
     tap(pixel(match->CueBall() + way));
     stage.steps();
     return match->GetAimAngle();
   };
   EXPECT_EQ(tapBeside({5, 0, 5}), 0) << "a hand still points at the ball, so the tap must not aim";
-  carry({0, 60});
+  dragCueBall({0, 60});
   const Vec3 ball = match->CueBall();
   for (const Vec3 way : {Vec3(5, 0, 5), Vec3(-5, 0, 5)}) {
     EXPECT_NEAR(tapBeside(way), CueAim::AngleOf(way), 1);
@@ -319,7 +321,7 @@ TEST_F(Match, ATapCloseToTheBallInHandAimsOnceTheBallIsPlaced) {
 }
 
 TEST_F(Match, ABallReleasedWhileItMovesKeepsItsAim) {
-  start(PoolType::EIGHTBALL, false);
+  startMatch(PoolType::EIGHTBALL, false);
   const Vec2 home = match->CueBallPixel();
   float angles[2];
   for (const bool quick : {false, true}) {
@@ -340,21 +342,21 @@ TEST_F(Match, ABallReleasedWhileItMovesKeepsItsAim) {
 }
 
 TEST_F(Match, AfterAnIllegalBreakTheCuePointsAtTheRackAgain) {
-  for (const bool behindTheCue : {false, true}) {
-    start(PoolType::EIGHTBALL, false);
-    if (behindTheCue) scene->OnSwitchView();
-    carry({0, 60});
+  for (const bool in3D : {false, true}) {
+    startMatch(PoolType::EIGHTBALL, false);
+    if (in3D) scene->OnSwitchView();
+    dragCueBall({0, 60});
     scene->PullCue(0.1f);
     scene->Strick(0.1f);
     while (!match->IsWaittingState()) stage.steps();
     ASSERT_TRUE(match->IsShowBreakOffArea());
     stage.seconds(2);
-    EXPECT_NEAR(match->GetAimAngle(), 0, 0.1f) << behindTheCue;
+    EXPECT_NEAR(match->GetAimAngle(), 0, 0.1f) << in3D;
   }
 }
 
 TEST_F(Match, NoOtherFingerAimsWhileOneMovesTheBallInHand) {
-  start(PoolType::EIGHTBALL, false);
+  startMatch(PoolType::EIGHTBALL, false);
   scene->OnPlayDragPanel_TouchDown(match->CueBallPixel());
   ASSERT_TRUE(match->tableTouch.isCarryingBall);
   EXPECT_FALSE(scene->FineAdjustCue({0, 30}));
@@ -363,7 +365,7 @@ TEST_F(Match, NoOtherFingerAimsWhileOneMovesTheBallInHand) {
 }
 
 TEST_F(Match, In3DTheBallInHandCanBeTakenWithAFingertip) {
-  start(PoolType::EIGHTBALL, false);
+  startMatch(PoolType::EIGHTBALL, false);
   scene->OnSwitchView(1);
   const auto takes = [&](float beside) {
     scene->OnPlayDragPanel_TouchDown(match->CueBallPixel() + Vec2(0, beside));
@@ -380,7 +382,7 @@ TEST_F(Match, In3DTheBallInHandCanBeTakenWithAFingertip) {
 }
 
 TEST_F(Match, AimingAcceptsThePositionOfTheBallInHand) {
-  start(PoolType::EIGHTBALL, false);
+  startMatch(PoolType::EIGHTBALL, false);
   match->GameRoundState().campstate = PoolRule::CAMP_STATE_OPEN;
   const Vec2 away{200, 0};
   const std::function<void()> ways[] = {
@@ -395,9 +397,9 @@ TEST_F(Match, AimingAcceptsThePositionOfTheBallInHand) {
       },
       [&] { scene->PullCue(0.1f); },
   };
-  for (const bool behindTheCue : {false, true}) {
-    if (behindTheCue) scene->OnSwitchView();
-    for (const auto& aim : std::span(ways).subspan(behindTheCue ? 1 : 0)) {
+  for (const bool in3D : {false, true}) {
+    if (in3D) scene->OnSwitchView();
+    for (const auto& aim : std::span(ways).subspan(in3D ? 1 : 0)) {
       passTurn();
       const Vec3 ball = match->CueBall();
       ASSERT_FALSE(match->CueVisible());
@@ -411,18 +413,18 @@ TEST_F(Match, AimingAcceptsThePositionOfTheBallInHand) {
 
 TEST_F(Match, TheHandBesideTheCueBallDisappearsWhenThePlayerAims) {
   for (const int view : {0, 1}) {
-    start(PoolType::EIGHTBALL, false);
+    startMatch(PoolType::EIGHTBALL, false);
     scene->OnSwitchView(view);
-    heard.hand = true;
+    hud.isHandVisible = true;
     scene->OnPlayDragPanel_TouchDown(match->CueBallPixel() + Vec2(200, 0));
-    EXPECT_TRUE(heard.hand);
+    EXPECT_TRUE(hud.isHandVisible);
     scene->OnPlayDragPanel_Drag({0, 30});
-    EXPECT_FALSE(heard.hand) << view;
+    EXPECT_FALSE(hud.isHandVisible) << view;
   }
 }
 
 TEST_F(Match, ATapFromBeforeTheTurnAimsButDoesNotAcceptTheBallInHand) {
-  start(PoolType::EIGHTBALL, false);
+  startMatch(PoolType::EIGHTBALL, false);
   const Vec2 beside = match->CueBallPixel() + Vec2(200, 100);
   scene->OnPlayDragPanel_TouchDown(beside);
   passTurn();
@@ -438,7 +440,7 @@ TEST_F(Match, ATapFromBeforeTheTurnAimsButDoesNotAcceptTheBallInHand) {
 }
 
 TEST_F(Match, In3DTheBallInHandRestsWhileTheFingerRests) {
-  start(PoolType::EIGHTBALL, false);
+  startMatch(PoolType::EIGHTBALL, false);
   scene->OnSwitchView();
   stage.steps(60);
   scene->OnPlayDragPanel_TouchDown(match->CueBallPixel());
@@ -451,11 +453,11 @@ TEST_F(Match, In3DTheBallInHandRestsWhileTheFingerRests) {
 }
 
 TEST_F(Match, ThePocketForTheLastBallMustBeCalled) {
-  start(PoolType::EIGHTBALL, false);
+  startMatch(PoolType::EIGHTBALL, false);
   auto& state = match->GameRoundState();
   state.rule = PoolRule::POCKET8BALL;
   state.campstate = PoolRule::CAMP_STATE_STRIP_COLOR;  // player 1 has the solids, and none is left
-  keepOnly({0, 8, 12});
+  keepBalls({0, 8, 12});
   passTurn();
   const auto press = [&](int from, int to) {
     const auto at = [&](int pocket) {
@@ -466,8 +468,8 @@ TEST_F(Match, ThePocketForTheLastBallMustBeCalled) {
   };
   press(4, 4);
   EXPECT_EQ(state.callPocket_HoleId, -1) << "no pocket can be called before the ball in hand is placed";
-  carry({40, 0});
-  EXPECT_TRUE(heard.selectPocket);
+  dragCueBall({40, 0});
+  EXPECT_TRUE(hud.asksForPocket);
   EXPECT_FALSE(scene->PullCue(0.5f));
 
   press(2, 5);
@@ -487,11 +489,11 @@ TEST_F(Match, ThePocketForTheLastBallMustBeCalled) {
   stage.steps();
   press(4, 4);
   EXPECT_EQ(state.callPocket_HoleId, 4);
-  EXPECT_FALSE(heard.selectPocket);
+  EXPECT_FALSE(hud.asksForPocket);
 }
 
 TEST_F(Match, TheSoundOfANewTurnDoesNotPlayOverPraise) {
-  start(PoolType::EIGHTBALL, false);
+  startMatch(PoolType::EIGHTBALL, false);
   stage.steps(60);  // sounds of the last test may still wait, because only one starts per step
   for (const int combo : {1, 2}) {
     soundsStarted();
@@ -503,26 +505,26 @@ TEST_F(Match, TheSoundOfANewTurnDoesNotPlayOverPraise) {
 }
 
 TEST_F(Match, AHelpTipMayComeOncePerTurnOfThePlayer) {
-  start(PoolType::EIGHTBALL, false);
+  startMatch(PoolType::EIGHTBALL, false);
   passTurn();
-  EXPECT_EQ(heard.helpTips, 0) << "it is the opponent's turn";
+  EXPECT_EQ(hud.helpTipsShown, 0) << "it is the opponent's turn";
   passTurn();
-  EXPECT_EQ(heard.helpTips, 1);
+  EXPECT_EQ(hud.helpTipsShown, 1);
   static_cast<pool::RuleListener&>(*match).OnContinueTurn();
   stage.steps();
-  EXPECT_EQ(heard.helpTips, 1) << "it is still the same turn";
+  EXPECT_EQ(hud.helpTipsShown, 1) << "it is still the same turn";
 }
 
 TEST_F(Match, TheBreakIsAlsoAnnouncedAgainstTheComputer) {
-  start(PoolType::EIGHTBALL, true);
+  startMatch(PoolType::EIGHTBALL, true);
   static_cast<pool::RuleListener&>(*match).SwitchPlayer();
-  EXPECT_THAT(heard.words, testing::ElementsAre("Opponent's turn", "Player two's breaking"));
+  EXPECT_THAT(hud.texts, testing::ElementsAre("Opponent's turn", "Player two's breaking"));
   match->ChangeState(MatchStates::GameEnd());
-  EXPECT_EQ(heard.banner, "") << "the announcement must disappear when the match is over";
+  EXPECT_EQ(hud.banner, "") << "the announcement must disappear when the match is over";
 }
 
 TEST_F(Match, PushOutIsOfferedAndMayBeDeclined) {
-  start(PoolType::NINEBALL, false);
+  startMatch(PoolType::NINEBALL, false);
   auto& state = match->GameRoundState();
   state.campstate = PoolRule::CAMP_STATE_OPEN;
   state.pushOutState = PoolRule::PUSH_OUT_GIVEUP;
@@ -536,16 +538,16 @@ TEST_F(Match, PushOutIsOfferedAndMayBeDeclined) {
   stage.seconds(0.5f);
   EXPECT_GT(glow, 0);
   match->OnPushOut();
-  EXPECT_EQ(heard.pushOut, MatchHud::PushOut::Running);
+  EXPECT_EQ(hud.pushOut, MatchHud::PushOut::Running);
   stage.seconds(0.5f);
   EXPECT_EQ(glow, 0) << "no ball may glow, because any ball may be hit first";
-  EXPECT_EQ(heard.words.back(), "Player two: push-out!");
+  EXPECT_EQ(hud.texts.back(), "Player two: push-out!");
   passTurn();
-  EXPECT_EQ(heard.pushOut, MatchHud::PushOut::Hidden) << "a time-out must end the push-out";
+  EXPECT_EQ(hud.pushOut, MatchHud::PushOut::Hidden) << "a time-out must end the push-out";
 }
 
 TEST_F(Match, TheTutorialHoldsTheAimOnceItIsOnTheBall) {
-  start(PoolType::TUTORIAL, false);
+  startMatch(PoolType::TUTORIAL, false);
   const auto& target = match->M_PoolTable().balls[1];
   const auto aimBeside = [&](float degrees) {
     const Vec3 to = Vec3(target.y * 0.1f, 3, target.x * 0.1f) - match->CueBall();
@@ -553,62 +555,62 @@ TEST_F(Match, TheTutorialHoldsTheAimOnceItIsOnTheBall) {
     scene->OnSwitchView(1);  // turns the view along the aim
     scene->camera3D->InitCameraDir(angle);
     stage.steps(20);
-    return CueAim::Between(CueAim::AngleOf(to), match->GetAimAngle());
+    return CueAim::ShortestTurn(CueAim::AngleOf(to), match->GetAimAngle());
   };
   EXPECT_NEAR(aimBeside(30), 30, 0.5f);
   EXPECT_EQ(match->lesson.GetCueAndTargetPanelRelation(), 0);
   scene->PullCue(0.3f);
   scene->Strick(0.3f);
-  for (int i = 0; i < 60 && !heard.lesson; ++i) stage.seconds(1);
-  EXPECT_EQ(heard.lesson, false);
+  for (int i = 0; i < 60 && !hud.wasTutorialBallPotted; ++i) stage.seconds(1);
+  EXPECT_EQ(hud.wasTutorialBallPotted, false);
 
-  start(PoolType::TUTORIAL, false);
+  startMatch(PoolType::TUTORIAL, false);
   EXPECT_NEAR(aimBeside(1), 0, 0.01f) << "the aim must snap to the ball";
   scene->PullCue(0.6f);
   scene->Strick(0.6f);
-  heard.lesson.reset();
-  for (int i = 0; i < 60 && !heard.lesson; ++i) stage.seconds(1);
-  EXPECT_EQ(heard.lesson, true);
+  hud.wasTutorialBallPotted.reset();
+  for (int i = 0; i < 60 && !hud.wasTutorialBallPotted; ++i) stage.seconds(1);
+  EXPECT_EQ(hud.wasTutorialBallPotted, true);
 
-  start(PoolType::TUTORIAL, false);
+  startMatch(PoolType::TUTORIAL, false);
   match->M_PoolTable().balls[1].SetPosition(400, -100);  // no pocket behind it
   EXPECT_NEAR(aimBeside(1), 0, 0.01f);
   scene->PullCue(0.6f);
   scene->Strick(0.6f);
-  heard.lesson.reset();
-  for (int i = 0; i < 60 && !heard.lesson; ++i) stage.seconds(1);
-  EXPECT_EQ(heard.lesson, false);
+  hud.wasTutorialBallPotted.reset();
+  for (int i = 0; i < 60 && !hud.wasTutorialBallPotted; ++i) stage.seconds(1);
+  EXPECT_EQ(hud.wasTutorialBallPotted, false);
   const Vec3 to = Vec3(target.y * 0.1f, 3, target.x * 0.1f) - match->CueBall();
-  EXPECT_GT(std::abs(CueAim::Between(CueAim::AngleOf(to), match->GetAimAngle())), 1)
+  EXPECT_GT(std::abs(CueAim::ShortestTurn(CueAim::AngleOf(to), match->GetAimAngle())), 1)
       << "after a miss, the player must find the aim again";
 }
 
 TEST_F(Match, In3DTheViewKeepsItsDirectionWhenTheBallIsPlaced) {
-  start(PoolType::EIGHTBALL, false);
+  startMatch(PoolType::EIGHTBALL, false);
   match->GameRoundState().campstate = PoolRule::CAMP_STATE_OPEN;
-  keepOnly({0, 8});
+  keepBalls({0, 8});
   passTurn();
-  put(0, 0, 0);
-  put(8, 300, 0);
+  placeBall(0, 0, 0);
+  placeBall(8, 300, 0);
   scene->OnSwitchView(1);
   scene->camera3D->InitCameraDir(0);
   stage.seconds(3);
   const float place = cueBall().y;
-  carry({150, 0});
+  dragCueBall({150, 0});
   stage.seconds(1);
   EXPECT_GT(std::abs(cueBall().y - place), 50);
   EXPECT_NEAR(scene->camera3D->IdealYaw(), 0, 0.01f);
 }
 
 TEST_F(Match, In3DTheViewDoesNotJumpWhenTheBallIsPlaced) {
-  start(PoolType::EIGHTBALL, false);
+  startMatch(PoolType::EIGHTBALL, false);
   match->GameRoundState().campstate = PoolRule::CAMP_STATE_OPEN;
-  keepOnly({0, 8});
+  keepBalls({0, 8});
   passTurn();
-  put(0, 0, 0);
+  placeBall(0, 0, 0);
   scene->OnSwitchView(1);
   stage.seconds(3);
-  carry({0, 10 - match->CueBallPixel().y});  // to the lower edge
+  dragCueBall({0, 10 - match->CueBallPixel().y});  // to the lower edge
   const float held = match->CueBallPixel().y;
   stage.steps();
   EXPECT_NEAR(match->CueBallPixel().y, held, 10);
@@ -617,19 +619,19 @@ TEST_F(Match, In3DTheViewDoesNotJumpWhenTheBallIsPlaced) {
 /// The butt must clear the rails: steep when the ball touches a cushion, nearly level in the middle of the
 /// table.
 TEST_F(Match, TheCueRisesOverTheRail) {
-  start(PoolType::EIGHTBALL, false);
-  keepOnly({0, 8});
+  startMatch(PoolType::EIGHTBALL, false);
+  keepBalls({0, 8});
   scene->OnSwitchView(1);
   const std::pair<float, float> cases[] = {{-962, 16}, {-890, 9}, {0, 3}};  // mm along the table, degrees
   for (const auto& [x, tilt] : cases) {
-    put(0, x, 0);
+    placeBall(0, x, 0);
     stage.seconds(2);
     EXPECT_NEAR(toEuler(scene->tableView->cue.turn).x, tilt, 1.5f) << x;
   }
 }
 
 TEST_F(Match, TheCameraPositionFollowsItsPitch) {
-  start(PoolType::EIGHTBALL, false);
+  startMatch(PoolType::EIGHTBALL, false);
   scene->OnSwitchView(1);
   const std::pair<float, Vec3> cases[] = {
       {18, {0, 15.4f, -108.5f}}, {50, {0, 106, -109.4f}}, {80, {0, 219.7f, -18.2f}}};
@@ -643,8 +645,8 @@ TEST_F(Match, TheCameraPositionFollowsItsPitch) {
 /// For every direction and pitch, the view shows the cue ball and the tip of the cue at the bottom, and the
 /// far end at the top.
 TEST_F(Match, In3DTheCueBallAndTheFarEndAreVisible) {
-  start(PoolType::EIGHTBALL, false);
-  keepOnly({0, 8});
+  startMatch(PoolType::EIGHTBALL, false);
+  keepBalls({0, 8});
   scene->OnSwitchView(1);
   Camera& camera = scene->camera3D->camera();
   for (const float widest : {camera.widest, kWideScreen}) {
@@ -654,7 +656,7 @@ TEST_F(Match, In3DTheCueBallAndTheFarEndAreVisible) {
         for (const float pitch : {20.0f, 40.0f, 60.0f, 80.0f}) {
           SCOPED_TRACE(testing::Message()
                        << widest << ", " << place.x << " " << place.y << ", " << yaw << ", " << pitch);
-          put(0, place.x, place.y);
+          placeBall(0, place.x, place.y);
           scene->camera3D->InitCameraDir(yaw);
           scene->camera3D->IdealPitch(pitch);
           GameData::Instance().runningData.roundTime = 30;
@@ -670,7 +672,7 @@ TEST_F(Match, In3DTheCueBallAndTheFarEndAreVisible) {
 }
 
 TEST_F(Match, TheViewTurnsAroundTheCueBall) {
-  start(PoolType::EIGHTBALL, false);
+  startMatch(PoolType::EIGHTBALL, false);
   scene->OnSwitchView(1);
   for (const float pitch : {20.0f, 60.0f}) {
     scene->camera3D->IdealPitch(pitch);
@@ -692,7 +694,7 @@ TEST_F(Match, TheViewTurnsAroundTheCueBall) {
 
 TEST_F(Match, TheCueBallSettlesSoonAfterTheViewIsTilted) {
   constexpr size_t kDrag = 18;  // steps
-  start(PoolType::EIGHTBALL, false);
+  startMatch(PoolType::EIGHTBALL, false);
   scene->OnSwitchView(1);
   stage.seconds(1);
   for (const float way : {20.0f, -20.0f}) {  // pixels per step: flatter, then steeper
@@ -716,7 +718,7 @@ TEST_F(Match, TheCueBallSettlesSoonAfterTheViewIsTilted) {
 TEST_F(Match, AShotRightAfterTurningTheViewFollowsTheAim) {
   float struck[2] = {};
   for (const bool waits : {false, true}) {
-    start(PoolType::EIGHTBALL, false);
+    startMatch(PoolType::EIGHTBALL, false);
     scene->OnSwitchView(1);
     stage.seconds(1);
     scene->OnPlayDragPanel_TouchDown(surfaceSize() * 0.9f);
@@ -732,7 +734,7 @@ TEST_F(Match, AShotRightAfterTurningTheViewFollowsTheAim) {
 }
 
 TEST_F(Match, TurningDuringTheCameraReturnKeepsTheView) {
-  start(PoolType::EIGHTBALL, false);
+  startMatch(PoolType::EIGHTBALL, false);
   scene->OnSwitchView(1);
   scene->camera3D->IdealPitch(25);
   for (int shot = 0; shot < 2; ++shot) {
@@ -750,13 +752,13 @@ TEST_F(Match, TurningDuringTheCameraReturnKeepsTheView) {
 }
 
 TEST_F(Match, AfterAShotTheCameraSinksBehindTheCueWithoutRising) {
-  start(PoolType::EIGHTBALL, false);
+  startMatch(PoolType::EIGHTBALL, false);
   scene->OnSwitchView(1);
   match->GameRoundState().campstate = PoolRule::CAMP_STATE_OPEN;
-  keepOnly({0, 1, 2, 8});
-  put(0, -300, 0);
-  put(1, -370, 0);  // the cue must rise over this ball
-  put(2, 900, 100);
+  keepBalls({0, 1, 2, 8});
+  placeBall(0, -300, 0);
+  placeBall(1, -370, 0);  // the cue must rise over this ball
+  placeBall(2, 900, 100);
   stage.seconds(2);
   const Node& lens = scene->camera3D->lens->node();
   const Vec3 behind = lens.worldPosition();
@@ -773,7 +775,7 @@ TEST_F(Match, AfterAShotTheCameraSinksBehindTheCueWithoutRising) {
 }
 
 TEST_F(Match, TheSwitchToThe3DViewIsImmediateAfterAShot) {
-  start(PoolType::EIGHTBALL, false);
+  startMatch(PoolType::EIGHTBALL, false);
   scene->OnSwitchView(1);
   stage.seconds(1);
   scene->PullCue(0.5f);
@@ -790,12 +792,12 @@ TEST_F(Match, TheSwitchToThe3DViewIsImmediateAfterAShot) {
 }
 
 TEST_F(Match, TheCameraPitchReturnsAfterTheOpponentsShot) {
-  for (const bool seesThemAim : {false, true}) {  // false: returns while the balls run
-    SCOPED_TRACE(seesThemAim);
-    start(PoolType::EIGHTBALL, true);
+  for (const bool seesOpponentAim : {false, true}) {  // false: returns while the balls run
+    SCOPED_TRACE(seesOpponentAim);
+    startMatch(PoolType::EIGHTBALL, true);
     scene->OnSwitchView(1);
     const float flat = scene->camera3D->IdealPitch();
-    if (seesThemAim) {
+    if (seesOpponentAim) {
       passTurn();
     } else {
       match->GameRoundState().currentPlayer = 1;
@@ -808,30 +810,30 @@ TEST_F(Match, TheCameraPitchReturnsAfterTheOpponentsShot) {
 }
 
 TEST_F(Match, TheViewTurnsSlowlyWhileTheComputerAims) {
-  start(PoolType::EIGHTBALL, true);
+  startMatch(PoolType::EIGHTBALL, true);
   scene->OnSwitchView(1);
   match->GameRoundState().campstate = PoolRule::CAMP_STATE_OPEN;
   match->GameRoundState().currentPlayer = 1;
-  keepOnly({0, 1, 2, 8});
-  put(0, 0, 0);
-  put(1, -700, -300);
-  put(2, -600, 400);
+  keepBalls({0, 1, 2, 8});
+  placeBall(0, 0, 0);
+  placeBall(1, -700, -300);
+  placeBall(2, -600, 400);
   static_cast<pool::RuleListener&>(*match).OnContinueTurn();
   while (match->IsWaittingState()) {
     const float before = scene->camera3D->IdealYaw();
     stage.steps(6);
-    ASSERT_LT(std::abs(CueAim::Between(before, scene->camera3D->IdealYaw())), 8);  // 75 degrees a second
+    ASSERT_LT(std::abs(CueAim::ShortestTurn(before, scene->camera3D->IdealYaw())), 8);  // 75 degrees a second
   }
 }
 
 TEST_F(Match, TheViewDoesNotJumpWhenTheComputerBegins) {
-  start(PoolType::EIGHTBALL, true);
+  startMatch(PoolType::EIGHTBALL, true);
   scene->OnSwitchView(1);
   match->GameRoundState().campstate = PoolRule::CAMP_STATE_OPEN;
-  keepOnly({0, 1, 8, 9});
+  keepBalls({0, 1, 8, 9});
   constexpr float kAtCushion = PoolRule::insideTableCorners.right - PoolRule::BALL_RADIUS - 2;
-  put(1, kAtCushion, 0);
-  put(0, kAtCushion - 2 * PoolRule::BALL_RADIUS - 1, 0);
+  placeBall(1, kAtCushion, 0);
+  placeBall(0, kAtCushion - 2 * PoolRule::BALL_RADIUS - 1, 0);
   match->aim.angle = 0;
   scene->PullCue(0.03f);
   scene->Strick(0.03f);  // ends so soon that the view still rises while the computer aims
@@ -846,7 +848,7 @@ TEST_F(Match, TheViewDoesNotJumpWhenTheComputerBegins) {
 
 TEST_F(Match, TheTargetStaysBelowTheNamesUntilItIsHit) {
   for (const float force : {0.1f, 0.3f, 1.0f}) {
-    start(PoolType::EIGHTBALL, false);
+    startMatch(PoolType::EIGHTBALL, false);
     scene->camera3D->camera().widest = kWideScreen;
     scene->OnSwitchView(1);
     stage.seconds(1);
@@ -859,7 +861,7 @@ TEST_F(Match, TheTargetStaysBelowTheNamesUntilItIsHit) {
 
 /// Wherever the balls of a break run, the 3D view shows them.
 TEST_F(Match, RunningBallsStayInTheView) {
-  start(PoolType::EIGHTBALL, false);
+  startMatch(PoolType::EIGHTBALL, false);
   scene->OnSwitchView(1);
   stage.seconds(1);
   scene->PullCue(1);

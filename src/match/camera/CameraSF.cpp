@@ -8,9 +8,12 @@
 #include "engine/ui/Panel.h"
 
 namespace {
-/// Returns the fraction of the remaining way for a step, at most 1.
-float Part(float speed, float dt) { return std::clamp(speed * dt, 0.0f, 1.0f); }
-float Turn(float from, float to, float part) { return from + std::remainder(to - from, 360.0f) * part; }
+/// Returns the fraction of the remaining way to move in this step. `rate`: the same per second.
+float StepFraction(float rate, float dt) { return std::clamp(rate * dt, 0.0f, 1.0f); }
+/// Turns by a fraction of the shortest way between two angles.
+float TurnToward(float from, float to, float fraction) {
+  return from + std::remainder(to - from, 360.0f) * fraction;
+}
 }  // namespace
 
 Camera& CameraSF::camera() const { return *lens->node().get<Camera>(); }
@@ -19,9 +22,9 @@ void CameraSF::IdealPitch(float degrees) { idealPitch = std::clamp(degrees, minP
 
 bool CameraSF::OnDrag(Vec2 pixels) {
   constexpr float kDegreesPerUnit = 0.009f;
-  const Vec2 way = pixels * UIRoot::unitsPerPixel();  // independent of the window's size
-  idealYaw += way.x * yawSensitivity * kDegreesPerUnit;
-  IdealPitch(idealPitch - way.y * pitchSensitivity * kDegreesPerUnit);
+  const Vec2 units = pixels * UIRoot::unitsPerPixel();  // independent of the window's size
+  idealYaw += units.x * yawSensitivity * kDegreesPerUnit;
+  IdealPitch(idealPitch - units.y * pitchSensitivity * kDegreesPerUnit);
   return true;
 }
 
@@ -29,7 +32,7 @@ void CameraSF::RotateCamareY(float amount) { idealYaw += amount * 0.04f; }
 
 void CameraSF::InitCameraDir(float angleY) {
   idealYaw = yaw = angleY;
-  placed = false;
+  isPlaced = false;
   lens->Apply(*this, {}, 1);  // within 1 s, the lens is back from the last shot's balls
 }
 
@@ -37,7 +40,7 @@ void CameraSF::SetAngle(float pitch_, float yaw_, bool fine) {
   isFineAdjust = fine;
   target_IdealPitch = pitch_;
   // Takes the shorter way, even if one of the two cameras has made several turns.
-  target_IdealYaw = Turn(idealYaw, yaw_, 1);
+  target_IdealYaw = TurnToward(idealYaw, yaw_, 1);
   smoothToTargetAngle = true;
 }
 
@@ -46,15 +49,15 @@ void CameraSF::_Reset() {
   pitch = idealPitch = 32.75f;
   node().setEuler({pitch, yaw, 0});
   node().setPosition({-6.2f, 82.5f, -10});
-  placed = true;
+  isPlaced = true;
   smoothToTargetAngle = false;
 }
 
-void CameraSF::Glide(float dt) {
+void CameraSF::FollowOpponentsView(float dt) {
   if (!smoothToTargetAngle) return;
-  const float part = Part(4, dt);
-  IdealPitch(idealPitch + (target_IdealPitch - idealPitch) * part);
-  const float turn = (target_IdealYaw - idealYaw) * part;
+  const float fraction = StepFraction(4, dt);
+  IdealPitch(idealPitch + (target_IdealPitch - idealPitch) * fraction);
+  const float turn = (target_IdealYaw - idealYaw) * fraction;
   idealYaw += turn;
   if (isFineAdjust && onFineTurn) onFineTurn(turn);
   if (std::abs(target_IdealPitch - idealPitch) >= 0.005f || std::abs(target_IdealYaw - idealYaw) >= 0.005f)
@@ -64,36 +67,39 @@ void CameraSF::Glide(float dt) {
   smoothToTargetAngle = false;
 }
 
-float CameraSF::Rise(float pitch) const {
+float CameraSF::Steepness() const {
   const float t = std::clamp((pitch - minPitch) / (maxPitch - minPitch), 0.0f, 1.0f);
   return t * t * (3 - 2 * t);
 }
-float CameraSF::DistanceAt(float pitch) const {
-  return std::clamp(40 + 180 * Rise(pitch), minDistance, maxDistance);
-}
 
-Vec3 CameraSF::Seat() const {
-  // From high up, the camera looks at the middle of the table, not at the ball.
-  constexpr float kPush = 20;
+Vec3 CameraSF::PositionForTarget() const {
+  // From high up, the camera looks at the middle of the table, not at the ball. While a player aims, it looks
+  // a little further ahead.
+  constexpr float kFurtherAhead = 20;  // scene units
   const Vec3 ahead = fromEuler({0, yaw, 0}) * Vec3(0, 0, 1);
   Vec3 toMiddle{-target.x, 0, -target.z};
-  if (const float length = glm::length(toMiddle); !dynamicFollow && length > 1e-5f)
-    toMiddle *= 1 + (glm::dot(toMiddle, ahead) >= 0 ? kPush : -kPush) / length;
-  const Vec3 panOffset = ahead * glm::dot(toMiddle, ahead) * Rise(pitch);
-  return target + panOffset - fromEuler({pitch, yaw, 0}) * Vec3(0, 0, DistanceAt(pitch));
+  if (const float length = glm::length(toMiddle); !dynamicFollow && length > 1e-5f) {
+    const bool isMiddleAhead = glm::dot(toMiddle, ahead) >= 0;
+    toMiddle *= 1 + (isMiddleAhead ? kFurtherAhead : -kFurtherAhead) / length;
+  }
+  const float steepness = Steepness();
+  const Vec3 panOffset = ahead * glm::dot(toMiddle, ahead) * steepness;
+  const float distance = std::clamp(40 + 180 * steepness, minDistance, maxDistance);
+  return target + panOffset - fromEuler({pitch, yaw, 0}) * Vec3(0, 0, distance);
 }
 
 void CameraSF::Apply(float dt, std::span<const Vec3> watched) {
-  Glide(dt);
-  const Vec3 behind = placed ? Focus() - target : Vec3(0);
-  const float before = yaw;
-  yaw = Turn(yaw, idealYaw, Part(smoothOrbitSpeed, dt));
-  constexpr float kOverCue = 12;
-  const float over = cueTilt > 0 ? std::min(cueTilt + kOverCue, maxPitch) : minPitch;
-  pitch = Turn(pitch, std::max(idealPitch, over), Part(smoothOrbitSpeed, dt));
+  FollowOpponentsView(dt);
+  const Vec3 lag = isPlaced ? Focus() - target : Vec3(0);
+  const float oldYaw = yaw;
+  yaw = TurnToward(yaw, idealYaw, StepFraction(smoothOrbitSpeed, dt));
+  constexpr float kAboveCue = 12;  // degrees
+  const float lowestPitch = cueTilt > 0 ? std::min(cueTilt + kAboveCue, maxPitch) : minPitch;
+  pitch = TurnToward(pitch, std::max(idealPitch, lowestPitch), StepFraction(smoothOrbitSpeed, dt));
   node().setEuler({pitch, yaw, 0});
   // The camera turns, tilts and stops with the finger. Only a target that moves is followed more slowly.
-  node().setPosition(Seat() + fromEuler({0, yaw - before, 0}) * behind * (1 - Part(2, dt)));
-  placed = true;
+  const Vec3 newLag = fromEuler({0, yaw - oldYaw, 0}) * lag * (1 - StepFraction(2, dt));
+  node().setPosition(PositionForTarget() + newLag);
+  isPlaced = true;
   lens->Apply(*this, watched, dt);
 }

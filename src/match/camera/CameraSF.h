@@ -17,12 +17,13 @@ class CameraSF : public Component {
 
   Ref<ShotCamera> lens;  ///< draws the view: from here, or from where it sees all running balls
 
-  Vec3 target{0};              ///< the cue ball, or the middle of the running balls
-  bool dynamicFollow = false;  ///< the balls run
+  Vec3 target{0};              ///< the cue ball or, while balls run, their middle
+  bool dynamicFollow = false;  ///< true from a shot until the next player aims
   float cueTilt = 0;           ///< tilt of a raised cue: the camera stays above the cue
 
   Camera& camera() const;
-  Vec3 Focus() const { return target + node().position() - Seat(); }  ///< follows the target smoothly
+  /// Returns the point around which the camera turns now. It follows the target smoothly.
+  Vec3 Focus() const { return target + node().position() - PositionForTarget(); }
   float Yaw() const { return yaw; }
   float Pitch() const { return pitch; }
   float IdealYaw() const { return idealYaw; }
@@ -32,25 +33,25 @@ class CameraSF : public Component {
 
   bool OnDrag(Vec2 pixels) override;
   void RotateCamareY(float amount);
-  /// Turns to the angle of an aim at once.
+  /// Looks along an aim at once. Call when the 3D view opens.
   void InitCameraDir(float angleY);
   /// Moves smoothly to the opponent's view. `fine`: the opponent uses the wheel, so it turns here, too.
   void SetAngle(float pitch, float yaw, bool fine = false);
   void ResetNetSmooth() { smoothToTargetAngle = false; }
-  std::function<void(float degrees)> onFineTurn;
-  void _Reset();  ///< the first view of the tutorial
+  std::function<void(float degrees)> onFineTurn;  ///< called when the opponent's wheel has turned the view
+  void _Reset();                                  ///< the first view of the tutorial
   /// Call each step. `watched`: positions that must stay in sight; empty unless balls run.
   void Apply(float dt, std::span<const Vec3> watched = {});
 
  private:
-  void Glide(float dt);
-  float Rise(float pitch) const;  ///< 0 at the flattest, 1 at the steepest
-  float DistanceAt(float pitch) const;
-  Vec3 Seat() const;  ///< the position to which the camera moves, for its present yaw and pitch
+  void FollowOpponentsView(float dt);
+  float Steepness() const;  ///< of the present pitch: 0 at minPitch, 1 at maxPitch
+  /// Returns the position to which the camera moves, for its present yaw and pitch.
+  Vec3 PositionForTarget() const;
 
   float yaw = 0, pitch = 30;
   float idealYaw = 0, idealPitch = 30;
   bool smoothToTargetAngle = false, isFineAdjust = false;
   float target_IdealPitch = 0, target_IdealYaw = 0;
-  bool placed = false;
+  bool isPlaced = false;  // false: the next Apply moves to the target at once
 };

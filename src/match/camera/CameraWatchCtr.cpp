@@ -11,10 +11,10 @@ struct View {
 /// above the menu's cards.
 constexpr struct {
   View from, to;
-} kWays[] = {
+} kPaths[] = {
     {{-26, 16, 154}, {12, 13, 142}}, {{158, 13, 142}, {200, 17, 158}}, {{70, 17, 122}, {104, 14, 112}}};
-constexpr float kTime = 10;        // s
-constexpr Vec3 kMiddle{0, 20, 0};  // above the table, so that the lamps are in view
+constexpr float kPathTime = 10;      // s
+constexpr Vec3 kLookedAt{0, 20, 0};  // above the table, so that the lamps are in view
 }  // namespace
 
 void CameraWatchCtr::StartPlay() {
@@ -32,17 +32,17 @@ void CameraWatchCtr::PausePlay() {
 
 void CameraWatchCtr::PlayRandom() {
   playTime = 0;
-  curPlayId = chance().range(0, int(std::size(kWays)));
+  curPlayId = chance().range(0, int(std::size(kPaths)));
 }
 
 void CameraWatchCtr::Update(float dt) {
-  if (playTime >= kTime) PlayRandom();
-  const auto& way = kWays[curPlayId];
-  const float part = playTime / kTime;
+  if (playTime >= kPathTime) PlayRandom();
+  const auto& path = kPaths[curPlayId];
+  const float progress = playTime / kPathTime;
   const auto between = [&](float View::*value) {
-    return way.from.*value + (way.to.*value - way.from.*value) * part;
+    return path.from.*value + (path.to.*value - path.from.*value) * progress;
   };
   node().setEuler({between(&View::pitch), between(&View::yaw), 0});
-  node().setPosition(kMiddle - node().forward() * between(&View::distance));
+  node().setPosition(kLookedAt - node().forward() * between(&View::distance));
   playTime += dt;
 }

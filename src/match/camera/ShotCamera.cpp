@@ -11,72 +11,78 @@
 namespace {
 /// Degrees by which the camera looks above the cue ball in the flattest view. The table ahead is more
 /// important than the cloth in front of the ball.
-constexpr float kLift = 12;
+constexpr float kLookAboveBall = 12;
 /// Limits for the far end of the table (up) and the cue ball (down), as fractions of half the image height.
 /// The players' names need the space above, and the cue's tip the space below.
-constexpr float kFarEnd = 0.74f, kOwnBall = 0.78f;
-constexpr Vec2 kPocket{53, 103};  // corner pocket
+constexpr float kFarEndLimit = 0.74f, kCueBallLimit = 0.78f;
+constexpr Vec2 kCornerPocket{53, 103};  // scene units, (x, z)
 
 // While balls run.
-constexpr float kPitch = 44;                     // degrees
-constexpr float kNearest = 85, kFarthest = 200;  // distance to the middle of the balls
+constexpr float kBallsPitch = 44;                       // degrees
+constexpr float kMinDistance = 85, kMaxDistance = 200;  // distance to the middle of the balls
 // Fractions of half the image that the HUD leaves free.
-constexpr float kSide = 0.80f, kTop = 0.50f, kFoot = 0.78f;
+constexpr float kSideLimit = 0.80f, kTopLimit = 0.50f, kBottomLimit = 0.78f;
 constexpr float kStartFollowRate = 8, kFollowRate = 5;  // the camera arrives after about 4 / rate seconds
-constexpr float kBack = 0.9f;                           // s, for the way back to the orbit
+constexpr float kReturnTime = 0.9f;                     // s, for the way back to the orbit
 
-/// Returns the nearest position from which a camera with this rotation sees all balls.
-Vec3 placeFor(std::span<const Vec3> balls, const Quat& turn, Vec2 half) {
+/// Returns the nearest position from which a camera with this rotation sees all balls. `half`: half the width
+/// and the height of the image, at a distance of 1.
+Vec3 positionToSee(std::span<const Vec3> balls, const Quat& turn, Vec2 half) {
   const Vec3 right = turn * Vec3(1, 0, 0), up = turn * Vec3(0, 1, 0), ahead = turn * Vec3(0, 0, 1);
-  const float side = half.x * kSide, top = half.y * kTop, foot = half.y * kFoot;
-  // Each edge of the image is a plane through the camera. No ball may be beyond it.
-  float fromLeft = 1e9f, fromRight = -1e9f, fromFoot = 1e9f, fromTop = -1e9f;
+  const float side = half.x * kSideLimit, top = half.y * kTopLimit, bottom = half.y * kBottomLimit;
+  // Each edge of the image is a plane through the camera, and no ball may be beyond it. These numbers say
+  // where the planes cross the axes if they just touch the outermost balls.
+  float fromLeft = 1e9f, fromRight = -1e9f, fromBottom = 1e9f, fromTop = -1e9f;
   float nearest = 1e9f, farthest = -1e9f;
   for (const Vec3& ball : balls) {
     const float x = glm::dot(ball, right), y = glm::dot(ball, up), z = glm::dot(ball, ahead);
     fromLeft = std::min(fromLeft, x + z * side);
     fromRight = std::max(fromRight, x - z * side);
-    fromFoot = std::min(fromFoot, y + z * foot);
+    fromBottom = std::min(fromBottom, y + z * bottom);
     fromTop = std::max(fromTop, y - z * top);
     nearest = std::min(nearest, z);
     farthest = std::max(farthest, z);
   }
-  const float wide = (fromLeft - fromRight) / (2 * side), high = (fromFoot - fromTop) / (top + foot);
+  const float zForWidth = (fromLeft - fromRight) / (2 * side);
+  const float zForHeight = (fromBottom - fromTop) / (top + bottom);
   const float middle = (nearest + farthest) / 2;
-  const float z = std::clamp(std::min(wide, high), middle - kFarthest, middle - kNearest);
-  return right * ((fromLeft + fromRight) / 2) + up * ((fromFoot + fromTop - z * (foot - top)) / 2) +
-         ahead * z;
+  const float x = (fromLeft + fromRight) / 2;
+  const float z = std::clamp(std::min(zForWidth, zForHeight), middle - kMaxDistance, middle - kMinDistance);
+  const float y = (fromBottom + fromTop - z * (bottom - top)) / 2;
+  return right * x + up * y + ahead * z;
 }
 
 /// The orbit camera may look past a near ball, most of all from high up. This function moves the camera back
-/// from there, until it sees both the ball and the far end of the table.
-Vec3 behindBall(Vec3 place, Vec3 ball, const Quat& turn, float half) {
+/// from there, until it sees both the ball and the far end of the table. `half`: half the height of the
+/// image, at a distance of 1.
+Vec3 moveBackBehindBall(Vec3 position, Vec3 ball, const Quat& turn, float half) {
   const Vec3 up = turn * Vec3(0, 1, 0), ahead = turn * Vec3(0, 0, 1);
-  const Vec3 way = glm::normalize(Vec3(ahead.x, 0, ahead.z));
-  const float farthest = std::abs(way.x) * kPocket.x + std::abs(way.z) * kPocket.y;
-  const Vec3 end = ball + way * (farthest - glm::dot(ball, way));
-  const float top = half * kFarEnd, foot = half * kOwnBall;
+  const Vec3 level = glm::normalize(Vec3(ahead.x, 0, ahead.z));
+  const float farthest = std::abs(level.x) * kCornerPocket.x + std::abs(level.z) * kCornerPocket.y;
+  const Vec3 farEnd = ball + level * (farthest - glm::dot(ball, level));
+  const float top = half * kFarEndLimit, bottom = half * kCueBallLimit;
   // As above, both edges of the image are planes through the camera.
-  const float fromFoot = glm::dot(ball, up) + glm::dot(ball, ahead) * foot;
-  const float fromTop = glm::dot(end, up) - glm::dot(end, ahead) * top;
-  const float y = glm::dot(place, up), z = glm::dot(place, ahead);
-  const float back = std::min(z, (fromFoot - fromTop) / (top + foot));
-  const float high = std::min(std::max(y, fromTop + back * top), fromFoot - back * foot);
-  return place + up * (high - y) + ahead * (back - z);
+  const float fromBottom = glm::dot(ball, up) + glm::dot(ball, ahead) * bottom;
+  const float fromTop = glm::dot(farEnd, up) - glm::dot(farEnd, ahead) * top;
+  const float y = glm::dot(position, up), z = glm::dot(position, ahead);
+  const float newZ = std::min(z, (fromBottom - fromTop) / (top + bottom));
+  const float newY = std::min(std::max(y, fromTop + newZ * top), fromBottom - newZ * bottom);
+  return position + up * (newY - y) + ahead * (newZ - z);
 }
 }  // namespace
 
 void ShotCamera::Apply(const CameraSF& orbit, std::span<const Vec3> balls, float dt) {
-  const float turned = orbit.Yaw() - std::exchange(yaw_, orbit.Yaw());
+  const float turned = orbit.Yaw() - std::exchange(orbitYaw_, orbit.Yaw());
   if (balls.empty()) {
-    part_ = std::max(part_ - dt / kBack, 0.0f);
-    place_ = orbit.target + fromEuler({0, turned, 0}) * (place_ - orbit.target);  // turns with the orbit
+    blend_ = std::max(blend_ - dt / kReturnTime, 0.0f);
+    // The way back turns with the orbit camera.
+    ballsPosition_ = orbit.target + fromEuler({0, turned, 0}) * (ballsPosition_ - orbit.target);
   } else {
-    if (part_ < 1) {
-      part_ = 1;
-      place_ = node().worldPosition();
-      pitch_ = toEuler(node().worldRotation()).x;
-      speed_ = {};
+    if (blend_ < 1) {
+      blend_ = 1;
+      ballsPosition_ = node().worldPosition();
+      ballsPitch_ = toEuler(node().worldRotation()).x;
+      velocity_ = {};
       pitchSpeed_ = 0;
       followRate_ = kStartFollowRate;
     }
@@ -84,20 +90,21 @@ void ShotCamera::Apply(const CameraSF& orbit, std::span<const Vec3> balls, float
     const Vec2 screen = surfaceSize();
     const float half = node().get<Camera>()->spread();
     const Vec3 wanted =
-        placeFor(balls, fromEuler({kPitch, orbit.Yaw(), 0}), {half * screen.x / screen.y, half});
-    speed_ += ((wanted - place_) * followRate_ - speed_ * 2.0f) * followRate_ *
-              dt;  // a spring that doesn't overshoot
-    place_ += speed_ * dt;
+        positionToSee(balls, fromEuler({kBallsPitch, orbit.Yaw(), 0}), {half * screen.x / screen.y, half});
+    // A spring that doesn't overshoot.
+    velocity_ += ((wanted - ballsPosition_) * followRate_ - velocity_ * 2.0f) * followRate_ * dt;
+    ballsPosition_ += velocity_ * dt;
     // The camera tilts down only as fast as it rises. Otherwise the players' names would cover the part of
     // the table to which the cue ball runs.
-    pitchSpeed_ += ((kPitch - pitch_) * followRate_ - pitchSpeed_ * 2) * followRate_ * dt;
-    pitch_ += pitchSpeed_ * dt;
+    pitchSpeed_ += ((kBallsPitch - ballsPitch_) * followRate_ - pitchSpeed_ * 2) * followRate_ * dt;
+    ballsPitch_ += pitchSpeed_ * dt;
   }
-  const float part = part_ * part_ * (3 - 2 * part_);
-  const float flat = (orbit.maxPitch - orbit.Pitch()) / (orbit.maxPitch - orbit.minPitch);
-  const float aim = orbit.Pitch() - kLift * flat * flat;
-  const Vec3 home = behindBall(orbit.node().worldPosition(), orbit.Focus(), fromEuler({aim, orbit.Yaw(), 0}),
-                               node().get<Camera>()->spread());
-  node().setWorldPosition(home + (place_ - home) * part);
-  node().setWorldRotation(fromEuler({aim + (pitch_ - aim) * part, orbit.Yaw(), 0}));
+  const float blend = blend_ * blend_ * (3 - 2 * blend_);
+  const float flatness = (orbit.maxPitch - orbit.Pitch()) / (orbit.maxPitch - orbit.minPitch);
+  const float aimPitch = orbit.Pitch() - kLookAboveBall * flatness * flatness;
+  const Vec3 aimPosition =
+      moveBackBehindBall(orbit.node().worldPosition(), orbit.Focus(), fromEuler({aimPitch, orbit.Yaw(), 0}),
+                         node().get<Camera>()->spread());
+  node().setWorldPosition(aimPosition + (ballsPosition_ - aimPosition) * blend);
+  node().setWorldRotation(fromEuler({aimPitch + (ballsPitch_ - aimPitch) * blend, orbit.Yaw(), 0}));
 }

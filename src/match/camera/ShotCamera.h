@@ -13,8 +13,10 @@ class ShotCamera : public Component {
   void Apply(const CameraSF& orbit, std::span<const Vec3> balls, float dt);
 
  private:
-  float part_ = 0;  // 1: where the balls are seen, 0: at the orbit
-  Vec3 place_{0}, speed_{0};
-  float pitch_ = 0, pitchSpeed_ = 0, yaw_ = 0;  // degrees
+  float blend_ = 0;  // 0: the camera is behind the cue, 1: at ballsPosition_
+  // The position and the pitch from which the running balls are seen, and how fast these change.
+  Vec3 ballsPosition_{0}, velocity_{0};
+  float ballsPitch_ = 0, pitchSpeed_ = 0;  // degrees
   float followRate_ = 0;
+  float orbitYaw_ = 0;  // in the last step, degrees
 };

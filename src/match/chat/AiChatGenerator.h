@@ -12,35 +12,35 @@ class AiChatGenerator {
   enum class ChatType { Greeting, Congratulation, Depress, Provocation, Thank, ShutUp, Happy, Sorry, None };
 
   /// Returns the phrases of a type: ids of ChatPack.
-  static std::span<const int> Phrases(ChatType type) { return Kinds()[size_t(type)].phrases; }
+  static std::span<const int> Phrases(ChatType type) { return PhraseTypes()[size_t(type)].phrases; }
   static ChatType GetType(int id) {
     int type = 0;
     while (type < int(ChatType::None) && std::ranges::count(Phrases(ChatType(type)), id) == 0) ++type;
     return ChatType(type);
   }
-  static ChatType GetAnswerType(ChatType type) { return Kinds()[size_t(type)].answer; }
+  static ChatType GetAnswerType(ChatType type) { return PhraseTypes()[size_t(type)].answer; }
 
   /// Returns a phrase that answers the phrase `id`; -1 if there is none.
-  static int GetAnswerId(int id) { return Any(GetAnswerType(GetType(id))); }
-  static int GetCongratulateId() { return Any(ChatType::Congratulation); }
+  static int GetAnswerId(int id) { return RandomPhrase(GetAnswerType(GetType(id))); }
+  static int GetCongratulateId() { return RandomPhrase(ChatType::Congratulation); }
 
  private:
-  struct Kind {
+  struct PhraseType {
     std::span<const int> phrases;
     ChatType answer;
   };
   /// In the order of ChatType.
-  static std::span<const Kind> Kinds() {
+  static std::span<const PhraseType> PhraseTypes() {
     using enum ChatType;
     static constexpr int greeting[] = {0}, congratulation[] = {1, 6}, depress[] = {3, 11, 15},
                          provocation[] = {7, 8, 4}, thank[] = {5}, shutUp[] = {9},
                          happy[] = {10, 12, 13, 14, 16}, sorry[] = {2};
-    static constexpr Kind kinds[] = {{greeting, Greeting},  {congratulation, Thank}, {depress, None},
-                                     {provocation, ShutUp}, {thank, None},           {shutUp, Happy},
-                                     {happy, None},         {sorry, None},           {{}, None}};
-    return kinds;
+    static constexpr PhraseType types[] = {{greeting, Greeting},  {congratulation, Thank}, {depress, None},
+                                           {provocation, ShutUp}, {thank, None},           {shutUp, Happy},
+                                           {happy, None},         {sorry, None},           {{}, None}};
+    return types;
   }
-  static int Any(ChatType type) {
+  static int RandomPhrase(ChatType type) {
     const auto phrases = Phrases(type);
     return phrases.empty() ? -1 : phrases[size_t(chance().range(0, int(phrases.size())))];
   }

@@ -20,9 +20,9 @@ void ChatGroupCtr::Create() {
     tab->onChange.connect(*this, [this](bool) { ShowTab(); });
   NetMgr::Instance().messages.On<CCChatResponse>(
       *this,
-      [this](auto& heard) {
+      [this](auto& message) {
         const auto& data = GameData::Instance();
-        if (data.poolData.isNetVs && !data.settingData.DisableChat) oppo->Show(heard.id());
+        if (data.poolData.isNetVs && !data.settingData.DisableChat) oppo->Show(message.id());
       },
       NetScene::Play);
 }
@@ -41,11 +41,11 @@ void ChatGroupCtr::Fill() {
   if (std::exchange(inited_, true)) return;
   for (const ChatData& phrase : ChatData::Datas()) {
     const bool emoji = phrase.m_PackId == ChatData::EMOJIS;
-    Node* made = instantiate(emoji ? "Brenn/Chat/EmojiChatItem" : "Brenn/Chat/WordsChatItem",
-                             &(emoji ? emojisGrid : wordsGrid)->node());
-    ChatItem* item = made ? made->get<ChatItem>() : nullptr;
+    Node* itemNode = instantiate(emoji ? "Brenn/Chat/EmojiChatItem" : "Brenn/Chat/WordsChatItem",
+                                 &(emoji ? emojisGrid : wordsGrid)->node());
+    ChatItem* item = itemNode ? itemNode->get<ChatItem>() : nullptr;
     if (!item) return;
-    made->setName((emoji ? "face" : "word") + std::to_string(phrase.m_Id));
+    itemNode->setName((emoji ? "face" : "word") + std::to_string(phrase.m_Id));
     item->id = phrase.m_Id;
     item->packId = phrase.m_PackId;
     item->chatGroupCtr = this;

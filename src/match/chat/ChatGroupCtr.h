@@ -29,12 +29,12 @@ class ChatGroupCtr : public BasePanel {
   void Pick(const ChatItem& item);
 
  private:
-  void Fill();
+  void Fill();  ///< creates the phrases and emojis, once
   void ShowTab();
   void AIResponse(int id);
 
   bool inited_ = false;
-  Tween answer_;
+  Tween answer_;  // the delay before the computer answers
 };
 
 /// A phrase or an emoji that the player can choose.

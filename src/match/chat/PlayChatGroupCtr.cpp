@@ -4,7 +4,7 @@
 #include "data/tables/play/ChatData.h"
 
 void PlayChatGroupCtr::Show(int chatId) {
-  constexpr float kShown = 3;
+  constexpr float kShownTime = 3;  // s
   const ChatData* phrase = ChatData::GetChatDataById(chatId);
   if (!phrase) return;
   const bool emoji = phrase->m_PackId == ChatData::EMOJIS;
@@ -16,7 +16,7 @@ void PlayChatGroupCtr::Show(int chatId) {
   dsp->setText(emoji ? "" : phrase->m_Talking);
   if (emoji) emojiSprite->setSprite("icons:" + phrase->m_Talking);
   SoundManager::Instance().PlaySound2D(SoundManager::pop_up_ID, 0.7f);
-  end_ = after(*this, kShown, [this] { Hide(); });
+  end_ = after(*this, kShownTime, [this] { Hide(); });
 }
 
 void PlayChatGroupCtr::Hide() {

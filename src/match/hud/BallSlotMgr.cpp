@@ -5,10 +5,10 @@
 #include "engine/scene/Node.h"
 
 namespace {
-constexpr float kFirst = 107, kPitch = 26;
-constexpr Color kMask{0.5490196f, 0.5490196f, 0.5490196f, 1}, kNormal{1, 1, 1, 1};
+constexpr float kFirstX = 107, kSlotDistance = 26;  // design units
+constexpr Color kDark{0.5490196f, 0.5490196f, 0.5490196f, 1}, kBright{1, 1, 1, 1};
 
-Sprite& piece(Node& parent, const char* name, const char* art, float size, int depth) {
+Sprite& addSprite(Node& parent, const char* name, const char* art, float size, int depth) {
   auto& sprite = Node::create(name, &parent).add<Sprite>();
   sprite.setSprite(art);
   sprite.size = {size, size};
@@ -20,9 +20,9 @@ Sprite& piece(Node& parent, const char* name, const char* art, float size, int d
 void BallSlotMgr::Create() {
   for (int k = 0; k < kSlots; ++k) {
     Node& slot = Node::create("slot" + std::to_string(k), &node());
-    slot.setX(k < 7 ? -kFirst - kPitch * float(k) : kFirst + kPitch * float(k - 7));
-    piece(slot, "hole", "kit:ball_slot", 25, 2);
-    m_BallSlots[size_t(k)].icon = &piece(slot, "icon", "", 23, 3);
+    slot.setX(k < 7 ? -kFirstX - kSlotDistance * float(k) : kFirstX + kSlotDistance * float(k - 7));
+    addSprite(slot, "hole", "kit:ball_slot", 25, 2);
+    m_BallSlots[size_t(k)].icon = &addSprite(slot, "icon", "", 23, 3);
   }
   ClearSlot();
 }
@@ -38,11 +38,11 @@ void BallSlotMgr::FillBall(int id, int ballId) {
 void BallSlotMgr::UpdateUI_FillBallColor(int curPlayId) {
   if (m_IsAllGray || curPlayId < 0) return;
   for (int k = 0; k < kSlots; ++k)
-    m_BallSlots[size_t(k)].icon->color = (k < 7) == (curPlayId == 0) ? kNormal : kMask;
+    m_BallSlots[size_t(k)].icon->color = (k < 7) == (curPlayId == 0) ? kBright : kDark;
 }
 
 void BallSlotMgr::UpdateUI_LightColor(int id) {
-  for (int k = 0; k < kSlots; ++k) m_BallSlots[size_t(k)].icon->color = k == id ? kNormal : kMask;
+  for (int k = 0; k < kSlots; ++k) m_BallSlots[size_t(k)].icon->color = k == id ? kBright : kDark;
 }
 
 void BallSlotMgr::ClearSlot() {

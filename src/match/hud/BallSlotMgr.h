@@ -17,7 +17,7 @@ class BallSlotMgr : public Component {
  private:
   struct Slot {
     Ref<Sprite> icon;
-    int fillId = -1;
+    int fillId = -1;  ///< the ball; -1: empty
   };
   std::array<Slot, kSlots> m_BallSlots;
   bool m_IsAllGray = false;

@@ -14,6 +14,6 @@ class FineAdjustDirCtr : public Component {
   void OnPress(bool down) override;
   bool OnDrag(Vec2 delta) override;
   void InitPos();                    ///< places the wheel opposite the power bar
-  void UpdateChildrenPot(float dy);  ///< scrolls the ribs
+  void UpdateChildrenPot(float dy);  ///< scrolls the ribs by so many design units
   void SetGray(bool gray) { arrow_UISprite->setGrey(gray); }
 };

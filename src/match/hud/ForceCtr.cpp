@@ -20,7 +20,7 @@
 namespace {
 // Design units
 constexpr float kFullPull = 200 * 480.0f / 720;  // 200 pixels of a screen with 720 lines
-constexpr int kNoShot = 50;                      // mm/s: a weaker pull counts as taken back
+constexpr int kMinStrength = 50;                 // mm/s: a weaker pull counts as taken back
 }  // namespace
 
 void ForceCtr::Create() {
@@ -33,18 +33,19 @@ void ForceCtr::Start() {
   touch().onResize.connect(*this, [this] { InitPos(); });
 }
 
-int ForceCtr::PowerNum(bool own) const {
+int ForceCtr::PowerNum(bool isSelf) const {
   auto& data = GameData::Instance();
-  const bool oppoOnline = !own && data.poolData.isNetVs;
-  const int cue = data.poolData.GetCueId(!oppoOnline);
+  const bool isOnlineOpponent = !isSelf && data.poolData.isNetVs;
+  const int cue = data.poolData.GetCueId(!isOnlineOpponent);
   const auto* owned = data.assetData.Get_DDCue(cue);
-  return int(data.poolData.GetCueStrength(cue, force, oppoOnline || !owned ? 0 : owned->level));
+  const int level = isOnlineOpponent || !owned ? 0 : owned->level;
+  return int(data.poolData.GetCueStrength(cue, force, level));
 }
 
-void ForceCtr::Show(float now, bool own) {
-  force = now;
+void ForceCtr::Show(float newForce, bool isSelf) {
+  force = newForce;
   power_UISlider->fillAmount = force;
-  powerNum_UILabel->setText(StrUtil::GetNumWithComma(PowerNum(own)));
+  powerNum_UILabel->setText(StrUtil::GetNumWithComma(PowerNum(isSelf)));
   cue_UISprite->node().setY(cueY - force * cueLength);
   const Rect bar = power_UISlider->localRect();
   powerObj->node().setY(power_UISlider->node().position().y + bar.y + bar.h * (1 - force));
@@ -52,7 +53,7 @@ void ForceCtr::Show(float now, bool own) {
 
 void ForceCtr::_Reset() {
   SetItemVisible(powerObj, false);
-  smoothToTargetForce = pulling = false;
+  smoothToTargetForce = isPulling = false;
   Show(0, true);
   InitPos();
 }
@@ -61,9 +62,9 @@ void ForceCtr::ShowForTutorial() {
   SetItemVisible(node().parent(), true);
   _Reset();
   constexpr float kOutside = 80;
-  const float place = node().position().x;
-  node().setX(place + (place > 0 ? -kOutside : kOutside));
-  tween(*this, localX(node()), place, 0.35f).ease(Ease::BackOut);
+  const float x = node().position().x;
+  node().setX(x + (x > 0 ? -kOutside : kOutside));
+  tween(*this, localX(node()), x, 0.35f).ease(Ease::BackOut);
 }
 
 void ForceCtr::InitPos() {
@@ -79,31 +80,31 @@ void ForceCtr::OnPress(bool down) {
   if (down) {
     touch().dragFromFirstPixel();
     if (!scene->PullCue(force)) return;
-    pulling = true;
-    way = 0;
+    isPulling = true;
+    fingerWay = 0;
     Show(0, true);
     SetItemVisible(powerObj, true);
     return;
   }
-  if (!pulling) return;
-  pulling = false;
-  const float pulled = touch().isCancelled() || PowerNum(true) < kNoShot ? 0 : force;
-  if (pulled == 0) scene->PullCue(0);  // the opponent sees that the pull is taken back
+  if (!isPulling) return;
+  isPulling = false;
+  const float shotForce = touch().isCancelled() || PowerNum(true) < kMinStrength ? 0 : force;
+  if (shotForce == 0) scene->PullCue(0);  // the opponent sees that the pull is taken back
   scene->poolCtr->Listener().PullReleased();
   SetItemVisible(powerObj, false);
-  if (pulled > 0 && scene->CanResponsePlayUIEvent()) scene->Strick(pulled);
+  if (shotForce > 0 && scene->CanResponsePlayUIEvent()) scene->Strick(shotForce);
   Show(0, true);
-  if (pulled > 0) onReleased();
+  if (shotForce > 0) onReleased();
 }
 
 bool ForceCtr::OnDrag(Vec2 delta) {
-  if (!pulling) OnPress(true);              // the press may have begun before the turn
-  const float rolls = touch().dragStart();  // a resting finger may move this far without a pull
-  const float to = std::min(way - delta.y * UIRoot::unitsPerPixel(), rolls + kFullPull);
-  const float now = std::max(to - rolls, 0.0f) / kFullPull;
-  if (!pulling || !PlaySceneCtr::Instance()->PullCue(now)) return true;
-  way = to;
-  Show(now, true);
+  if (!isPulling) OnPress(true);                // the press may have begun before the turn
+  const float tolerance = touch().dragStart();  // a resting finger may move this far without a pull
+  const float newWay = std::min(fingerWay - delta.y * UIRoot::unitsPerPixel(), tolerance + kFullPull);
+  const float newForce = std::max(newWay - tolerance, 0.0f) / kFullPull;
+  if (!isPulling || !PlaySceneCtr::Instance()->PullCue(newForce)) return true;
+  fingerWay = newWay;
+  Show(newForce, true);
   return true;
 }
 
@@ -119,13 +120,13 @@ void ForceCtr::Update(float dt) {
   if (const auto scene = PlaySceneCtr::Instance()) scene->poolCtr->OnNetResponse_PullCue(force);
 }
 
-void ForceCtr::OnNetResponse(float to) {
-  target_Force = std::clamp(to, 0.0f, 1.0f);
+void ForceCtr::OnNetResponse(float newForce) {
+  target_Force = std::clamp(newForce, 0.0f, 1.0f);
   smoothToTargetForce = true;
-  SetItemVisible(powerObj, to >= 0.001f);
+  SetItemVisible(powerObj, newForce >= 0.001f);
 }
 void ForceCtr::AI_Pull_Start() { SetItemVisible(powerObj, true); }
-void ForceCtr::AI_Pull(float to) { Show(to, false); }
+void ForceCtr::AI_Pull(float newForce) { Show(newForce, false); }
 
 void ForceCtr::UpdateUI_CueIcon(bool isSelf) {
   SpriteName::SetCueSprite(cue_UISprite, GameData::Instance().poolData.GetCueId(isSelf));

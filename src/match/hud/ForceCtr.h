@@ -36,11 +36,11 @@ class ForceCtr : public Component {
   void AI_Pull(float force);
 
  private:
-  void Show(float force, bool own);
-  int PowerNum(bool own) const;
+  void Show(float force, bool isSelf);  ///< `isSelf`: the player at this device pulls
+  int PowerNum(bool isSelf) const;      ///< strength of the shot, mm/s
 
   float cueLength = 0, cueY = 0;
   float force = 0, target_Force = 0;
-  float way = 0;  ///< how far the finger has moved down, design units
-  bool smoothToTargetForce = false, pulling = false;
+  float fingerWay = 0;  ///< how far the finger has moved down, design units
+  bool smoothToTargetForce = false, isPulling = false;
 };

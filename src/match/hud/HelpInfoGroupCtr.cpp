@@ -6,17 +6,18 @@
 #include "engine/ui/UiTweens.h"
 
 namespace {
-constexpr int kTips = 5;        // number of tips that appear by themselves
-constexpr int kPushOut = 6;     // id of the first tip for the two push-out buttons
-constexpr float kShown = 5.8f;  // seconds
+constexpr int kAutomaticTips = 5;    // the first tips also appear by themselves
+constexpr int kFirstPushOutTip = 6;  // ids 6 and 7 are for the two push-out buttons
+constexpr float kTipTime = 5.8f;     // seconds
 
-int& Next() { return GameData::Instance().settingData.helpItemTipId; }
+/// The next tip that appears by itself, stored in the player's settings.
+int& NextTip() { return GameData::Instance().settingData.helpItemTipId; }
 Widget& face(SideBubble& item) { return *item.node().get<Widget>(); }
 }  // namespace
 
 void HelpInfoGroupCtr::_Reset() {
   HideOut(0);
-  armed = false;
+  wasTipRequested = false;
 }
 
 bool HelpInfoGroupCtr::ShowItem(int tipId) {
@@ -24,12 +25,12 @@ bool HelpInfoGroupCtr::ShowItem(int tipId) {
   const Widget& control = *controls[size_t(tipId)];
   if (!control.touch || !control.node().activeInTree()) return false;
   SetItemVisible(&item, true);
-  item.StandBeside(control);
+  item.PlaceBeside(control);
   return true;
 }
 
 void HelpInfoGroupCtr::HideItems() {
-  flash_.kill();
+  pulse_.kill();
   curTipId = -1;
   for (auto& item : items) {
     face(*item).setAlpha(1);
@@ -42,7 +43,7 @@ void HelpInfoGroupCtr::ShowIn(float) {
   node().setActive(true);
   SetItemVisible(boxCollider, true);
   for (int tip = 0; tip < int(items.size()); ++tip)
-    if (ShowItem(tip) && tip >= kPushOut)
+    if (ShowItem(tip) && tip >= kFirstPushOutTip)
       SetItemVisible(items[Var::HELP_CHAT], false);  // it would cover the push-out button
   SetItemVisible(helpBtn, false);
   SetVisible(true);
@@ -56,27 +57,27 @@ void HelpInfoGroupCtr::HideOut(float) {
 }
 
 bool HelpInfoGroupCtr::ShowInRoundStart() const {
-  return Next() != Var::HELP_OPPOSTATE && Next() != Var::HELP_CHAT;
+  return NextTip() != Var::HELP_OPPOSTATE && NextTip() != Var::HELP_CHAT;
 }
 
 void HelpInfoGroupCtr::ShowTip() {
-  if (!armed) return armed = true, void();
-  if (Next() >= kTips || m_IsVisible) return;
+  if (!wasTipRequested) return wasTipRequested = true, void();
+  if (NextTip() >= kAutomaticTips || m_IsVisible) return;
   HideItems();
   node().setActive(true);
   SetItemVisible(boxCollider, false);  // touches reach the controls
-  curTipId = Next();
+  curTipId = NextTip();
   showTime = 0;
   if (!ShowItem(curTipId)) return HideTip();
   Widget& item = face(*items[size_t(curTipId)]);
-  flash_ = sequence(*this)
+  pulse_ = sequence(*this)
                .append(tween(*this, alpha(item), 1.0f, 1).from(0.0f))
                .append(tween(*this, alpha(item), 0.0f, 1))
                .loops(-1);
 }
 
 void HelpInfoGroupCtr::OnNext() {
-  if (Next() < kTips) ++Next();
+  if (NextTip() < kAutomaticTips) ++NextTip();
 }
 
 void HelpInfoGroupCtr::HideTip() {
@@ -94,6 +95,6 @@ void HelpInfoGroupCtr::HandleCurTip(int tipId) {
 
 void HelpInfoGroupCtr::Update(float dt) {
   if (curTipId < 0) return;
-  if (showTime > kShown) return HideTip();
+  if (showTime > kTipTime) return HideTip();
   showTime += dt;
 }

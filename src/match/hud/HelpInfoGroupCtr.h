@@ -26,15 +26,16 @@ class HelpInfoGroupCtr : public DoTweenAnimationPanel {
   void HideTip();
   /// Call when the player has used a control. If its tip is shown, hides it and skips the next one.
   void HandleCurTip(int tipId);
+  /// See MatchHud::HelpTipInRoundStart.
   bool ShowInRoundStart() const;
   void Update(float dt) override;
 
  private:
-  bool ShowItem(int tipId);
+  bool ShowItem(int tipId);  ///< false: the tip's control can't be pressed now
   void HideItems();
   void OnNext();
-  int curTipId = -1;
-  bool armed = false;  // ShowTip has been called in this match
+  int curTipId = -1;             // the tip that has appeared by itself; -1: none
+  bool wasTipRequested = false;  // ShowTip has been called in this match
   float showTime = 0;
-  Tween flash_;
+  Tween pulse_;
 };

@@ -11,19 +11,20 @@ void LeftTimeTipCtr::Show(int seconds, bool isSelf) {
   leftNum = seconds;
   node().setPosition(isSelf ? selfPos : oppoPos);
   SetItemVisible(&node(), true);
-  Next();
+  ShowNextNumber();
 }
 
-void LeftTimeTipCtr::Next() {
+void LeftTimeTipCtr::ShowNextNumber() {
   if (!showing) return;
   if (leftNum < 1) return Hide();
-  constexpr float kShrink = 0.5f, kLarge = 2, kLower = -40;  // the large number fits on the screen there
+  constexpr float kShrinkTime = 0.5f, kStartScale = 2,
+                  kStartY = -40;  // the large number fits on the screen there
   time_UILabel->setText(std::to_string(leftNum--));
   Node& number = time_UILabel->node();
   shrink_ = sequence(*this)
-                .append(tween(*this, uniformScale(number), 1.0f, kShrink).from(kLarge))
-                .join(tween(*this, localY(number), 0.0f, kShrink).from(kLower));
-  next_ = after(*this, 1, [this] { Next(); });
+                .append(tween(*this, uniformScale(number), 1.0f, kShrinkTime).from(kStartScale))
+                .join(tween(*this, localY(number), 0.0f, kShrinkTime).from(kStartY));
+  next_ = after(*this, 1, [this] { ShowNextNumber(); });
   SoundManager::Instance().PlaySound2D(SoundManager::timeLeft_ID);
 }
 

@@ -8,13 +8,13 @@ class LeftTimeTipCtr : public Component {
  public:
   FIELDS(Component, time_UILabel, selfPos, oppoPos)
   Ref<Label> time_UILabel;
-  Vec3 selfPos{-124, 148, 0}, oppoPos{124, 148, 0};
-  void Show(int leftNum, bool isSelf);
+  Vec3 selfPos{-124, 148, 0}, oppoPos{124, 148, 0};  ///< the avatars
+  void Show(int seconds, bool isSelf);
   void Hide();
 
  private:
-  void Next();
+  void ShowNextNumber();
   bool showing = false;
-  int leftNum = 0;
+  int leftNum = 0;  // the next number
   Tween shrink_, next_;
 };

@@ -5,7 +5,7 @@
 #include "match/MatchHud.h"
 
 namespace {
-constexpr float kLast = 15;  // s, for the red bar
+constexpr float kOfflineTime = 15;  // s, shown by the red bar
 }
 
 void OppoNetStateCtr::UpdateState(int state, float seconds) {
@@ -14,18 +14,18 @@ void OppoNetStateCtr::UpdateState(int state, float seconds) {
     if (m_IsVisible) HideOut(0.5f);
     return;
   }
-  const float before = std::max(seconds - kLast, 0.0f);
+  const float reconnectTime = std::max(seconds - kOfflineTime, 0.0f);
   if (!m_IsVisible || Hiding()) {
-    timer = after(*this, before, [this] { UpdateUI(MatchHud::kOffline, kLast); });
+    timer = after(*this, reconnectTime, [this] { UpdateUI(MatchHud::kOffline, kOfflineTime); });
     ShowIn(0.5f);
   }
-  UpdateUI(state, before);
+  UpdateUI(state, reconnectTime);
 }
 
 void OppoNetStateCtr::UpdateUI(int state, float seconds) {
-  const bool tries = state == MatchHud::kReconnecting;
-  dsp_UILabel->setText(tries ? "Reconnecting..." : "Offline...");
-  progress_UISprite->color = tries ? Color{1, 1, 1, 1} : Color{1, 0, 0, 1};
+  const bool isReconnecting = state == MatchHud::kReconnecting;
+  dsp_UILabel->setText(isReconnecting ? "Reconnecting..." : "Offline...");
+  progress_UISprite->color = isReconnecting ? Color{1, 1, 1, 1} : Color{1, 0, 0, 1};
   currLeftTime = leftTime = seconds;
 }
 

@@ -19,6 +19,6 @@ class OppoNetStateCtr : public DoTweenAnimationPanel {
 
  private:
   void UpdateUI(int state, float seconds);
-  Tween timer;
-  float currLeftTime = 0, leftTime = 1;
+  Tween timer;                           // until the red bar appears
+  float currLeftTime = 0, leftTime = 1;  // s: what is left for this bar, and its whole time
 };

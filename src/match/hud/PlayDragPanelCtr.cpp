@@ -10,9 +10,9 @@
 #include "match/PlaySceneCtr.h"
 
 namespace {
-constexpr float kMaxTapDelay = 0.5f;  // s
-constexpr float kMaxRoll = 0.2f;      // s, if the finger moves a little; a longer press corrects the aim
-constexpr float kSides = 84;          // design units: width of the power bar and the wheel
+constexpr float kMaxTapTime = 0.5f;   // s
+constexpr float kMaxRollTime = 0.2f;  // s, if the finger moves a little; a longer press corrects the aim
+constexpr float kSideControls = 84;   // design units: width of the power bar and the wheel
 
 double now() { return clockNow().real; }
 }  // namespace
@@ -23,7 +23,7 @@ void PlayDragPanelCtr::Start() {
 void PlayDragPanelCtr::Enable() { Resize(); }
 
 void PlayDragPanelCtr::Resize() {
-  node().get<Widget>()->size = {std::trunc(UIRoot::screenWidth() - kSides), 480};
+  node().get<Widget>()->size = {std::trunc(UIRoot::screenWidth() - kSideControls), 480};
 }
 
 void PlayDragPanelCtr::OnPress(bool down) {
@@ -32,30 +32,29 @@ void PlayDragPanelCtr::OnPress(bool down) {
   if (down) {
     touchDownTime = now();
     quickTap = true;
-    from = point;
+    pressedAt = point;
     scene->OnPlayDragPanel_TouchDown(point);
     PoolCtr& match = *scene->poolCtr;
     if (match.tableTouch.isCarryingBall) return touch().dragFromFirstPixel();
     // A slight movement must neither fix the ball in hand nor break a tap that has another purpose.
-    const bool onlyAims = match.aim.shown && match.CanResponsePlayUIEvent() &&
-                          !match.pocketCall.NeedShowTargetPocketTip() && !isTapTaken(point);
-    if (onlyAims) touch().dragFromFirstPixel();
+    const bool mayOnlyAim = match.aim.shown && match.CanResponsePlayUIEvent() &&
+                            !match.pocketCall.NeedShowTargetPocketTip() && !isTapTaken(point);
+    if (mayOnlyAim) touch().dragFromFirstPixel();
     return;
   }
-  const float longest = Way() < 0.25f ? kMaxTapDelay : kMaxRoll;
-  if (quickTap && Way() < 1 && !touch().isCancelled() && now() - touchDownTime < longest &&
-      !isTapTaken(point))
-    scene->OnPlayDragPanel_QuickTap(point);
+  const float maxTime = DragProgress() < 0.25f ? kMaxTapTime : kMaxRollTime;
+  const bool isTap = quickTap && DragProgress() < 1 && now() - touchDownTime < maxTime;
+  if (isTap && !touch().isCancelled() && !isTapTaken(point)) scene->OnPlayDragPanel_QuickTap(point);
   quickTap = false;
   scene->OnPlayDragPanel_TouchUp(point);
 }
 
-float PlayDragPanelCtr::Way() const {
-  return glm::length(touch().point() - from) * UIRoot::unitsPerPixel() / touch().dragStart();
+float PlayDragPanelCtr::DragProgress() const {
+  return glm::length(touch().point() - pressedAt) * UIRoot::unitsPerPixel() / touch().dragStart();
 }
 
 bool PlayDragPanelCtr::OnDrag(Vec2 delta) {
-  if (Way() >= 1) quickTap = false;
+  if (DragProgress() >= 1) quickTap = false;
   PlaySceneCtr::Instance()->OnPlayDragPanel_Drag(delta);
   return true;
 }

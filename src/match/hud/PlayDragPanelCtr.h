@@ -13,8 +13,9 @@ class PlayDragPanelCtr : public Component {
 
  private:
   void Resize();
-  float Way() const;  ///< how far the finger has moved; 1: the distance at which a press becomes a drag
-  bool quickTap = false;
-  Vec2 from{0};  // pixels
-  double touchDownTime = 0;
+  float DragProgress()
+      const;              ///< how far the finger has moved; 1: the distance at which a press becomes a drag
+  bool quickTap = false;  // the touch has not become a drag yet
+  Vec2 pressedAt{0};      // pixels
+  double touchDownTime = 0;  // s of real time
 };

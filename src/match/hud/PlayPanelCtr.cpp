@@ -20,9 +20,11 @@ PlayPanelCtr* PlayPanelCtr::Instance() { return scenes().first<PlayPanelCtr>(); 
 void PlayPanelCtr::InitView() {
   if (const auto scene = PlaySceneCtr::Instance()) scene->poolCtr->SetHud(this);
   // The text about solids and stripes comes first, then praise, then all other texts.
-  const auto groups = [this] { return matchTip->Has(Dsp::PLAY_SOLIDE) || matchTip->Has(Dsp::PLAY_STRIP); };
-  potEffectView->busy = groups;
-  matchTip->busy = [this, groups] { return potEffectView->IsShowing() && !groups(); };
+  const auto saysSolidsOrStripes = [this] {
+    return matchTip->Has(Dsp::PLAY_SOLIDE) || matchTip->Has(Dsp::PLAY_STRIP);
+  };
+  potEffectView->mustWait = saysSolidsOrStripes;
+  matchTip->busy = [=, this] { return potEffectView->IsShowing() && !saysSolidsOrStripes(); };
   NetMgr::Instance().messages.On<CCOppoNetStateResponse>(
       *this,
       [this](auto& answer) {
@@ -151,8 +153,8 @@ void PlayPanelCtr::UpateUI_OppoNetStateCtr(int state, float leftTime) {
     return;
   oppoNetStateCtr->UpdateState(state, leftTime);
   // An opponent who is away can't release the controls. But while the player aims, the player uses them.
-  const bool own = PlaySceneCtr::Instance()->CanResponsePlayUIEvent();
-  if (state >= kReconnecting && !own) ReleaseControls();
+  const bool isPlayerAiming = PlaySceneCtr::Instance()->CanResponsePlayUIEvent();
+  if (state >= kReconnecting && !isPlayerAiming) ReleaseControls();
 }
 
 // ---- pots
@@ -161,10 +163,10 @@ void PlayPanelCtr::OnBallInHole(const pool::RoundState& state, int, int holeId) 
   const Vec2 hole = TableView::pocket(holeId);
   const PlaySceneCtr& scene = *PlaySceneCtr::Instance();
   const Vec3 pixel = scene.CurrentCamera().worldToScreen({hole.x, TableView::kRailHeight, hole.y});
-  const Vec2 place = (Vec2(pixel) - surfaceSize() / 2.0f) * UIRoot::unitsPerPixel();
+  const Vec2 position = (Vec2(pixel) - surfaceSize() / 2.0f) * UIRoot::unitsPerPixel();
   // New players have a cue without effects, but their first pots get an effect all the same.
-  if (scene.poolCtr->IsTutorial()) return potEffectView->Celebrate(place);
-  potEffectView->ShowBallInHoleEffect(state.IsSelfRound(), place);
+  if (scene.poolCtr->IsTutorial()) return potEffectView->ShowTutorialEffect(position);
+  potEffectView->ShowBallInHoleEffect(state.IsSelfRound(), position);
 }
 
 // ---- ball in hand

@@ -94,7 +94,7 @@ class PlayPanelCtr : public Component, public RootView, public MatchHud {
   void Oppo_OpenSpin() override { spinCtr->spinBigCtr->OnNetResponseShow(); }
   void Oppo_Spin(Vec2 point) override { spinCtr->spinBigCtr->OnNetResponse(point); }
   void Oppo_CloseSpin() override { spinCtr->spinBigCtr->OnNetResponseClose(); }
-  void TurnWheel(float way) override { fineAdjustCtr->UpdateChildrenPot(way); }
+  void TurnWheel(float distance) override { fineAdjustCtr->UpdateChildrenPot(distance); }
 
   // ---- ball in hand
   void SetFreeBallHandVisible(bool visible, Vec2 pixel) override;
@@ -104,7 +104,7 @@ class PlayPanelCtr : public Component, public RootView, public MatchHud {
 
   // ---- texts
   void AddRuleTip(std::string_view text) override { playTip->AddTip(text); }
-  void SettleRuleTips() override { playTip->Settle(); }
+  void RemoveRuleTips() override { playTip->Settle(); }
   void AddTip(std::string_view text, Color color) override { matchTip->AddTip(text, color); }
   void ShowSelectPocket() override;
   void CloseSelectPocket() override;

@@ -18,7 +18,7 @@ constexpr Color kColors[] = {
 
 void PotEffectView::Init() {
   queue_.clear();
-  play_.kill();
+  animation_.kill();
   Hide();
 }
 
@@ -29,9 +29,9 @@ void PotEffectView::OnChangeCue(bool isSelf, int cueId) {
   cue.level = std::clamp(row->m_PotEffLevel, int(Basic), int(Super));
   cue.labelEffect = row->m_Performance & 1;
   cue.pocketEffect = row->m_Performance & 2;
-  cue.pot = cue.labelEffect ? findSound("cuePot" + std::to_string(cue.level)) : nullptr;
-  constexpr float kTones[] = {1, 9 / 8.0f, 5 / 4.0f, 3 / 4.0f, 5 / 6.0f};  // these sound good together
-  cue.tone = kTones[size_t(cueId) % std::size(kTones)];
+  cue.potSound = cue.labelEffect ? findSound("cuePot" + std::to_string(cue.level)) : nullptr;
+  constexpr float kPitches[] = {1, 9 / 8.0f, 5 / 4.0f, 3 / 4.0f, 5 / 6.0f};  // these sound good together
+  cue.soundPitch = kPitches[size_t(cueId) % std::size(kPitches)];
 }
 
 void PotEffectView::ShowPots(const pool::RoundState& state) {
@@ -44,7 +44,7 @@ void PotEffectView::ShowPots(const pool::RoundState& state) {
 }
 
 void PotEffectView::ShowNextAnim() {
-  if (showing_ || queue_.empty() || (busy && busy())) return;
+  if (showing_ || queue_.empty() || (mustWait && mustWait())) return;
   const Praise praise = queue_.front();
   queue_.pop_front();
   const Cue& cue = cues_[praise.isSelf ? 0 : 1];
@@ -57,19 +57,19 @@ void PotEffectView::ShowNextAnim() {
   auto& sound = SoundManager::Instance();
   if (praise.combo)
     sound.PlayComboSound(praise.combo);
-  else if (cue.pot)
-    sound.PlaySound2D(cue.pot, 1, cue.tone);
+  else if (cue.potSound)
+    sound.PlaySound2D(cue.potSound, 1, cue.soundPitch);
   else
     sound.PlaySound2D(SoundManager::defaultPot_ID);
   label->node().setY(0);
-  play_.kill();
-  play_ = sequence(*this);
-  play_.append(tween(*this, uniformScale(label->node()), 1.0f, 0.3f).from(2.2f).ease(Ease::BackOut));
-  play_.join(tween(*this, alpha(*label), 1.0f, 0.1f).from(0.0f));
-  play_.wait(0.35f);
-  play_.append(tween(*this, localPosition(label->node()), Vec3(0, 45, 0), 0.35f).ease(Ease::SineIn));
-  play_.join(tween(*this, alpha(*label), 0.0f, 0.35f));
-  play_.then([this] {
+  animation_.kill();
+  animation_ = sequence(*this);
+  animation_.append(tween(*this, uniformScale(label->node()), 1.0f, 0.3f).from(2.2f).ease(Ease::BackOut));
+  animation_.join(tween(*this, alpha(*label), 1.0f, 0.1f).from(0.0f));
+  animation_.wait(0.35f);
+  animation_.append(tween(*this, localPosition(label->node()), Vec3(0, 45, 0), 0.35f).ease(Ease::SineIn));
+  animation_.join(tween(*this, alpha(*label), 0.0f, 0.35f));
+  animation_.then([this] {
     Hide();
     ShowNextAnim();
   });
@@ -83,27 +83,29 @@ void PotEffectView::Hide() {
 
 /// Shows the next text when it is time. A touch ends only the text that is shown, not the waiting texts.
 void PotEffectView::Update(float) {
-  const bool wasTouched = std::exchange(touched_, touch().isDown());
-  if (showing_ && touched_ && !wasTouched) {
-    play_.kill();
+  const bool isTouched = touch().isDown();
+  const bool isNewTouch = isTouched && !wasTouched_;
+  wasTouched_ = isTouched;
+  if (showing_ && isNewTouch) {
+    animation_.kill();
     Hide();
   }
   ShowNextAnim();
 }
 
-void PotEffectView::ShowBallInHoleEffect(bool isSelf, Vec2 place) {
-  if (cues_[isSelf ? 0 : 1].pocketEffect) Burst(place);
+void PotEffectView::ShowBallInHoleEffect(bool isSelf, Vec2 position) {
+  if (cues_[isSelf ? 0 : 1].pocketEffect) PlayBurst(position);
 }
 
-void PotEffectView::Celebrate(Vec2 place) {
-  Burst(place);
+void PotEffectView::ShowTutorialEffect(Vec2 position) {
+  PlayBurst(position);
   light->setPosition(burst->node().position());
   SetItemVisible(light, false);
   SetItemVisible(light, true);
   SoundManager::Instance().PlaySound2D("cuePot2");
 }
 
-void PotEffectView::Burst(Vec2 place) {
-  burst->node().setPosition(Vec3(place, 0) - node().position());
+void PotEffectView::PlayBurst(Vec2 position) {
+  burst->node().setPosition(Vec3(position, 0) - node().position());
   burst->play();
 }

@@ -25,20 +25,20 @@ class PotEffectView : public Component {
   void Init();
   void OnChangeCue(bool isSelf, int cueId);
   void ShowPots(const pool::RoundState& state);
-  /// Shows the cue's effect, if it has one. `place`: the pocket, in design units from the screen's middle.
-  void ShowBallInHoleEffect(bool isSelf, Vec2 place);
+  /// Shows the cue's effect, if it has one. `position`: the pocket, in design units from the screen's middle.
+  void ShowBallInHoleEffect(bool isSelf, Vec2 position);
   /// Shows the effect with a light and a sound, whichever cue the player has. For the tutorial.
-  void Celebrate(Vec2 place);
+  void ShowTutorialEffect(Vec2 position);
   bool IsShowing() const { return showing_ || !queue_.empty(); }
-  /// While this returns true, praise waits. It waits for the text that says who plays solids or stripes.
-  std::function<bool()> busy;
+  /// While this returns true, praise waits: the text about solids and stripes comes first.
+  std::function<bool()> mustWait;
 
  private:
   struct Cue {
     int level = 0;
     bool labelEffect = false, pocketEffect = false;
-    std::shared_ptr<const SoundClip> pot;  // null: the sound of plain cues
-    float tone = 1;                        // pitch of that sound
+    std::shared_ptr<const SoundClip> potSound;  // null: the sound of plain cues
+    float soundPitch = 1;                       // pitch of that sound
   };
   struct Praise {
     std::string text;
@@ -46,11 +46,12 @@ class PotEffectView : public Component {
     bool isSelf;
   };
   void ShowNextAnim();
-  void Burst(Vec2 place);
+  void PlayBurst(Vec2 position);
   void Hide();
 
   Cue cues_[2];  // the player's, the opponent's
   std::deque<Praise> queue_;
-  Sequence play_;
-  bool showing_ = false, touched_ = false;
+  Sequence animation_;
+  bool showing_ = false;
+  bool wasTouched_ = false;  // a finger was down in the last step
 };

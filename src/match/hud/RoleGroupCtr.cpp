@@ -12,8 +12,9 @@
 #include "player/profile/PlayerInfDlgCtr.h"
 
 namespace {
-constexpr float kAlone = 8, kUnderPrize = -14;  // y of the score
-constexpr Color kCalm{0.49f, 1, 0.35f, 1}, kHurry{1, 0.83f, 0.2f, 1}, kLast{1, 0.23f, 0.16f, 1};
+constexpr float kCentredY = 8, kUnderPrizeY = -14;  // y of the score
+constexpr Color kPlentyOfTime{0.49f, 1, 0.35f, 1}, kLittleTime{1, 0.83f, 0.2f, 1},
+    kLastSeconds{1, 0.23f, 0.16f, 1};
 }  // namespace
 
 void ShowFace(AvatarCtr& face, bool isSelf) {
@@ -22,8 +23,8 @@ void ShowFace(AvatarCtr& face, bool isSelf) {
   const PoolData& match = GameData::Instance().poolData;
   if (isSelf) return face.UpdateUi(own);
   if (match.isNetVs) return face.UpdateUi(match.GetOppoData());
-  const int guest = match.isOpponentAI ? kRobot : kFox;
-  face.UpdateUi(guest == own.avatar_id ? kCool : guest, kNoFrame);
+  const int avatar = match.isOpponentAI ? kRobot : kFox;
+  face.UpdateUi(avatar == own.avatar_id ? kCool : avatar, kNoFrame);
 }
 
 void PlayRoleCtr::UpdateUI(bool self) {
@@ -32,10 +33,10 @@ void PlayRoleCtr::UpdateUI(bool self) {
   ShowFace(*face, isSelf);
   face->SetEnabled(true, match.isNetVs);
   name_UILabel->setText(isSelf ? match.GetVsPlayer1Name() : match.GetVsPlayer2Name());
-  const int level_ = match.GetVsPlayerLv(isSelf ? 0 : 1);
-  lv_Num_UILabel->setText(std::to_string(level_));
-  SetItemVisible(level, level_ > 0);  // 0: the player has never been online
-  SetItemVisible(lv_Num_UILabel, level_ > 0);
+  const int levelNumber = match.GetVsPlayerLv(isSelf ? 0 : 1);
+  lv_Num_UILabel->setText(std::to_string(levelNumber));
+  SetItemVisible(level, levelNumber > 0);  // 0: the player has never been online
+  SetItemVisible(lv_Num_UILabel, levelNumber > 0);
 }
 
 void PlayRoleCtr::OnShowInf() {
@@ -44,19 +45,19 @@ void PlayRoleCtr::OnShowInf() {
     PlayerInfDlgCtr::Open(isSelf ? ShownPlayer::Self : ShownPlayer::Opponent);
 }
 
-void PlayRoleCtr::SetHighLight(bool light) {
-  SetItemVisible(bar, light);
-  SetItemVisible(barOff, !light);
-  SetItemVisible(shade, !light);
-  const Color text = light ? Color{1, 0.973f, 0.902f, 1} : Color{0.72f, 0.76f, 0.93f, 1};
+void PlayRoleCtr::SetHighLight(bool isOn) {
+  SetItemVisible(bar, isOn);
+  SetItemVisible(barOff, !isOn);
+  SetItemVisible(shade, !isOn);
+  const Color text = isOn ? Color{1, 0.973f, 0.902f, 1} : Color{0.72f, 0.76f, 0.93f, 1};
   name_UILabel->color = text;
-  lv_Num_UILabel->color = light ? Color{1, 0.85f, 0, 1} : Color{0.8f, 0.72f, 0.4f, 1};
+  lv_Num_UILabel->color = isOn ? Color{1, 0.85f, 0, 1} : Color{0.8f, 0.72f, 0.4f, 1};
 }
 
-void PlayRoleCtr::SetTime(float part) {
-  time_UISprite->fillAmount = part;
-  const float left = part * Var::FINAL_ROUNDTIME;
-  time_UISprite->color = left < 5 ? kLast : left < 10 ? kHurry : kCalm;
+void PlayRoleCtr::SetTime(float fraction) {
+  time_UISprite->fillAmount = fraction;
+  const float left = fraction * Var::FINAL_ROUNDTIME;
+  time_UISprite->color = left < 5 ? kLastSeconds : left < 10 ? kLittleTime : kPlentyOfTime;
 }
 
 void RoleGroupCtr::_Reset() {
@@ -73,9 +74,9 @@ void RoleGroupCtr::UpdateUI() {
   if (!m_IsAllGray && running.curPlayId != 0 && running.curPlayId != 1) return;
   PlayRoleCtr* roles[] = {playRole1Ctr.get(), playRole2Ctr.get()};
   for (int i = 0; i < 2; ++i) {
-    const bool turn = !m_IsAllGray && running.curPlayId == i;
-    roles[i]->SetTime(turn ? running.RoundTimePrecent() : 0);
-    roles[i]->SetHighLight(turn);
+    const bool hasTurn = !m_IsAllGray && running.curPlayId == i;
+    roles[i]->SetTime(hasTurn ? running.RoundTimePrecent() : 0);
+    roles[i]->SetHighLight(hasTurn);
   }
 }
 
@@ -88,17 +89,17 @@ void RoleGroupCtr::UpdateScore() {
   const auto& running = GameData::Instance().runningData;
   SetItemVisible(coin_UIWidget, false);
   SetItemVisible(coinmask_UISprite, true);
-  coinmask_UISprite->setY(kAlone);
+  coinmask_UISprite->setY(kCentredY);
   turn_UILabel->setText(fmt::format("{} - {}", running.play1Score, running.play2Score));
 }
 
 void RoleGroupCtr::UpdateUI_Coin() {
   const auto& match = GameData::Instance().poolData;
   SetItemVisible(coin_UIWidget, true);
-  coinmask_UISprite->setY(kUnderPrize);
+  coinmask_UISprite->setY(kUnderPrizeY);
   score_UILabel->setText(MathUtil::GetNumByUnit(match.GetWinCoin()));
-  const int a = match.playScores[0], b = match.playScores[1];
-  SetItemVisible(coinmask_UISprite, match.isTour || a || b);
+  const int score1 = match.playScores[0], score2 = match.playScores[1];
+  SetItemVisible(coinmask_UISprite, match.isTour || score1 || score2);
   turn_UILabel->setText(match.isTour ? fmt::format("Round {}", match.tourTurn + 1)
-                                     : fmt::format("{} : {}", a, b));
+                                     : fmt::format("{} : {}", score1, score2));
 }

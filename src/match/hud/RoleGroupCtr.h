@@ -15,9 +15,9 @@ class PlayRoleCtr : public Component {
   Ref<Node> shade;  ///< darkens the avatar while the player doesn't have the turn
 
   void UpdateUI(bool isSelf);
-  void SetHighLight(bool light);
-  void SetTime(float part);  ///< time left, as a fraction of a whole turn
-  void OnShowInf();          ///< opens the player's profile, in online matches
+  void SetHighLight(bool isOn);
+  void SetTime(float fraction);  ///< time left, as a fraction of a whole turn
+  void OnShowInf();              ///< opens the player's profile, in online matches
 
  private:
   bool isSelf = false;
@@ -37,11 +37,11 @@ class RoleGroupCtr : public Component {
   Ref<Node> coinmask_UISprite;
 
   void _Reset();
-  void UpdateUI();  ///< call each step of a turn
-  void SetAllGray(bool gray);
+  void UpdateUI();             ///< call each step of a turn
+  void SetAllGray(bool gray);  ///< true: neither player has the turn
 
  private:
-  void UpdateScore();
-  void UpdateUI_Coin();
+  void UpdateScore();    ///< for an offline match
+  void UpdateUI_Coin();  ///< for an online match: prize and score
   bool m_IsAllGray = false;
 };

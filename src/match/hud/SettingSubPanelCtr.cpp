@@ -43,20 +43,20 @@ void SettingSubPanelCtr::OnBeside() {
   if (!Hiding()) CloseThis();
 }
 
-void SettingSubPanelCtr::MakeRoom() {
+void SettingSubPanelCtr::CloseForDialog() {
   PlaySceneCtr::Instance()->RemovePanel(this);
   ForceHide();
 }
 
 void SettingSubPanelCtr::OnLeave() {
-  MakeRoom();
+  CloseForDialog();
   PlayPanelCtr::Instance()->ShowLeaveDlg();
 }
 void SettingSubPanelCtr::OnBuyCue() {
-  MakeRoom();
+  CloseForDialog();
   ShopPanelCtr::Open(true);
 }
 void SettingSubPanelCtr::OnSetting() {
-  MakeRoom();
+  CloseForDialog();
   MenuLink::Open("settings");
 }

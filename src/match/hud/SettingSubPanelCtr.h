@@ -22,5 +22,5 @@ class SettingSubPanelCtr : public DoTweenAnimationPanel {
 
  private:
   void ShowButtons(bool shown);
-  void MakeRoom();  ///< closes the menu at once, because a dialog opens
+  void CloseForDialog();  ///< without an animation
 };

@@ -10,11 +10,11 @@ class SideBubble : public Component {
 
   void PointLeft(bool left);
   /// Keeps the bubble beside the control, toward the middle of the screen. The tail points at the control.
-  void StandBeside(const Widget& control);
+  void PlaceBeside(const Widget& control);
   void LateUpdate(float) override;  ///< places the bubble: the width of the text or the screen may change
 
  private:
-  void Stand();
+  void UpdatePosition();
   Ref<const Widget> control_;
-  bool left_ = false;
+  bool pointsLeft_ = false;
 };

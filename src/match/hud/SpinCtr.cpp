@@ -11,9 +11,9 @@
 #include "match/hud/PlayPanelCtr.h"
 
 namespace {
-constexpr float kGrow = 0.6f;  // seconds
-constexpr float kVeil = 0.6f;
-constexpr float kRim = 40;  // the hit point stays half of this away from the disc's edge
+constexpr float kGrowTime = 0.6f;  // seconds
+constexpr float kDarkness = 0.6f;  // of the background
+constexpr float kRim = 40;         // the hit point stays half of this away from the disc's edge
 }  // namespace
 
 void SpinCtr::OnPress(bool down) {
@@ -52,36 +52,36 @@ void SpinBigCtr::OnPress(bool down) {
   if (!PlaySceneCtr::Instance()->CanResponsePlayUIEvent()) return;
   if (!down) return Close();
   touch().dragFromFirstPixel();
-  Follow();
+  SetPointToFinger();
   Button::PlayClick();
 }
 
 bool SpinBigCtr::OnDrag(Vec2) {
-  if (PlaySceneCtr::Instance()->CanResponsePlayUIEvent()) Follow();
+  if (PlaySceneCtr::Instance()->CanResponsePlayUIEvent()) SetPointToFinger();
   return false;  // the press stays a click, so the second half of a double tap is ignored
 }
 
-/// Sets the hit point to the finger's position, or to the nearest position that is allowed.
-void SpinBigCtr::Follow() {
+/// If the finger is too far from the middle, the hit point is as near to it as possible.
+void SpinBigCtr::SetPointToFinger() {
   Vec2 at = touch().pointOn(*node().parent());  // as if the disc were already open
-  const float far = glm::length(at);
-  if (far > r) at *= r / far;
+  const float distance = glm::length(at);
+  if (distance > r) at *= r / distance;
   Set(at);
   PlaySceneCtr::Instance()->AdjustSpin(spanVec.x / r, spanVec.y / r);
 }
 
-Vec3 SpinBigCtr::SmallPlace() const {
+Vec3 SpinBigCtr::SmallBallPosition() const {
   return node().parent()->toLocal(spinCtr->bg_UISprite->node().worldPosition());
 }
 
 void SpinBigCtr::Show() {
-  if (node().activeSelf() && !closing) return;
+  if (node().activeSelf() && !isClosing) return;
   Grow();
   PlaySceneCtr::Instance()->poolCtr->Listener().SpinOpened();
 }
 
 void SpinBigCtr::Close() {
-  if (closing || !node().activeSelf()) return;
+  if (isClosing || !node().activeSelf()) return;
   PlaySceneCtr& scene = *PlaySceneCtr::Instance();
   if (scene.CanResponsePlayUIEvent()) scene.poolCtr->Listener().SpinClosed(spanVec / r);
   Shrink();
@@ -90,30 +90,30 @@ void SpinBigCtr::Close() {
 /// Starts from the disc's present size and position, as Shrink does: the disc may still be moving.
 void SpinBigCtr::Grow() {
   if (!node().activeSelf()) {
-    node().setPosition(SmallPlace());
+    node().setPosition(SmallBallPosition());
     node().setScale(s);
     bg_UISprite->setAlpha(0);
   }
-  closing = false;
+  isClosing = false;
   node().above<Panel>()->startOpening();
   SetItemVisible(&node(), true);
   SetItemVisible(bg_UISprite, true);
-  move_.kill();
-  move_ = sequence(*this);
-  move_.append(tween(*this, localPosition(node()), Vec3(0), kGrow));
-  move_.join(tween(*this, uniformScale(node()), 1.0f, kGrow));
-  move_.join(tween(*this, alpha(*bg_UISprite), kVeil, kGrow));
+  animation_.kill();
+  animation_ = sequence(*this);
+  animation_.append(tween(*this, localPosition(node()), Vec3(0), kGrowTime));
+  animation_.join(tween(*this, uniformScale(node()), 1.0f, kGrowTime));
+  animation_.join(tween(*this, alpha(*bg_UISprite), kDarkness, kGrowTime));
 }
 
 void SpinBigCtr::Shrink() {
-  closing = true;
+  isClosing = true;
   node().above<Panel>()->startClosing();
-  move_.kill();
-  move_ = sequence(*this);
-  move_.append(tween(*this, localPosition(node()), SmallPlace(), kGrow));
-  move_.join(tween(*this, uniformScale(node()), s, kGrow));
-  move_.join(tween(*this, alpha(*bg_UISprite), 0.0f, kGrow));
-  move_.then([this] { Hide(); });
+  animation_.kill();
+  animation_ = sequence(*this);
+  animation_.append(tween(*this, localPosition(node()), SmallBallPosition(), kGrowTime));
+  animation_.join(tween(*this, uniformScale(node()), s, kGrowTime));
+  animation_.join(tween(*this, alpha(*bg_UISprite), 0.0f, kGrowTime));
+  animation_.then([this] { Hide(); });
 }
 
 // ---- the opponent uses the disc
@@ -124,8 +124,8 @@ void SpinBigCtr::OnNetResponseShow() {
 }
 
 void SpinBigCtr::OnNetResponse(Vec2 point) {
-  const float far = glm::length(point);
-  targetSp = far > 1 ? point / far : point;
+  const float distance = glm::length(point);
+  targetSp = distance > 1 ? point / distance : point;
   smoothToTargetSp = true;
 }
 
@@ -145,8 +145,8 @@ void SpinBigCtr::Update(float dt) {
 }
 
 void SpinBigCtr::Hide() {
-  move_.kill();
-  closing = false;
+  animation_.kill();
+  isClosing = false;
   SetItemVisible(&node(), false);
   SetItemVisible(bg_UISprite, false);
 }

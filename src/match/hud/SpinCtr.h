@@ -39,18 +39,18 @@ class SpinBigCtr : public Component {
   void _Reset();
 
  private:
-  void Set(Vec2 offset);
-  void Follow();
+  void Set(Vec2 offset);  ///< moves the hit point of the disc and of the small ball
+  void SetPointToFinger();
   void Grow();  ///< from the size and position of the small ball
   void Shrink();
-  Vec3 SmallPlace() const;
+  Vec3 SmallBallPosition() const;
 
   float r = 100, s = 1;  // usable radius; size of the small ball relative to the disc
-  Vec2 spanVec{0};
-  bool closing = false;
-  Tween move_;
+  Vec2 spanVec{0};       // the hit point, from the middle of the disc
+  bool isClosing = false;
+  Tween animation_;
   bool smoothToTargetSp = false;
-  Vec2 targetSp{0};
+  Vec2 targetSp{0};  // the opponent's hit point, -1 to 1
 };
 
 /// The dark background behind the disc. A release there closes the disc, too.

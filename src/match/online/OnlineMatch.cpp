@@ -186,7 +186,7 @@ void OnlineMatch::EnterAim() {
   mirror.StartTurn();
   // Both games must begin with the same aim. In the 2D view, the game that watches sends its cue's angle. In
   // the 3D view the shooter sends the view, because the view sets the aim.
-  if (!match.IsComputerTurn() && match.IsSelfTurn() == bool(match.Orbit())) events.ShowAim();
+  if (!match.IsComputerTurn() && match.IsSelfTurn() == bool(match.OrbitCamera())) events.ShowAim();
 }
 
 bool OnlineMatch::StepAim(float dt) {
@@ -218,7 +218,7 @@ void OnlineMatch::PvpNewShootResponse(const CCPvpNewShootResponse& push) {
 void OnlineMatch::Play(const ShootData& shot) {
   SetPoolBalls(ballPlaces(shot.ccballs));
   match.GameRoundState().callPocket_HoleId = shot.targetPocketId;
-  match.aim.angle = CueAim::Between(0, shot.aimAngle);
+  match.aim.angle = CueAim::NormalizeAngle(shot.aimAngle);
   match.turn.Strike({shot.strength, shot.spx, shot.spy, shot.aimAngle}, false);
 }
 
@@ -265,7 +265,7 @@ void OnlineMatch::RoundResultResponse(const CCRoundResultResponse& answer) {
 
 void OnlineMatch::ApplyAgreedTable(const CCSyncData& sync) {
   HideOppoOffline();
-  if (!match.IsWaittingState()) match.Praise();  // during an aim, the last shot has already been praised
+  if (!match.IsWaittingState()) match.PraiseShot();  // during an aim, the last shot has already been praised
   Sync().Update(sync);
   UpdateRoomStatus();
   match.ChangeState(Sync().IsDecided() ? MatchStates::GameEnd() : MatchStates::RoundPrepare());

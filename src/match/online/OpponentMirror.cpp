@@ -34,7 +34,8 @@ bool OpponentMirror::IsFor(int type) const {
   if (!match.IsNet()) return false;
   if (type == Var::TYPE_CHANGESTICK) return true;
   if (!match.IsWaittingState()) return false;
-  if (match.IsSelfTurn()) return type == Var::TYPE_QUICK_ADJUST_ANGLE && !match.Orbit() && !own.Touched();
+  if (match.IsSelfTurn())
+    return type == Var::TYPE_QUICK_ADJUST_ANGLE && !match.OrbitCamera() && !own.Touched();
   return !finishes && !match.IsComputerTurn();
 }
 
@@ -50,7 +51,7 @@ void OpponentMirror::Take(int type, const CCGameData& data) {
       // step.
       if (match.tableTouch.isCarryingBall) return TurnTo(data.aimangle(), false);
       turns = false;
-      match.aim.angle = CueAim::Between(0, data.aimangle());
+      match.aim.angle = CueAim::NormalizeAngle(data.aimangle());
       return;
     case Var::TYPE_ADJUST_ANGLE_3D:
       return scene.camera3D->SetAngle(data.idealpitch(), data.idealyaw());
@@ -72,7 +73,7 @@ void OpponentMirror::Take(int type, const CCGameData& data) {
 
     case Var::TYPE_FREEBALL_SELECTED:
       drops = false;
-      if (match.IsBallInHand()) match.tableTouch.Take();
+      if (match.IsBallInHand()) match.tableTouch.PickUpBall();
       return;
     case Var::TYPE_FREEBALL_MOVE:
       for (const auto& ball : data.ball_pos())
@@ -102,7 +103,7 @@ void OpponentMirror::Take(int type, const CCGameData& data) {
 }
 
 void OpponentMirror::TurnTo(float to, bool fine) {
-  if (match.Orbit()) return;  // there the view sets the aim
+  if (match.OrbitCamera()) return;  // there the view sets the aim
   turns = true;
   isFine = fine;
   angle = to;
@@ -124,11 +125,11 @@ void OpponentMirror::Update(float dt) {
   if (match.IsSelfTurn()) return;
   if (turns) {
     constexpr float kWheel = 40;  // design units that the wheel moves per degree
-    const float step = CueAim::Between(match.aim.angle, angle) * Part(finishes ? 12 : 4, dt);
-    match.aim.angle = CueAim::Between(0, match.aim.angle + step);
+    const float step = CueAim::ShortestTurn(match.aim.angle, angle) * Part(finishes ? 12 : 4, dt);
+    match.aim.angle = CueAim::NormalizeAngle(match.aim.angle + step);
     if (isFine) match.Hud().TurnWheel(step * kWheel);
-    if (std::abs(CueAim::Between(match.aim.angle, angle)) < 0.001f) {
-      match.aim.angle = CueAim::Between(0, angle);
+    if (std::abs(CueAim::ShortestTurn(match.aim.angle, angle)) < 0.001f) {
+      match.aim.angle = CueAim::NormalizeAngle(angle);
       turns = false;
     }
   }
@@ -139,7 +140,7 @@ void OpponentMirror::Update(float dt) {
     carries ? ball.SetPosition(to.x, to.y) : ball.SetPosition(place.x, place.y);
   } else if (std::exchange(drops, false)) {
     match.tableTouch.isCarryingBall = false;
-    match.tableTouch.Drop();
+    match.tableTouch.PutDownBall();
   }
 }
 
@@ -154,6 +155,6 @@ bool OpponentMirror::Finish(const ShootData& shot, float dt) {
   }
   Update(dt);
   finishTime += dt;
-  const bool there = !carries && std::abs(CueAim::Between(match.aim.angle, shot.aimAngle)) < 0.1f;
+  const bool there = !carries && std::abs(CueAim::ShortestTurn(match.aim.angle, shot.aimAngle)) < 0.1f;
   return there || finishTime > kPatience;
 }

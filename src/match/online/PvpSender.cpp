@@ -46,7 +46,7 @@ void PvpSender::SendAim(int type, float strength) const {
 void PvpSender::Send(Movement movement) const {
   const auto view = [this](int type) {
     const CameraSF& orbit = *match.playSceneCtr->camera3D;
-    Net().Pvp(type, {.idealPitch = match.show.Pitch(), .idealYaw = orbit.IdealYaw()});
+    Net().Pvp(type, {.idealPitch = match.display.GoalPitch(), .idealYaw = orbit.IdealYaw()});
   };
   switch (movement) {
     case Aim:
@@ -75,7 +75,7 @@ void PvpSender::SendEvent(int type, int value) const { Net().Pvp(type, value, ma
 // ---- the aim
 
 void PvpSender::ShowAim() {
-  if (match.Orbit())
+  if (match.OrbitCamera())
     Send(View);
   else
     AimSet();
@@ -94,7 +94,7 @@ void PvpSender::LetGo() {
 }
 
 void PvpSender::AimTurned(bool fine) {
-  const bool flat = !match.Orbit();
+  const bool flat = !match.OrbitCamera();
   if (!fine) End(flat ? FineAim : FineView);
   Start(flat ? (fine ? FineAim : Aim) : fine ? FineView : View);
 }
@@ -134,7 +134,7 @@ void PvpSender::SpinClosed(Vec2 point) {
 
 void PvpSender::Pulled(float part) {
   force = part;
-  Send(match.Orbit() ? View : Aim);
+  Send(match.OrbitCamera() ? View : Aim);
   Start(Power);
 }
 

@@ -14,24 +14,26 @@ class Backdrop {
   Backdrop& operator=(const Backdrop&) = delete;
 
   /// Call in each frame. Returns whether the image can be used, because the camera hasn't moved since the
-  /// last frame. `look`: the style of the table.
-  bool still(const Mat4& viewProj, int look);
-  /// Returns false if the image must be drawn first, between `begin` and `end`.
-  bool ready() const { return ready_; }
-  void begin();
-  void end();
+  /// last frame. `style`: the style of the table.
+  bool update(const Mat4& viewProj, int style);
+  /// Returns false if the image must be drawn first, between `beginImage` and `endImage`.
+  bool hasImage() const { return hasImage_; }
+  void beginImage();
+  void endImage();
   /// Draws the image on the screen, but without its depth. The caller has to draw the depth.
-  void show() const;
+  void draw() const;
 
  private:
+  /// Returns by how many pixels the table moves on the screen from one view to another.
   float pixelsMoved(const Mat4& from, const Mat4& to) const;
   void release();
 
-  Mat4 last_{0}, kept_{0};
-  int look_ = -1;
-  bool ready_ = false;
+  Mat4 lastView_{0};   // in the last frame
+  Mat4 imageView_{0};  // in the image
+  int style_ = -1;
+  bool hasImage_ = false;
   int device_ = 0, width_ = 0, height_ = 0, samples_ = 0;
-  unsigned smooth_ = 0, plain_ = 0, buffers_[2] = {}, picture_ = 0, corners_ = 0;
-  int outside_ = 0;  // the frame buffer that was in use before `begin`
+  unsigned multisampled_ = 0, single_ = 0, buffers_[2] = {}, texture_ = 0, corners_ = 0;
+  int previousFramebuffer_ = 0;  // the frame buffer that was in use before `beginImage`
   std::shared_ptr<Program> program_;
 };

@@ -18,7 +18,7 @@ namespace {
 constexpr float kPi = 3.14159265f;
 Vec2 polar(float degrees) { return {std::cos(glm::radians(degrees)), std::sin(glm::radians(degrees))}; }
 
-// Smooth noise that repeats after `period` cells.
+/// Returns smooth noise from 0 to 1, which repeats after `period` cells.
 float noise(Vec2 p, glm::ivec2 period, uint32_t seed) {
   auto value = [&](int x, int y) {
     x = (x % period.x + period.x) % period.x;
@@ -33,7 +33,8 @@ float noise(Vec2 p, glm::ivec2 period, uint32_t seed) {
                   glm::mix(value(x, y + 1), value(x + 1, y + 1), s.x), s.y);
 }
 
-float layers(Vec2 p, glm::ivec2 period, uint32_t seed, int count = 4) {
+/// Adds layers of noise: each is twice as fine and half as strong as the one before.
+float layeredNoise(Vec2 p, glm::ivec2 period, uint32_t seed, int count = 4) {
   float sum = 0, weight = 0.5f, all = 0;
   for (int i = 0; i < count; ++i, p *= 2.0f, period *= 2, weight *= 0.5f) {
     sum += weight * noise(p, period, seed + i);
@@ -53,9 +54,10 @@ Pixels paint(int size, const std::function<Vec4(Vec2)>& texel) {
           pixels.rgba[(size_t(y) * size_t(size) + size_t(x)) * 4 + size_t(k)] = uint8_t(c[k]);
       }
   };
-  constexpr int kParts = 4;
+  constexpr int kThreadCount = 4;
   std::vector<std::thread> threads;
-  for (int i = 0; i < kParts; ++i) threads.emplace_back(rows, size * i / kParts, size * (i + 1) / kParts);
+  for (int i = 0; i < kThreadCount; ++i)
+    threads.emplace_back(rows, size * i / kThreadCount, size * (i + 1) / kThreadCount);
   for (auto& thread : threads) thread.join();
   return pixels;
 }
@@ -77,7 +79,8 @@ Pixels weavePixels() {
   return paint(256, [&](Vec2 uv) {
     const float e = 1 / 256.0f, h = height(uv);
     const float dx = height(glm::fract(uv + Vec2(e, 0))) - h, dy = height(glm::fract(uv + Vec2(0, e))) - h;
-    const float linen = layers(uv * Vec2(6, 64), {6, 64}, 40, 2) + layers(uv * Vec2(64, 6), {64, 6}, 50, 2);
+    const float linen =
+        layeredNoise(uv * Vec2(6, 64), {6, 64}, 40, 2) + layeredNoise(uv * Vec2(64, 6), {64, 6}, 50, 2);
     return Vec4(0.5f - dx * 0.8f, 0.5f - dy * 0.8f, h, 0.5f * linen);
   });
 }
@@ -85,12 +88,12 @@ Pixels weavePixels() {
 // Wood: year rings bent by noise, pores as short dark streaks, and a broad pattern across the grain.
 Pixels grainPixels() {
   return paint(512, [](Vec2 uv) {
-    const float bend = layers(uv * Vec2(2, 5), {2, 5}, 3, 4);
+    const float bend = layeredNoise(uv * Vec2(2, 5), {2, 5}, 3, 4);
     const float ring = 0.5f + 0.5f * std::sin(2 * kPi * (uv.y * 12 + bend * 4));
-    const float fine = layers(uv * Vec2(6, 96), {6, 96}, 11, 3);
+    const float fine = layeredNoise(uv * Vec2(6, 96), {6, 96}, 11, 3);
     const float pore = noise(uv * Vec2(24, 256), {24, 256}, 23);
     return Vec4(0.35f * ring + 0.8f * fine - 0.08f, 1 - 0.9f * glm::smoothstep(0.72f, 0.95f, pore),
-                layers(uv * Vec2(10, 2), {10, 2}, 31, 2), 1);
+                layeredNoise(uv * Vec2(10, 2), {10, 2}, 31, 2), 1);
   });
 }
 

@@ -28,7 +28,7 @@ struct Style {
   Vec3 cloth, woodDark, woodLight, metal;
 };
 constexpr Vec3 kBrass{0.95f, 0.62f, 0.24f}, kSteel{0.62f, 0.60f, 0.57f};
-constexpr Style kLooks[] = {
+constexpr Style kStyleColors[] = {
     // Teal, mahogany
     {{0.008f, 0.185f, 0.145f}, {0.070f, 0.017f, 0.007f}, {0.310f, 0.098f, 0.034f}, kBrass},
     // Emerald, walnut
@@ -40,7 +40,7 @@ constexpr Style kLooks[] = {
     // Graphite, rosewood
     {{0.060f, 0.064f, 0.072f}, {0.040f, 0.016f, 0.009f}, {0.170f, 0.075f, 0.040f}, kSteel},
 };
-static_assert(std::size(kLooks) == TableView::kStyles);
+static_assert(std::size(kStyleColors) == TableView::kStyles);
 
 Vec4 paintOf(int number) {
   constexpr Vec3 kColours[] = {{0.02f, 0.02f, 0.022f}, {0.90f, 0.50f, 0.02f}, {0.02f, 0.07f, 0.42f},
@@ -60,32 +60,34 @@ struct Frame {
 /// Finds for each ball the balls that are near enough to be reflected in it and to darken it. The nearest
 /// ball comes first, and -1 ends the list.
 void findNeighbours(Frame& frame) {
+  constexpr int kMaxNeighbours = 8;
+  constexpr float kFarthest = 20;
   for (int i = 0; i < kBalls; ++i) {
-    float distances[8];
+    float distances[kMaxNeighbours];  // squared
     int found = 0;
     for (int k = 0; k < kBalls; ++k) {
       if (k == i || frame.ball[k].w == 0 || frame.ball[i].w == 0) continue;
       const Vec3 way = Vec3(frame.ball[i]) - Vec3(frame.ball[k]);
       const float distance = way.x * way.x + way.y * way.y + way.z * way.z;
-      if (distance > 400) continue;
-      int at = found < 8 ? found++ : 8;
+      if (distance > kFarthest * kFarthest) continue;
+      int at = found < kMaxNeighbours ? found++ : kMaxNeighbours;
       for (; at > 0 && distances[at - 1] > distance; --at)
-        if (at < 8) {
+        if (at < kMaxNeighbours) {
           distances[at] = distances[at - 1];
           frame.close[i][at] = frame.close[i][at - 1];
         }
-      if (at < 8) {
+      if (at < kMaxNeighbours) {
         distances[at] = distance;
         frame.close[i][at] = k;
       }
     }
-    std::fill(frame.close[i] + found, frame.close[i] + 8, -1);
+    std::fill(frame.close[i] + found, frame.close[i] + kMaxNeighbours, -1);
   }
 }
 
 /// Returns how long a guide line may be: it ends at a cushion's nose or, in the mouth of a pocket, at a jaw
 /// or in the pocket. `way` has length 1.
-float freeWay(Vec2 from, Vec2 way) {
+float lengthToCushion(Vec2 from, Vec2 way) {
   float reach = 1000;
   for (int i = 0; i < 2; ++i)
     if (way[i] != 0) reach = std::min(reach, (std::copysign(kNose[i], way[i]) - from[i]) / way[i]);
@@ -93,21 +95,23 @@ float freeWay(Vec2 from, Vec2 way) {
 
   // The rest is computed in the quarter with pocket 2, because all quarters are the same.
   const Vec2 exit = from + way * reach, side{std::copysign(1.0f, exit.x), std::copysign(1.0f, exit.y)};
-  const Vec2 at = exit * side, on = way * side;
+  const Vec2 at = exit * side, onward = way * side;
   constexpr auto& kCorner = TableShape::kCorner;
   constexpr auto& kMiddle = TableShape::kMiddle;
-  const bool corner = at.x > kCorner.jaws[1].nose.x && at.y > kCorner.jaws[0].nose.y;
-  if (!corner && (at.x < kNose.x - 0.01f || at.y > kMiddle.jaws[0].nose.y)) return reach;
+  const bool isInCorner = at.x > kCorner.jaws[1].nose.x && at.y > kCorner.jaws[0].nose.y;
+  const bool isInMiddle = at.x >= kNose.x - 0.01f && at.y <= kMiddle.jaws[0].nose.y;
+  if (!isInCorner && !isInMiddle) return reach;
 
-  const TableShape::Mouth& mouth = corner ? kCorner : kMiddle;
+  const TableShape::Mouth& mouth = isInCorner ? kCorner : kMiddle;
   const auto cross = [](Vec2 a, Vec2 b) { return a.x * b.y - a.y * b.x; };
-  float in = glm::dot(mouth.pocket - at, on);
-  for (const auto& [start, end] : mouth.jaws) {
-    const float slant = cross(on, end - start);
-    const float hit = cross(start - at, end - start) / slant, part = cross(start - at, on) / slant;
-    if (hit >= 0 && part >= 0 && part <= 1) in = std::min(in, hit);
+  float lengthInMouth = glm::dot(mouth.pocket - at, onward);
+  for (const auto& [start, end] : mouth.jaws) {  // where the line crosses the jaw
+    const float slant = cross(onward, end - start);
+    const float length = cross(start - at, end - start) / slant;
+    const float partOfJaw = cross(start - at, onward) / slant;
+    if (length >= 0 && partOfJaw >= 0 && partOfJaw <= 1) lengthInMouth = std::min(lengthInMouth, length);
   }
-  return reach + std::max(in, 0.0f);
+  return reach + std::max(lengthInMouth, 0.0f);
 }
 
 /// Everything that other threads can prepare before the first frame.
@@ -118,17 +122,17 @@ struct Sources {
   Pixels weave = weavePixels(), grain = grainPixels(), digits = digitPixels();
 };
 
-std::shared_ptr<Program> look(const char* vertex, const char* fragment) {
+std::shared_ptr<Program> tableProgram(const char* vertex, const char* fragment) {
   return Program::load(std::string("table/") + vertex, std::string("table/") + fragment, "table/light");
 }
-std::shared_ptr<Texture> surface(const Pixels& pixels, bool repeat) {
+std::shared_ptr<Texture> tableTexture(const Pixels& pixels, bool repeat) {
   return Texture::make(pixels.width, pixels.height, Texture::Format::RGBA, pixels.rgba.data(),
                        {.mipmaps = repeat, .repeat = repeat});
 }
 }  // namespace
 
-struct TableView::Parts {
-  explicit Parts(const Sources& from)
+struct TableView::GpuParts {
+  explicit GpuParts(const Sources& from)
       : cloth(from.cloth),
         wood(from.wood),
         rim(from.rim),
@@ -136,33 +140,40 @@ struct TableView::Parts {
         ball(from.ball),
         smallBall(from.smallBall),
         quad(from.quad),
-        weave(surface(from.weave, true)),
-        grain(surface(from.grain, true)),
-        digits(surface(from.digits, false)),
-        hall(surface(from.hall.get(), true)) {
+        weave(tableTexture(from.weave, true)),
+        grain(tableTexture(from.grain, true)),
+        digits(tableTexture(from.digits, false)),
+        hall(tableTexture(from.hall.get(), true)) {
     glGenBuffers(1, &frameBuffer);
   }
-  ~Parts() {
+  ~GpuParts() {
     if (device == graphicsDevice()) glDeleteBuffers(1, &frameBuffer);
   }
   int device = graphicsDevice();
   GpuMesh cloth, wood, rim, well, ball, smallBall, quad;
   std::shared_ptr<Texture> weave, grain, digits, hall;
   CueModel cue{"table/light", grain};
-  std::shared_ptr<Program> clothLook = look("solid", "cloth"), woodLook = look("solid", "wood"),
-                           rimLook = look("solid", "rim"), wellLook = look("solid", "well"),
-                           ballLook = look("ball", "ball"), shadowLook = look("shadow", "shadow"),
-                           glowLook = look("shadow", "glow"), guideLook = look("guide", "guide"),
-                           cueShadowLook = look("guide", "cue_shadow"), ghostLook = look("ghost", "ghost"),
-                           hallLook = look("hall", "hall"), veilLook = look("veil", "veil"),
-                           markLook = look("mark", "mark"), glintLook = look("mark", "glint");
-  std::shared_ptr<Program> depthLook = look("solid", "depth");
+  std::shared_ptr<Program> clothProgram = tableProgram("solid", "cloth"),
+                           woodProgram = tableProgram("solid", "wood"),
+                           rimProgram = tableProgram("solid", "rim"),
+                           wellProgram = tableProgram("solid", "well"),
+                           ballProgram = tableProgram("ball", "ball"),
+                           shadowProgram = tableProgram("shadow", "shadow"),
+                           glowProgram = tableProgram("shadow", "glow"),
+                           guideProgram = tableProgram("guide", "guide"),
+                           cueShadowProgram = tableProgram("guide", "cue_shadow"),
+                           ghostProgram = tableProgram("ghost", "ghost"),
+                           hallProgram = tableProgram("hall", "hall"),
+                           veilProgram = tableProgram("veil", "veil"),
+                           markProgram = tableProgram("mark", "mark"),
+                           glintProgram = tableProgram("mark", "glint");
+  std::shared_ptr<Program> depthProgram = tableProgram("solid", "depth");
   GLuint frameBuffer = 0;
   Frame frame{};
   Backdrop backdrop;
 };
 
-struct TableView::Making {
+struct TableView::Preparation {
   std::future<std::unique_ptr<Sources>> sources =
       std::async(std::launch::async, [] { return std::make_unique<Sources>(); });
 };
@@ -171,7 +182,7 @@ TableView::TableView() = default;
 TableView::~TableView() = default;
 
 void TableView::Create() {
-  if (renderer()) making_ = std::make_unique<Making>();
+  if (renderer()) preparation_ = std::make_unique<Preparation>();
 }
 
 Vec2 TableView::pocket(int id) {
@@ -190,9 +201,9 @@ void TableView::Cue::pointAt(Vec3 ball, float aim, float tilt, float gap) {
 
 void TableView::Draw(const Camera& camera) {
   if (!parts_ || parts_->device != graphicsDevice()) {
-    if (!making_) making_ = std::make_unique<Making>();
-    parts_ = std::make_unique<Parts>(*making_->sources.get());
-    making_.reset();
+    if (!preparation_) preparation_ = std::make_unique<Preparation>();
+    parts_ = std::make_unique<GpuParts>(*preparation_->sources.get());
+    preparation_.reset();
   }
   fillFrame(camera);
   const bool flat = camera.orthographic;
@@ -201,14 +212,14 @@ void TableView::Draw(const Camera& camera) {
   glActiveTexture(GL_TEXTURE0);
   glDisable(GL_BLEND);
   glDepthMask(GL_TRUE);
-  Parts& p = *parts_;
-  if (p.backdrop.still(p.frame.viewProj, style)) {
-    if (!p.backdrop.ready()) {
-      p.backdrop.begin();
+  GpuParts& p = *parts_;
+  if (p.backdrop.update(p.frame.viewProj, style)) {
+    if (!p.backdrop.hasImage()) {
+      p.backdrop.beginImage();
       drawTable();
-      p.backdrop.end();
+      p.backdrop.endImage();
     }
-    p.backdrop.show();
+    p.backdrop.draw();
     drawTableDepth();
     drawMoving(flat);
   } else {  // near objects first: what is hidden behind them is skipped
@@ -223,7 +234,7 @@ void TableView::Draw(const Camera& camera) {
 
 void TableView::fillFrame(const Camera& camera) {
   Frame& frame = parts_->frame;
-  const Style& look = kLooks[std::clamp(style, 0, kStyles - 1)];
+  const Style& look = kStyleColors[std::clamp(style, 0, kStyles - 1)];
   frame.viewProj = camera.projection() * camera.view();
   frame.toWorld = glm::inverse(frame.viewProj);
   // In the 2D view, reflections of the lamps would cover the numbers. So there is one soft light at the upper
@@ -246,8 +257,8 @@ void TableView::fillFrame(const Camera& camera) {
 }
 
 void TableView::drawMoving(bool flat) {
-  Parts& p = *parts_;
-  glUseProgram(p.ballLook->id());
+  GpuParts& p = *parts_;
+  glUseProgram(p.ballProgram->id());
   glBindTexture(GL_TEXTURE_2D, p.digits->id());
   glEnable(GL_CULL_FACE);
   (flat ? p.smallBall : p.ball).draw(kBalls);
@@ -260,8 +271,8 @@ void TableView::drawMoving(bool flat) {
 }
 
 void TableView::drawTable() {
-  Parts& p = *parts_;
-  const Vec3 metal = kLooks[std::clamp(style, 0, kStyles - 1)].metal;
+  GpuParts& p = *parts_;
+  const Vec3 metal = kStyleColors[std::clamp(style, 0, kStyles - 1)].metal;
   const Mat4 here(1);
   const auto solid = [&](const std::shared_ptr<Program>& look, const GpuMesh& mesh) {
     glUseProgram(look->id());
@@ -270,24 +281,24 @@ void TableView::drawTable() {
     mesh.draw();
   };
   glBindTexture(GL_TEXTURE_2D, p.grain->id());
-  solid(p.woodLook, p.wood);
-  solid(p.rimLook, p.rim);
+  solid(p.woodProgram, p.wood);
+  solid(p.rimProgram, p.rim);
   glBindTexture(GL_TEXTURE_2D, p.weave->id());
-  solid(p.clothLook, p.cloth);
-  solid(p.wellLook, p.well);
+  solid(p.clothProgram, p.cloth);
+  solid(p.wellProgram, p.well);
   glBindTexture(GL_TEXTURE_2D, p.hall->id());
-  glUseProgram(p.hallLook->id());
+  glUseProgram(p.hallProgram->id());
   p.quad.draw();
 }
 
 /// Draws only the depth of the table, which its kept image lacks. Otherwise a ball would still be visible
 /// inside a pocket, and a cue behind a rail.
 void TableView::drawTableDepth() {
-  Parts& p = *parts_;
+  GpuParts& p = *parts_;
   const Mat4 here(1);
   glColorMask(GL_FALSE, GL_FALSE, GL_FALSE, GL_FALSE);
-  glUseProgram(p.depthLook->id());
-  glUniformMatrix4fv(p.depthLook->uniform("model"), 1, GL_FALSE, &here[0][0]);
+  glUseProgram(p.depthProgram->id());
+  glUniformMatrix4fv(p.depthProgram->uniform("model"), 1, GL_FALSE, &here[0][0]);
   for (const GpuMesh* mesh : {&p.wood, &p.rim, &p.cloth, &p.well}) mesh->draw();
   glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
 }
@@ -304,9 +315,9 @@ void TableView::drawLights(bool flat) {
 }
 
 void TableView::drawShadows(bool flat) {
-  Parts& p = *parts_;
+  GpuParts& p = *parts_;
   glBlendFunc(GL_ZERO, GL_SRC_COLOR);
-  glUseProgram(p.shadowLook->id());
+  glUseProgram(p.shadowProgram->id());
   p.quad.draw(kBalls);
 
   if (!cue.shown) return;
@@ -319,38 +330,38 @@ void TableView::drawShadows(bool flat) {
   };
   const Vec2 tip = cast(72.5f), butt = cast(-72.5f);
   const Vec4 line{tip.x, tip.y, butt.x, butt.y};
-  glUseProgram(p.cueShadowLook->id());
-  glUniform4fv(p.cueShadowLook->uniform("line"), 1, &line.x);
+  glUseProgram(p.cueShadowProgram->id());
+  glUniform4fv(p.cueShadowProgram->uniform("line"), 1, &line.x);
   for (const float height : {0.28f, kRailHeight + 0.05f}) {
-    glUniform2f(p.cueShadowLook->uniform("shape"), height, 2.6f);
+    glUniform2f(p.cueShadowProgram->uniform("shape"), height, 2.6f);
     p.quad.draw();
   }
 }
 
 void TableView::drawGlows() {
-  Parts& p = *parts_;
+  GpuParts& p = *parts_;
   float glow[kBalls];
   for (int i = 0; i < kBalls; ++i) glow[i] = balls[size_t(i)].shown ? balls[size_t(i)].glow : 0;
   if (std::none_of(glow, glow + kBalls, [](float g) { return g > 0; })) return;
   glBlendFunc(GL_ONE, GL_ONE);
-  glUseProgram(p.glowLook->id());
-  glUniform1fv(p.glowLook->uniform("glow"), kBalls, glow);
+  glUseProgram(p.glowProgram->id());
+  glUniform1fv(p.glowProgram->uniform("glow"), kBalls, glow);
   p.quad.draw(kBalls);
 }
 
 void TableView::drawBreakArea() {
   if (breakArea.a <= 0) return;
-  Parts& p = *parts_;
+  GpuParts& p = *parts_;
   glBlendFunc(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA);
-  glUseProgram(p.veilLook->id());
-  glUniform4f(p.veilLook->uniform("area"), -kNose.x, -kNose.y, kNose.x, -kNose.y / 2);
-  glUniform4fv(p.veilLook->uniform("tint"), 1, &breakArea.r);
+  glUseProgram(p.veilProgram->id());
+  glUniform4f(p.veilProgram->uniform("area"), -kNose.x, -kNose.y, kNose.x, -kNose.y / 2);
+  glUniform4fv(p.veilProgram->uniform("tint"), 1, &breakArea.r);
   p.quad.draw();
 }
 
 /// Draws the guide lines, and the ghost ball at the first contact.
 void TableView::drawGuides(bool flat) {
-  Parts& p = *parts_;
+  GpuParts& p = *parts_;
   glBlendFunc(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA);
   Vec4 ends[3], tints[3];
   int lines = 0;
@@ -358,21 +369,21 @@ void TableView::drawGuides(bool flat) {
     const float length = glm::length(line->to - line->from);
     if (!line->shown || length < 1e-3f) continue;
     const Vec2 from = line->from, way = (line->to - from) / length,
-               to = from + way * std::min(length, freeWay(from, way));
+               to = from + way * std::min(length, lengthToCushion(from, way));
     ends[lines] = {from.x, from.y, to.x, to.y};
     tints[lines++] = {line->color.r, line->color.g, line->color.b, line->color.a};
   }
   if (lines > 0) {
-    glUseProgram(p.guideLook->id());
-    glUniform4fv(p.guideLook->uniform("line"), lines, &ends[0].x);
-    glUniform4fv(p.guideLook->uniform("tint"), lines, &tints[0].x);
-    glUniform2f(p.guideLook->uniform("shape"), flat ? 6.35f : kBallHeight, flat ? 0.38f : 0.25f);
+    glUseProgram(p.guideProgram->id());
+    glUniform4fv(p.guideProgram->uniform("line"), lines, &ends[0].x);
+    glUniform4fv(p.guideProgram->uniform("tint"), lines, &tints[0].x);
+    glUniform2f(p.guideProgram->uniform("shape"), flat ? 6.35f : kBallHeight, flat ? 0.38f : 0.25f);
     p.quad.draw(lines);
   }
   if (ghost.shown) {
-    glUseProgram(p.ghostLook->id());
-    glUniform3f(p.ghostLook->uniform("place"), ghost.at.x, kBallHeight, ghost.at.y);
-    glUniform4fv(p.ghostLook->uniform("tint"), 1, &ghost.color.r);
+    glUseProgram(p.ghostProgram->id());
+    glUniform3f(p.ghostProgram->uniform("place"), ghost.at.x, kBallHeight, ghost.at.y);
+    glUniform4fv(p.ghostProgram->uniform("tint"), 1, &ghost.color.r);
     glEnable(GL_CULL_FACE);
     (flat ? p.smallBall : p.ball).draw();
     glDisable(GL_CULL_FACE);
@@ -397,7 +408,7 @@ void TableView::drawPocketMarks() {
     parts_->quad.draw(count);
   };
   glBlendFunc(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA);
-  draw(*parts_->markLook, toCall, called);
+  draw(*parts_->markProgram, toCall, called);
   glBlendFunc(GL_ONE, GL_ONE);
-  draw(*parts_->glintLook, flashes, flashing);
+  draw(*parts_->glintProgram, flashes, flashing);
 }

@@ -75,8 +75,8 @@ class TableView : public SceneDrawer {
   void Draw(const Camera& camera) override;
 
  private:
-  struct Making;  // meshes and textures while another thread prepares them
-  struct Parts;   // meshes, textures and shaders on the graphics device, from the first frame on
+  struct Preparation;  // meshes and textures while another thread prepares them
+  struct GpuParts;     // meshes, textures and shaders on the graphics device, from the first frame on
   void fillFrame(const Camera& camera);
   void drawMoving(bool flat);
   void drawTable();
@@ -88,6 +88,6 @@ class TableView : public SceneDrawer {
   void drawGuides(bool flat);
   void drawPocketMarks();
 
-  std::unique_ptr<Making> making_;
-  std::unique_ptr<Parts> parts_;
+  std::unique_ptr<Preparation> preparation_;
+  std::unique_ptr<GpuParts> parts_;
 };
