@@ -1,8 +1,8 @@
-// The cue: everything is painted by the distance from the tip.
-in vec3 vPlace, vNormal, vSurface;               // x from the tip, y round the cue 0..1
+// The cue. The distance from the tip decides what is painted.
+in vec3 vPlace, vNormal, vSurface;               // vSurface: x distance from the tip, y position around the cue, 0..1
 uniform sampler2D grain;
-uniform vec3 inlay, sleeve, wrap, shaft, accent, metal;    // what differs from cue to cue
-uniform ivec3 ornaments;                         // of the fore part, the grip and the butt
+uniform vec3 inlay, sleeve, wrap, shaft, accent, metal;    // colours that differ from cue to cue
+uniform ivec3 ornaments;                         // pattern numbers of the front part, the grip and the butt
 uniform float spears, jewels;
 out vec4 colour;
 
@@ -11,7 +11,8 @@ float band(float s, float from, float to) {
     return smoothstep(from - e, from + e, s) * (1.0 - smoothstep(to - e, to + e, s));
 }
 
-// What tools/tableart draws on the pictures, in cells of 1 x 1, x toward the tip; below 0 inside.
+// The patterns that tools/tableart draws on the cue's images. p: position in a cell of 1 x 1, x toward the tip.
+// Returns a distance to the edge of the shape, below 0 inside.
 float shape(int kind, vec2 p) {
     vec2 a = abs(p);
     switch (kind) {
@@ -44,7 +45,7 @@ void main() {
     vec3 c = shaft * mix(vec3(0.66, 0.60, 0.52), vec3(0.88), g.x) * (0.8 + 0.2 * g.y);   // maple
     vec3 dark = sleeve * (0.5 + 0.9 * g.x), pearl = vec3(0.75, 0.70, 0.60), bright = inlay * (0.6 + 0.6 * g.x);
 
-    // The player looks along the cue and sees little of its butt: behind the tip it wears the same colours.
+    // A player who looks along the cue sees little of its butt. So the part behind the tip has the same colours.
     float nose = 6.0 + 1.1 * spears;             // longer on better cues
     vec4 part = s < 40.0    ? vec4(ornaments.z, 3.4, nose, max(spears + 1.0, 2.0))    // ornament, from, to, rows
                 : s < 106.0 ? vec4(ornaments.x, 80.6, 105.4, 7.0)
@@ -66,7 +67,7 @@ void main() {
     c = mix(c, grip, band(s, 106.0, 128.0));
     c = mix(c, mix(dark, bright, inlaid), band(s, 128.0, 143.0));
 
-    // Collars: on the best cues they are wider, and stones stand in them.
+    // Metal rings. On the best cues they are wider, and have jewels.
     vec4 far = abs(s - vec4(nose, 79.9, 105.9, 128.2));
     float near = min(min(far.x, far.y), min(far.z, far.w));
     float wide = s < 40.0 ? 0.4 + 0.5 * jewels : 0.65 + 0.85 * jewels;
@@ -81,10 +82,10 @@ void main() {
     c = mix(c, vec3(0.03, 0.16, 0.36), band(s, -1.0, 0.5));
 
     vec3 n = normalize(vNormal), v = toEye(vPlace);
-    c *= 0.55 + 0.45 * dot(n, v);                // rounder than the light alone makes it
+    c *= 0.55 + 0.45 * dot(n, v);                // darker edges, so that the cue looks round
     float gloss = 1.0 - band(s, 106.2, 127.8) * (1.0 - ring) - band(s, -1.0, 0.5);
     vec3 p = vPlace;
-    p.xz = clamp(p.xz, vec2(-60.0, -95.0), vec2(60.0, 95.0));    // the butt is in the light, too
+    p.xz = clamp(p.xz, vec2(-60.0, -95.0), vec2(60.0, 95.0));    // the butt is lit as if it were above the table
     vec3 mirrored = room(vPlace, reflect(-v, n), 6.0);
     vec3 shine = mix(vec3(fresnel(dot(n, v)) * gloss), mix(metal, accent + 0.1, gem) * 0.3, ring);
     colour = screen(lit(p, n) * c + mirrored * shine);

@@ -1,4 +1,4 @@
-// Only says how far away things are.
+// Used when only the depth is drawn.
 out vec4 colour;
 
 void main() { colour = vec4(0.0); }

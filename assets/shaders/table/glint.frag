@@ -1,6 +1,6 @@
-// Two sparks run round a pocket's metal, from its mouth to the back, when a ball has dropped.
+// When a ball has fallen into a pocket, two sparks run along the metal, from its ends to its middle.
 in vec2 vPlace;
-flat in vec2 vMiddle, vMark;                     // vMark: 1 to 0; radius of the metal
+flat in vec2 vMiddle, vMark;                     // vMark: x time left, from 1 to 0; y radius of the metal
 out vec4 colour;
 
 void main() {

@@ -1,4 +1,4 @@
-// Line with soft sides and a soft start.
+// A line with soft edges and a soft start.
 in vec2 vPlace, vStrip;
 flat in vec4 vTint;
 out vec4 colour;

@@ -1,10 +1,10 @@
-// Level strips: guide lines and the cue's shadow, never too thin for the screen.
+// Horizontal strips for the guide lines and the cue's shadow. Distant strips are made wide enough to be visible.
 layout(location = 0) in vec3 position;           // corners of -1..1
 uniform vec4 line[3];                            // from x, z, to x, z
 uniform vec2 shape;                              // height, half width
 uniform vec4 tint[3];
 flat out vec4 vTint;
-out vec2 vPlace, vStrip;                         // vStrip: units along, -1..1 across
+out vec2 vPlace, vStrip;                         // vStrip: x scene units from the start, y -1..1 across
 
 void main() {
     vec4 l = line[gl_InstanceID];

@@ -1,6 +1,6 @@
-// Red while there is a choice, green on the pocket that was called.
+// The mark for a pocket call: red while the player can choose, green on the called pocket.
 in vec2 vPlace;
-flat in vec2 vMark;
+flat in vec2 vMark;                              // x opacity, y 1: called
 out vec4 colour;
 
 void main() {

@@ -1,6 +1,6 @@
-// A ring over a pocket, level above the rails: one that may be called, or has caught a ball.
+// A horizontal square above a pocket, for the mark of a pocket call or for the flash after a pot.
 layout(location = 0) in vec3 position;           // corners of -1..1
-uniform vec4 mark[6];                            // x, z, and what the ring shows
+uniform vec4 mark[6];                            // x, z, and two values for the fragment shader
 out vec2 vPlace;
 flat out vec2 vMiddle, vMark;
 

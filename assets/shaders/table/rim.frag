@@ -1,11 +1,11 @@
-// Brushed brass around the pockets: bright and dark sectors, as on any turned metal.
+// The brushed metal around the pockets, with bright and dark sectors.
 in vec3 vPlace, vNormal, vSurface;               // vSurface.xy: away from the pocket's middle
 uniform vec3 metal;                             // brass or steel
 out vec4 colour;
 
 void main() {
     vec3 n = normalize(vNormal), v = toEye(vPlace);
-    float soft = 12.0 + 250.0 * length(fwidth(n));       // no glitter on small bends
+    float soft = 12.0 + 250.0 * length(fwidth(n));       // strongly curved parts must not glitter
     float sector = dot(normalize(vSurface.xy), vec2(0.80, -0.60));
     sector = 0.30 + 0.95 * sector * sector * sector * sector;
     vec3 gloss = room(vPlace, reflect(-v, n), soft);

@@ -1,4 +1,4 @@
-// Light veil over the part of the bed where the cue ball may be put for the break; its open side has a bright edge.
+// Brightens the area where the cue ball may lie for the break. The side without a cushion has a bright edge.
 in vec2 vPlace;
 uniform vec4 area, tint;
 out vec4 colour;

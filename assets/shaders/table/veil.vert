@@ -1,6 +1,6 @@
-// A level rectangle on the cloth.
+// A rectangle on the cloth.
 layout(location = 0) in vec3 position;           // corners of -1..1
-uniform vec4 area;                               // least x, z, greatest x, z
+uniform vec4 area;                               // smallest x and z, largest x and z
 out vec2 vPlace;
 
 void main() {
