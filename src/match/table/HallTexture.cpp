@@ -11,7 +11,7 @@
 namespace {
 // The size of the walls in scene units, as in hall.frag. Positions below are x along the walls, y from the
 // floor.
-constexpr float kWall = 920, kTop = 240, kAround = 4 * kWall;
+constexpr float kWallLength = 920, kWallHeight = 240, kAllWalls = 4 * kWallLength;
 constexpr int kWidth = 1024, kHeight = 256;
 
 constexpr Vec3 kPlum{0.026f, 0.009f, 0.024f}, kNight{0.007f, 0.003f, 0.009f};
@@ -23,27 +23,27 @@ class Painter {
  public:
   /// Paints a box over what is there.
   void box(Vec2 middle, Vec2 half, Vec3 light, float soft = 2) {
-    brush(middle, half + soft, [&](Vec3& there, Vec2 p) {
-      const Vec2 in = glm::smoothstep(Vec2(-soft), Vec2(soft), half - glm::abs(p));
-      there = glm::mix(there, light, std::min(in.x, in.y));
+    brush(middle, half + soft, [&](Vec3& pixel, Vec2 p) {
+      const Vec2 coverage = glm::smoothstep(Vec2(-soft), Vec2(soft), half - glm::abs(p));
+      pixel = glm::mix(pixel, light, std::min(coverage.x, coverage.y));
     });
   }
   /// Paints a horizontal band around the whole hall.
   void band(float y, float half, Vec3 light, float soft = 2) {
-    box({kAround / 2, y}, {kAround / 2, half}, light, soft);
+    box({kAllWalls / 2, y}, {kAllWalls / 2, half}, light, soft);
   }
   /// Paints the upper half of an ellipse.
   void dome(Vec2 foot, Vec2 size, Vec3 light, float soft = 3) {
-    brush(foot, size + soft, [&](Vec3& there, Vec2 p) {
-      const float in = (1 - glm::length(p / size)) * size.y;
-      there = glm::mix(there, light, glm::smoothstep(-soft, soft, std::min(in * 2, p.y)));
+    brush(foot, size + soft, [&](Vec3& pixel, Vec2 p) {
+      const float coverage = (1 - glm::length(p / size)) * size.y;
+      pixel = glm::mix(pixel, light, glm::smoothstep(-soft, soft, std::min(coverage * 2, p.y)));
     });
   }
   /// Adds light to what is there.
   void glow(Vec2 middle, Vec2 reach, Vec3 light) {
-    brush(middle, reach, [&](Vec3& there, Vec2 p) {
-      const float in = std::max(1 - glm::dot(p / reach, p / reach), 0.0f);
-      there += light * in * in * in;
+    brush(middle, reach, [&](Vec3& pixel, Vec2 p) {
+      const float coverage = std::max(1 - glm::dot(p / reach, p / reach), 0.0f);
+      pixel += light * coverage * coverage * coverage;
     });
   }
 
@@ -61,7 +61,7 @@ class Painter {
  private:
   template <class Paint>
   void brush(Vec2 middle, Vec2 reach, Paint paint) {
-    constexpr Vec2 kTexel{kAround / kWidth, kTop / kHeight};
+    constexpr Vec2 kTexel{kAllWalls / kWidth, kWallHeight / kHeight};
     const glm::ivec2 from(glm::floor((middle - reach) / kTexel)), to(glm::ceil((middle + reach) / kTexel));
     for (int y = std::max(from.y, 0); y < std::min(to.y, kHeight); ++y)
       for (int x = from.x; x < to.x; ++x)  // the last wall meets the first
@@ -72,10 +72,10 @@ class Painter {
 
 /// Mahogany panels below, plum wallpaper above, a brass line between them.
 void paintWalls(Painter& paint) {
-  paint.band(kTop / 2, kTop, kNight);
+  paint.band(kWallHeight / 2, kWallHeight, kNight);
   paint.band(94, 75, kPlum, 70);
   paint.band(45, 48, kWood);
-  for (float x = 46; x < kAround; x += 92) paint.box({x, 46}, {34, 32}, kPanel);
+  for (float x = 46; x < kAllWalls; x += 92) paint.box({x, 46}, {34, 32}, kPanel);
   paint.band(94, 1.6f, kBrass * 0.5f);
 }
 
@@ -107,14 +107,15 @@ void paintBar(Painter& paint, float x) {
                              {0.90f, 0.60f, 0.25f}};
   paint.glow({x, 145}, {260, 130}, kLamp * 0.16f);
   paint.box({x, 150}, {176, 54}, kWood * 0.6f);
-  uint32_t dice = 7;
+  uint32_t random = 7;
   for (const float shelf : {100.0f, 134.0f, 168.0f}) {
     paint.glow({x, shelf + 4}, {185, 30}, kLamp * 0.28f);  // lit from below
     for (float bottle = x - 156; bottle < x + 160; bottle += 13) {
-      dice = dice * 1664525u + 1013904223u;
-      if ((dice >> 16 & 7) == 0) continue;  // a gap on the shelf
-      const float tall = 6 + float(dice >> 29);
-      const Vec3 glass = kGlass[(dice >> 20) % std::size(kGlass)] * (0.25f + float(dice >> 24 & 15) * 0.05f);
+      random = random * 1664525u + 1013904223u;
+      if ((random >> 16 & 7) == 0) continue;  // a gap on the shelf
+      const float tall = 6 + float(random >> 29);
+      const Vec3 glass =
+          kGlass[(random >> 20) % std::size(kGlass)] * (0.25f + float(random >> 24 & 15) * 0.05f);
       paint.box({bottle, shelf + tall}, {2.6f, tall}, glass);
       paint.box({bottle, shelf + 2 * tall + 3}, {0.8f, 4}, glass * 0.6f, 1.5f);
       paint.glow({bottle - 1, shelf + tall}, {4, 7}, glass);
@@ -142,7 +143,8 @@ void paintLamp(Painter& paint, Vec2 foot) {
 Pixels hallPixels() {
   Painter paint;
   paintWalls(paint);
-  const float middles[] = {kWall * 0.5f, kWall * 1.5f, kWall * 2.5f, kWall * 3.5f};  // +z, +x, -z, -x
+  const float middles[] = {kWallLength * 0.5f, kWallLength * 1.5f, kWallLength * 2.5f,
+                           kWallLength * 3.5f};  // +z, +x, -z, -x
   paintCues(paint, {middles[0], 150});
   paintPicture(paint, {middles[0] - 128, 150}, {26, 20}, {0.05f, 0.10f, 0.07f});
   paintPicture(paint, {middles[0] + 128, 150}, {26, 20}, {0.12f, 0.05f, 0.03f});
@@ -152,6 +154,6 @@ Pixels hallPixels() {
   paintCues(paint, {middles[3] - 90, 150});
   paintCues(paint, {middles[3] + 90, 150});
   for (const float middle : middles)
-    for (const float side : {-kWall / 4, kWall / 4}) paintLamp(paint, {middle + side, 172});
+    for (const float side : {-kWallLength / 4, kWallLength / 4}) paintLamp(paint, {middle + side, 172});
   return paint.finish();
 }

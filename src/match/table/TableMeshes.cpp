@@ -62,9 +62,14 @@ Mesh cushion(Vec2 back0, Vec2 nose0, Vec2 nose1, Vec2 back1) {
   const Vec2 jaw0 = facing(back0, nose0), nose = facing(nose0, nose1), jaw1 = facing(nose1, back1);
   const float depth = glm::dot(nose0 - back0, nose);
 
+  /// The outline of the cushion at one height.
   struct Ring {
-    float fall, inset, y, out, up, shade;
-  };  // out and up: the normal
+    float fall;     ///< how far the nose is back from the cushion's edge
+    float inset;    ///< how far all sides are moved inward
+    float y;        ///< the height
+    float out, up;  ///< the normal: away from the cushion, and up
+    float shade;
+  };
   constexpr Ring profile[] = {{2.4f, 0, 0.1f, 0.9f, -0.4f, 0.28f},    {1.2f, 0, 1.6f, 0.9f, -0.4f, 0.50f},
                               {0.2f, 0, 3.0f, 0.95f, -0.3f, 0.80f},   {0, 0, 3.3f, 1.0f, 0.05f, 0.95f},
                               {0, 0.12f, 3.58f, 0.75f, 0.65f, 1.08f}, {0, 0.4f, 3.72f, 0.3f, 0.95f, 1.08f},
@@ -99,6 +104,7 @@ Mesh cushion(Vec2 back0, Vec2 nose0, Vec2 nose1, Vec2 back1) {
 
 // A quarter of the wooden frame: rows from the inner edge to the outer edge, and down the side.
 Mesh woodFrame() {
+  // `n`: points away from the table. `side`: the row is on a long side of the table.
   auto row = [](Vec2 in, Vec2 out, Vec2 n, bool side) {
     std::vector<Vertex> r;
     auto add = [&](Vec2 p, float y, Vec3 normal, float shade) {
@@ -166,7 +172,7 @@ Mesh woodFrame() {
   return mesh;
 }
 
-// A rounded metal band behind one pocket.
+// A rounded metal band behind one pocket, from one angle to another (degrees).
 void addRim(Mesh& mesh, Vec2 centre, float radius, float from, float to) {
   std::vector<std::vector<Vertex>> rows;
   for (int i = 0; i <= 28; ++i) {
@@ -183,19 +189,20 @@ void addRim(Mesh& mesh, Vec2 centre, float radius, float from, float to) {
   mesh.strips(rows);
 }
 
-// The hole under one pocket, darker with depth.
+// The hole under one pocket, darker with depth. `from`, `to`: the angles between which it reaches up to the
+// rail.
 void addWell(Mesh& mesh, Vec2 centre, float radius, float from, float to) {
   std::vector<std::vector<Vertex>> rows;
   for (int i = 0; i <= 30; ++i) {
     const float angle = i * 12.0f;
-    const float d = std::fmod(angle - from + 720, 360.0f);
-    const bool back = d <= to - from;  // up to the rail, otherwise only up to the cloth
+    const bool isAtRail = std::fmod(angle - from + 720, 360.0f) <= to - from;  // otherwise it is at the cloth
     const Vec2 n = polar(angle);
     rows.emplace_back();
     for (int k = 0; k <= 4; ++k) {
-      const float y = glm::mix(back ? kRail - 0.3f : -0.6f, -9.0f, k / 4.0f);
+      const float y = glm::mix(isAtRail ? kRail - 0.3f : -0.6f, -9.0f, k / 4.0f);
       const float shade = 1.1f * std::exp((y - kRail) * 0.26f);
-      const float r = (radius - (back ? 0 : 0.8f)) * (1 - 0.10f * k);  // narrower below: visible from above
+      const float r =
+          (radius - (isAtRail ? 0 : 0.8f)) * (1 - 0.10f * k);  // narrower below: visible from above
       rows.back().push_back({at(centre + n * r, y), at(-n, 0.8f), {glm::radians(angle) * radius, y, shade}});
     }
     rows.back().push_back({at(centre, -9), {0, 1, 0}, {0, 0, 0}});
@@ -227,14 +234,14 @@ Mesh atPockets(Add add) {
   Mesh all;
   for (int i = 0; i < 6; ++i) {
     const int sx = i % 2 ? -1 : 1, sz = i / 2 - 1;
-    Mesh one;
-    add(one, sz != 0);
-    for (Vertex& v : one.vertices) {
+    Mesh piece;
+    add(piece, sz != 0);
+    for (Vertex& v : piece.vertices) {
       const Vec3 s(sx, 1, sz < 0 ? -1 : 1);
       v.position *= s;
       v.normal *= s;
     }
-    all.append(one);
+    all.append(piece);
   }
   return all;
 }
