@@ -25,7 +25,7 @@ State<PoolCtr>* MatchStates::Aim() {
 State<PoolCtr>* MatchStates::Running() {
   static struct : State<PoolCtr> {
     void Enter(PoolCtr& match) override {
-      match.Hud().RemoveRuleTips();
+      match.Hud().DismissRuleTips();
       match.aim.Strike();
       match.display.StartRunning();
     }
@@ -45,7 +45,7 @@ State<PoolCtr>* MatchStates::GameEnd() {
       hud.UpdatePushOut(MatchHud::PushOut::Hidden, false);
       hud.HideHelpTip();
       hud.CloseMenu();
-      if (match.IsShowBreakOffArea()) hud.RemoveRuleTips();  // about the break
+      if (match.IsShowBreakOffArea()) hud.DismissRuleTips();  // about the break
       hud.ResetControls();
       hud.SetGray(true);
       hud.Set_TopUI_Invalid();

@@ -498,7 +498,7 @@ TEST_F(Hud, TheMenuClosesWhenTheMatchEnds) {
 
 TEST_F(Hud, TheBannerDoesNotRepeatItsLastText) {
   const auto& banner = *hud->playTip;
-  hud->RemoveRuleTips();
+  hud->DismissRuleTips();
   stage.steps(60);
   hud->AddRuleTip("Ann's breaking");
   stage.steps(60);

@@ -43,7 +43,7 @@ struct RecordingHud : MatchHud {
   bool isHandVisible = true;  // the hand beside the cue ball is visible
 
   void AddRuleTip(std::string_view text) override { banner = texts.emplace_back(text); }
-  void RemoveRuleTips() override { banner.clear(); }
+  void DismissRuleTips() override { banner.clear(); }
   void AddTip(std::string_view text, Color) override { texts.emplace_back(text); }
   void UpdatePushOut(PushOut state, bool) override { pushOut = state; }
   void ShowSelectPocket() override { asksForPocket = true; }
