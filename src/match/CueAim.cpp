@@ -55,7 +55,7 @@ bool TouchesRailOrBall(const pool::PoolTable& table, Vec3 ball, Vec3 butt) {
   }
   return std::any_of(table.balls.begin() + 1, table.balls.end(), [&](const pool::PoolBall& other) {
     if (!other.isAvailable) return false;
-    const Vec3 toOther = TableView::place(other) - ball;
+    const Vec3 toOther = TableView::ballPosition(other) - ball;
     const float along = glm::dot(toOther, butt);
     return along > 0 && glm::length(toOther - butt * along) < TableView::kBallRadius + kCueRadius;
   });
@@ -112,7 +112,7 @@ void CueAim::ShowGuide(pool::PoolTable& table, TableView& view, bool showsBallPa
     line.from = Vec2(from.y, from.x) * 0.1f;
     line.to = Vec2(to.y, to.x) * 0.1f;
   };
-  view.ghost.at = Vec2(ghost.y, ghost.x) * 0.1f;
+  view.ghost.position = Vec2(ghost.y, ghost.x) * 0.1f;
   view.ghost.color = valid ? Color{1, 1, 1, 162 / 255.0f} : Color{1, 0, 0, 162 / 255.0f};
   if (distance > 2 * gap) draw(view.aimLine, start + aimWay * gap, ghost - aimWay * gap);
 

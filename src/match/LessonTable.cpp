@@ -8,12 +8,12 @@
 void LessonTable::OnTutorial_3DStart() {
   ReleaseAim();
   match.display.StopPitchChange();  // the view may still be moving from the last match
-  if (match.tableView) match.tableView->balls[1].paint = 1;
+  if (match.tableView) match.tableView->balls[1].number = 1;
 }
 
 void LessonTable::OnTutorial_2DStart() {
   match.playSceneCtr->StartGame();
-  match.tableView->balls[1].paint = 11;
+  match.tableView->balls[1].number = 11;
   if (const auto* rule = dynamic_cast<const pool::TutorialRule*>(match.M_PoolRule()))
     rule->SetPosAtPocket(match.M_PoolTable().balls[1], 1);
   ReleaseAim();
@@ -22,7 +22,7 @@ void LessonTable::OnTutorial_2DStart() {
 bool LessonTable::IsAimTutoiralTargetBall() const { return match.aim.targetBall == 1; }
 
 int LessonTable::GetCueAndTargetPanelRelation() const {
-  const Vec3 to = TableView::place(match.M_PoolTable().balls[1]) - match.CueBall();
+  const Vec3 to = TableView::ballPosition(match.M_PoolTable().balls[1]) - match.CueBall();
   return glm::dot(to, CueAim::Direction(match.aim.angle - 90)) > 0 ? 0 : 1;
 }
 
@@ -31,5 +31,5 @@ void LessonTable::CheckLockCue() {
       (!isTutorialAimTargeted && !IsAimTutoiralTargetBall()))
     return;
   isTutorialAimTargeted = true;
-  match.PointCue(CueAim::AngleOf(TableView::place(match.M_PoolTable().balls[1]) - match.CueBall()));
+  match.PointCue(CueAim::AngleOf(TableView::ballPosition(match.M_PoolTable().balls[1]) - match.CueBall()));
 }

@@ -26,7 +26,7 @@ bool Match::IsCampConfirmed() const {
   return GameRoundState().campstate >= PoolRule::CAMP_STATE_SOLIDE_COLOR;
 }
 Vec3 Match::CueBall() const {
-  return m_PoolTable.balls.empty() ? Vec3(0) : TableView::place(m_PoolTable.balls[0]);
+  return m_PoolTable.balls.empty() ? Vec3(0) : TableView::ballPosition(m_PoolTable.balls[0]);
 }
 Vec2 Match::CueBallPixel() const {
   return playSceneCtr ? Vec2(playSceneCtr->CurrentCamera().worldToScreen(CueBall())) : Vec2(0);

@@ -94,7 +94,7 @@ void MatchDisplay::FollowBalls(float dt) {
     };
     if (count == kMaxGroups || !ball.IsMoving() || std::any_of(groups, groups + count, isNear)) continue;
     groups[count++] = &ball;
-    middle += TableView::place(ball);
+    middle += TableView::ballPosition(ball);
   }
   const Vec3 wanted = count ? middle / float(count) : match.CueBall();
   followPoint += (wanted - followPoint) * std::min(dt, 1.0f);
@@ -110,7 +110,7 @@ std::span<const Vec3> MatchDisplay::WatchedPositions(std::span<Vec3> places) con
   for (const PoolBall& ball : match.M_PoolTable().balls) {
     const bool isWatched = ball.id == 0 || ball.id == aimedAt || ball.IsMoving();
     if (!isWatched || !ball.visible || count == places.size()) continue;
-    const Vec3 soon = TableView::place(ball) + Vec3(ball.vy, 0, ball.vx) * (0.1f * kPredictedTime);
+    const Vec3 soon = TableView::ballPosition(ball) + Vec3(ball.vy, 0, ball.vx) * (0.1f * kPredictedTime);
     places[count++] = {std::clamp(soon.x, -kMaxX, kMaxX), soon.y, std::clamp(soon.z, -kMaxZ, kMaxZ)};
   }
   // With few balls, the view has room for another point, nearer to the middle of the table.
@@ -132,8 +132,8 @@ void MatchDisplay::ShowBalls() {
     const PoolBall* ball = i < table.balls.size() ? &table.balls[i] : nullptr;
     shown.shown = ball && ball->visible && !ball->isEndFallInHole;
     if (!shown.shown) continue;
-    shown.at = TableView::place(*ball);
-    shown.turn = Quat(ball->quat.w, ball->quat.y, ball->quat.z, ball->quat.x);
+    shown.position = TableView::ballPosition(*ball);
+    shown.rotation = Quat(ball->quat.w, ball->quat.y, ball->quat.z, ball->quat.x);
     shown.glow = litBalls >> i & 1 ? glow : 0;
   }
   constexpr float kGlintTime = 0.7f;  // s

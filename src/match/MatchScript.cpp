@@ -182,7 +182,7 @@ class ScriptPlayer : public pool::PoolAIHost {
   }
 
   void CallPocket() {
-    const Vec2 pocket = TableView::pocket(std::max(ai_->targetPocketId, 0));
+    const Vec2 pocket = TableView::pocketPosition(std::max(ai_->targetPocketId, 0));
     if (steps_ == 1) return Touch(Pixel({pocket.x, 4, pocket.y}));
     if (steps_ == 4) Lift();
     if (steps_ < 8) return;

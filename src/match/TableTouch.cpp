@@ -127,7 +127,7 @@ bool TableTouch::IsOnBallInHand(Vec2 point) const {
   if (!match.OrbitCamera()) {
     const auto isOnOtherBall = [&](const pool::PoolBall& other) {
       return other.id != 0 && other.isAvailable &&
-             IsWithinBallRadius(point - Vec2(camera.worldToScreen(TableView::place(other))));
+             IsWithinBallRadius(point - Vec2(camera.worldToScreen(TableView::ballPosition(other))));
     };
     return !castRay(camera.rayThrough(point), 1000, layerNumber("MoveSelectBox")).empty() &&
            std::ranges::none_of(match.M_PoolTable().balls, isOnOtherBall);

@@ -211,7 +211,7 @@ TEST_F(Hud, TheAimFollowsTheSmallestMoveAndATapMayRoll) {
   stage.seconds(1);
   int seen = 0;
   for (int id = 0; id < 6 && match.pocketCall.CalledPocket() == -1; ++id) {
-    const Vec2 pocket = TableView::pocket(id);
+    const Vec2 pocket = TableView::pocketPosition(id);
     const Vec3 at = scene.CurrentCamera().worldToScreen({pocket.x, 4, pocket.y});
     if (at.x < surfaceSize().x / 5 || at.x > surfaceSize().x * 0.8f || at.y < 0 || at.y > surfaceSize().y)
       continue;
@@ -382,7 +382,7 @@ TEST_F(Hud, APocketIsCalledOnReleaseButNotAfterACancel) {
   match.pocketPickCtr->ShowAll();
   stage.seconds(0.5f);
   constexpr int kPocket = 4;
-  const Vec2 pocket = TableView::pocket(kPocket);
+  const Vec2 pocket = TableView::pocketPosition(kPocket);
   const auto press = [&] {
     touch().fingerDown(scene.CurrentCamera().worldToScreen({pocket.x, 4, pocket.y}));
     stage.steps(4);

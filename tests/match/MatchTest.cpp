@@ -254,7 +254,7 @@ TEST_F(Match, TheAimPointStaysWhileTheCueBallIsMoved) {
   tap(pixel({0, 3, 30}));
   stage.steps();
   ASSERT_EQ(match->aim.targetBall, 8);
-  const Vec2 ghost = scene->tableView->ghost.at;
+  const Vec2 ghost = scene->tableView->ghost.position;
   scene->OnPlayDragPanel_TouchDown(match->CueBallPixel());
   scene->OnPlayDragPanel_Drag({-20, 60});
   stage.steps(30);
@@ -264,7 +264,7 @@ TEST_F(Match, TheAimPointStaysWhileTheCueBallIsMoved) {
   stage.steps();
   EXPECT_TRUE(match->CueVisible());
   EXPECT_EQ(match->aim.targetBall, 8);
-  EXPECT_LT(glm::length(scene->tableView->ghost.at - ghost), 0.3f);
+  EXPECT_LT(glm::length(scene->tableView->ghost.position - ghost), 0.3f);
 }
 
 TEST_F(Match, TheBallInHandStaysWhereItIsAllowed) {
@@ -299,7 +299,7 @@ TEST_F(Match, ABallTouchedBesideItsMiddleMovesAsFarAsTheFinger) {
     EXPECT_LT(glm::length(match->CueBallPixel() - before - way), 0.1f) << way.y;
   }
   placeBall(8, cueBall().x, cueBall().y + 2.2f * PoolRule::BALL_RADIUS);
-  scene->OnPlayDragPanel_TouchDown(pixel(TableView::place(match->M_PoolTable().balls[8])));
+  scene->OnPlayDragPanel_TouchDown(pixel(TableView::ballPosition(match->M_PoolTable().balls[8])));
   EXPECT_FALSE(match->tableTouch.isCarryingBall) << "a finger on another ball must not take the cue ball";
 }
 
@@ -461,7 +461,7 @@ TEST_F(Match, ThePocketForTheLastBallMustBeCalled) {
   passTurn();
   const auto press = [&](int from, int to) {
     const auto at = [&](int pocket) {
-      return pixel({TableView::pocket(pocket).x, 4, TableView::pocket(pocket).y});
+      return pixel({TableView::pocketPosition(pocket).x, 4, TableView::pocketPosition(pocket).y});
     };
     scene->OnPlayDragPanel_TouchDown(at(from));
     scene->OnPlayDragPanel_TouchUp(at(to));
@@ -479,7 +479,7 @@ TEST_F(Match, ThePocketForTheLastBallMustBeCalled) {
   stage.steps(60);
   EXPECT_NEAR(match->GetAimAngle(), 20, 0.1f) << "the cue must point along the view";
   for (int pocket = 0; pocket < 6; ++pocket) {
-    const Vec2 at = pixel({TableView::pocket(pocket).x, 4, TableView::pocket(pocket).y});
+    const Vec2 at = pixel({TableView::pocketPosition(pocket).x, 4, TableView::pocketPosition(pocket).y});
     scene->OnPlayDragPanel_TouchDown(at);
     for (const float way : {30, -30}) scene->OnPlayDragPanel_Drag({way, 0});
     scene->OnPlayDragPanel_TouchUp(at);
@@ -626,7 +626,7 @@ TEST_F(Match, TheCueRisesOverTheRail) {
   for (const auto& [x, tilt] : cases) {
     placeBall(0, x, 0);
     stage.seconds(2);
-    EXPECT_NEAR(toEuler(scene->tableView->cue.turn).x, tilt, 1.5f) << x;
+    EXPECT_NEAR(toEuler(scene->tableView->cue.rotation).x, tilt, 1.5f) << x;
   }
 }
 
@@ -855,7 +855,8 @@ TEST_F(Match, TheTargetStaysBelowTheNamesUntilItIsHit) {
     scene->PullCue(force);
     scene->Strick(force);
     for (stage.steps(); match->IsRunningState() && match->GameRoundState().firsthit < 0; stage.steps())
-      ASSERT_LT(pixel(TableView::place(match->M_PoolTable().balls[1])).y / surfaceSize().y, 0.86f) << force;
+      ASSERT_LT(pixel(TableView::ballPosition(match->M_PoolTable().balls[1])).y / surfaceSize().y, 0.86f)
+          << force;
   }
 }
 

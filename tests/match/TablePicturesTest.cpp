@@ -52,11 +52,11 @@ TEST_F(TablePictures, ATableWhoseImageIsKeptLooksTheSame) {
   Camera& camera = *scenes().first<Camera>();
   for (int i = 0; i < 16; ++i) {
     table.balls[size_t(i)].shown = true;
-    table.balls[size_t(i)].at = {float(i * 6 - 45), TableView::kBallHeight, float(i * 11 - 80)};
+    table.balls[size_t(i)].position = {float(i * 6 - 45), TableView::kBallHeight, float(i * 11 - 80)};
   }
-  table.balls[3].at = {52, -2, 101};
+  table.balls[3].position = {52, -2, 101};
   table.cue.shown = true;
-  table.cue.pointAt(table.balls[0].at, 30, 5);
+  table.cue.pointAt(table.balls[0].position, 30, 5);
   for (const bool above : {true, false}) {
     if (!above) {
       camera.orthographic = false;
@@ -71,7 +71,7 @@ TEST_F(TablePictures, ATableWhoseImageIsKeptLooksTheSame) {
     for (size_t i = 0; i < first.rgba.size(); ++i)
       differing += std::abs(int(first.rgba[i]) - int(picture_.rgba[i])) > 2;
     EXPECT_LT(differing, 20);
-    table.balls[7].at.x += 5;
+    table.balls[7].position.x += 5;
     table.style = 3;
     draw("restyled");
     EXPECT_GT(at(0, 0).x, at(0, 0).y) << "the new cloth must be visible at once";

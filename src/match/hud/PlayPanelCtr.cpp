@@ -160,7 +160,7 @@ void PlayPanelCtr::UpateUI_OppoNetStateCtr(int state, float leftTime) {
 // ---- pots
 
 void PlayPanelCtr::OnBallInHole(const pool::RoundState& state, int, int holeId) {
-  const Vec2 hole = TableView::pocket(holeId);
+  const Vec2 hole = TableView::pocketPosition(holeId);
   const PlaySceneCtr& scene = *PlaySceneCtr::Instance();
   const Vec3 pixel = scene.CurrentCamera().worldToScreen({hole.x, TableView::kRailHeight, hole.y});
   const Vec2 position = (Vec2(pixel) - surfaceSize() / 2.0f) * UIRoot::unitsPerPixel();

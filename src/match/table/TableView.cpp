@@ -144,10 +144,10 @@ struct TableView::GpuParts {
         grain(tableTexture(from.grain, true)),
         digits(tableTexture(from.digits, false)),
         hall(tableTexture(from.hall.get(), true)) {
-    glGenBuffers(1, &frameBuffer);
+    glGenBuffers(1, &uniformBuffer);
   }
   ~GpuParts() {
-    if (device == graphicsDevice()) glDeleteBuffers(1, &frameBuffer);
+    if (device == graphicsDevice()) glDeleteBuffers(1, &uniformBuffer);
   }
   int device = graphicsDevice();
   GpuMesh cloth, wood, rim, well, ball, smallBall, quad;
@@ -168,7 +168,7 @@ struct TableView::GpuParts {
                            markProgram = tableProgram("mark", "mark"),
                            glintProgram = tableProgram("mark", "glint");
   std::shared_ptr<Program> depthProgram = tableProgram("solid", "depth");
-  GLuint frameBuffer = 0;
+  GLuint uniformBuffer = 0;
   Frame frame{};
   Backdrop backdrop;
 };
@@ -185,18 +185,18 @@ void TableView::Create() {
   if (renderer()) preparation_ = std::make_unique<Preparation>();
 }
 
-Vec2 TableView::pocket(int id) {
+Vec2 TableView::pocketPosition(int id) {
   const Vec2 at = id % 3 == 1 ? TableShape::kMiddle.pocket : TableShape::kCorner.pocket;
   return at * Vec2(id < 3 ? 1 : -1, id == 0 || id == 5 ? -1 : 1);
 }
 
-Vec3 TableView::place(const pool::PoolObject& ball) {
+Vec3 TableView::ballPosition(const pool::PoolObject& ball) {
   return {ball.y * 0.1f, kBallHeight + ball.z * 0.1f, ball.x * 0.1f};
 }
 
 void TableView::Cue::pointAt(Vec3 ball, float aim, float tilt, float gap) {
-  turn = fromEuler({tilt, aim, 0});
-  at = ball - turn * Vec3(0, 0, 72.5f + gap);
+  rotation = fromEuler({tilt, aim, 0});
+  position = ball - rotation * Vec3(0, 0, 72.5f + gap);
 }
 
 void TableView::Draw(const Camera& camera) {
@@ -246,14 +246,14 @@ void TableView::fillFrame(const Camera& camera) {
   frame.woodLight = Vec4(look.woodLight, 0);
   for (int i = 0; i < kBalls; ++i) {
     const Ball& ball = balls[size_t(i)];
-    frame.ball[i] = Vec4(ball.at, ball.shown ? 1 : 0);
-    frame.turn[i] = {ball.turn.x, ball.turn.y, ball.turn.z, ball.turn.w};
-    frame.paint[i] = paintOf(ball.paint >= 0 ? ball.paint % kBalls : i);
+    frame.ball[i] = Vec4(ball.position, ball.shown ? 1 : 0);
+    frame.turn[i] = {ball.rotation.x, ball.rotation.y, ball.rotation.z, ball.rotation.w};
+    frame.paint[i] = paintOf(ball.number >= 0 ? ball.number % kBalls : i);
   }
   findNeighbours(frame);
-  glBindBuffer(GL_UNIFORM_BUFFER, parts_->frameBuffer);
+  glBindBuffer(GL_UNIFORM_BUFFER, parts_->uniformBuffer);
   glBufferData(GL_UNIFORM_BUFFER, sizeof(Frame), &frame, GL_STREAM_DRAW);
-  glBindBufferBase(GL_UNIFORM_BUFFER, 0, parts_->frameBuffer);
+  glBindBufferBase(GL_UNIFORM_BUFFER, 0, parts_->uniformBuffer);
 }
 
 void TableView::drawMoving(bool flat) {
@@ -265,8 +265,8 @@ void TableView::drawMoving(bool flat) {
   glDisable(GL_CULL_FACE);
 
   if (!cue.shown) return;
-  Mat4 model = glm::mat4_cast(cue.turn);
-  model[3] = Vec4(cue.at, 1);
+  Mat4 model = glm::mat4_cast(cue.rotation);
+  model[3] = Vec4(cue.position, 1);
   p.cue.draw(CueLook::of(cue.id), model);
 }
 
@@ -274,10 +274,10 @@ void TableView::drawTable() {
   GpuParts& p = *parts_;
   const Vec3 metal = kStyleColors[std::clamp(style, 0, kStyles - 1)].metal;
   const Mat4 here(1);
-  const auto solid = [&](const std::shared_ptr<Program>& look, const GpuMesh& mesh) {
-    glUseProgram(look->id());
-    glUniformMatrix4fv(look->uniform("model"), 1, GL_FALSE, &here[0][0]);
-    glUniform3fv(look->uniform("metal"), 1, &metal.x);
+  const auto solid = [&](const std::shared_ptr<Program>& program, const GpuMesh& mesh) {
+    glUseProgram(program->id());
+    glUniformMatrix4fv(program->uniform("model"), 1, GL_FALSE, &here[0][0]);
+    glUniform3fv(program->uniform("metal"), 1, &metal.x);
     mesh.draw();
   };
   glBindTexture(GL_TEXTURE_2D, p.grain->id());
@@ -323,7 +323,7 @@ void TableView::drawShadows(bool flat) {
   if (!cue.shown) return;
   const Vec3 lamp(p.frame.lamp);
   const auto cast = [&](float z) {  // shadow of a point of the cue on the cloth
-    Vec3 end = cue.at + cue.turn * Vec3(0, 0, z);
+    Vec3 end = cue.position + cue.rotation * Vec3(0, 0, z);
     if (flat) end.y = kBallHeight;  // the cue is higher there only to be drawn over the balls
     const Vec3 foot = end + (end - lamp) * ((end.y - kClothHeight) / (lamp.y - end.y));
     return Vec2(foot.x, foot.z);
@@ -382,7 +382,7 @@ void TableView::drawGuides(bool flat) {
   }
   if (ghost.shown) {
     glUseProgram(p.ghostProgram->id());
-    glUniform3f(p.ghostProgram->uniform("place"), ghost.at.x, kBallHeight, ghost.at.y);
+    glUniform3f(p.ghostProgram->uniform("place"), ghost.position.x, kBallHeight, ghost.position.y);
     glUniform4fv(p.ghostProgram->uniform("tint"), 1, &ghost.color.r);
     glEnable(GL_CULL_FACE);
     (flat ? p.smallBall : p.ball).draw();
@@ -395,7 +395,7 @@ void TableView::drawPocketMarks() {
   Vec4 toCall[6], flashes[6];
   int called = 0, flashing = 0;
   for (int i = 0; i < 6; ++i) {
-    const Vec2 at = pocket(i);
+    const Vec2 at = pocketPosition(i);
     if (const Mark& mark = marks[size_t(i)]; mark.shown && mark.alpha > 0)
       toCall[called++] = {at.x, at.y, mark.alpha, mark.picked ? 1 : 0};
     if (const float glint = glints[size_t(i)]; glint > 0)

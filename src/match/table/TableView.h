@@ -21,18 +21,18 @@ class TableView : public SceneDrawer {
 
   struct Ball {
     bool shown = false;
-    Vec3 at{0, kBallHeight, 0};  ///< centre
-    Quat turn{1, 0, 0, 0};
-    int paint = -1;  ///< number on the ball; -1: its index in `balls`
-    float glow = 0;  ///< brightness of the ring of light under the ball, 0 to 0.4
+    Vec3 position{0, kBallHeight, 0};  ///< centre
+    Quat rotation{1, 0, 0, 0};
+    int number = -1;  ///< painted on the ball; -1: its index in `balls`
+    float glow = 0;   ///< brightness of the ring of light under the ball, 0 to 0.4
   };
   std::array<Ball, 16> balls;  ///< by number, 0 is the cue ball
 
   struct Cue {
     bool shown = false;
-    int id = 1;             ///< decides the look
-    Vec3 at{0};             ///< middle of the cue; its length is 145
-    Quat turn{1, 0, 0, 0};  ///< 1, 0, 0, 0 points along +z
+    int id = 1;                 ///< decides the look
+    Vec3 position{0};           ///< middle of the cue; its length is 145
+    Quat rotation{1, 0, 0, 0};  ///< 1, 0, 0, 0 points along +z
     /// Places the cue behind a ball. `aim`: degrees, 0 is +z, 90 is +x. `tilt`: degrees by which the butt is
     /// raised. `gap`: distance from the ball's centre to the tip, from 5 at rest to 25 at full pull.
     void pointAt(Vec3 ball, float aim, float tilt = 0, float gap = 5);
@@ -48,7 +48,7 @@ class TableView : public SceneDrawer {
 
   struct Ghost {
     bool shown = false;
-    Vec2 at{0};                    ///< the cue ball's centre (x, z) at the first contact
+    Vec2 position{0};              ///< the cue ball's centre (x, z) at the first contact
     Color color{1, 1, 1, 0.635f};  ///< red when the shot would be a foul
   } ghost;
 
@@ -65,9 +65,9 @@ class TableView : public SceneDrawer {
 
   /// Returns the centre of a pocket (x, z). Pockets 0, 1, 2 are at x > 0, from -z to +z. Pockets 3, 4, 5 are
   /// at x < 0, from +z to -z.
-  static Vec2 pocket(int id);
+  static Vec2 pocketPosition(int id);
   /// Returns the position in the scene for a ball of the simulation.
-  static Vec3 place(const pool::PoolObject& ball);
+  static Vec3 ballPosition(const pool::PoolObject& ball);
 
   TableView();
   ~TableView() override;

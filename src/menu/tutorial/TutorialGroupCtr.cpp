@@ -149,7 +149,7 @@ void TutorialGroupCtr::Update(float) {
 /// the player's finger is down, and starts again afterwards.
 void TutorialGroupCtr::PointTheWay() {
   const PlaySceneCtr& scene = *PlaySceneCtr::Instance();
-  const Vec3 ball = scene.CurrentCamera().worldToScreen(scene.tableView->balls[1].at);
+  const Vec3 ball = scene.CurrentCamera().worldToScreen(scene.tableView->balls[1].position);
   SetItemVisible(target, ball.z > 0);  // hidden while the ball is behind the camera
   target->setPosition(Vec3((Vec2(ball) - surfaceSize() / 2.0f) * UIRoot::unitsPerPixel(), 0));
 
