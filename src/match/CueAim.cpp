@@ -172,11 +172,11 @@ void CueAim::Strike() {
   pull = tilt_ = 0;
 }
 
-void CueAim::ShowCue(TableView& view, int cueId, bool flat) {
+void CueAim::ShowCue(TableView& view, int cueId, bool in2D) {
   view.cue.id = cueId;
   const auto show = [&](Vec3 ball, float cueAngle, float tilt, float gap) {
     view.cue.shown = true;
-    view.cue.pointAt(flat ? ball + Vec3(0, 5, 0) : ball, cueAngle, flat ? 0 : tilt, gap);
+    view.cue.pointAt(in2D ? ball + Vec3(0, 5, 0) : ball, cueAngle, in2D ? 0 : tilt, gap);
   };
   view.cue.shown = false;
   if (shown) {

@@ -48,7 +48,7 @@ class CueAim {
   void RaiseButt(const pool::PoolTable& table);
   /// Call when the ball is struck. The cue finishes its stroke and disappears.
   void Strike();
-  void ShowCue(TableView& view, int cueId, bool flat);  ///< call each step; `flat`: for the 2D view
+  void ShowCue(TableView& view, int cueId, bool in2D);  ///< call each step; `in2D`: for the 2D view
   float Tilt() const { return tilt_; }                  ///< degrees by which the butt is raised
   /// Returns whether a position is inside the cue or close to it.
   bool IsNear(Vec3 position) const;

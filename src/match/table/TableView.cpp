@@ -20,6 +20,7 @@
 namespace {
 constexpr int kBalls = 16;
 constexpr Vec2 kNose = TableShape::kNose;
+constexpr float kHalfCue = 72.5f;
 constexpr float kCornerRim = 6.65f, kMiddleRim = 5.12f;  // radius of the metal behind the pockets
 
 /// The colours of a table, as linear light. All channels of the cloth are below 0.27: white balls would lose
@@ -196,7 +197,7 @@ Vec3 TableView::ballPosition(const pool::PoolObject& ball) {
 
 void TableView::Cue::pointAt(Vec3 ball, float aim, float tilt, float gap) {
   rotation = fromEuler({tilt, aim, 0});
-  position = ball - rotation * Vec3(0, 0, 72.5f + gap);
+  position = ball - rotation * Vec3(0, 0, kHalfCue + gap);
 }
 
 void TableView::Draw(const Camera& camera) {
@@ -206,7 +207,7 @@ void TableView::Draw(const Camera& camera) {
     preparation_.reset();
   }
   fillFrame(camera);
-  const bool flat = camera.orthographic;
+  const bool in2D = camera.orthographic;
   glDepthFunc(GL_LEQUAL);
   glFrontFace(GL_CW);  // left-handed axes
   glActiveTexture(GL_TEXTURE0);
@@ -221,12 +222,12 @@ void TableView::Draw(const Camera& camera) {
     }
     p.backdrop.draw();
     drawTableDepth();
-    drawMoving(flat);
+    drawMoving(in2D);
   } else {  // near objects first: what is hidden behind them is skipped
-    drawMoving(flat);
+    drawMoving(in2D);
     drawTable();
   }
-  drawLights(flat);
+  drawLights(in2D);
   glBindVertexArray(0);
   glDepthMask(GL_TRUE);
   glDisable(GL_BLEND);
@@ -256,12 +257,12 @@ void TableView::fillFrame(const Camera& camera) {
   glBindBufferBase(GL_UNIFORM_BUFFER, 0, parts_->uniformBuffer);
 }
 
-void TableView::drawMoving(bool flat) {
+void TableView::drawMoving(bool in2D) {
   GpuParts& p = *parts_;
   glUseProgram(p.ballProgram->id());
   glBindTexture(GL_TEXTURE_2D, p.digits->id());
   glEnable(GL_CULL_FACE);
-  (flat ? p.smallBall : p.ball).draw(kBalls);
+  (in2D ? p.smallBall : p.ball).draw(kBalls);
   glDisable(GL_CULL_FACE);
 
   if (!cue.shown) return;
@@ -273,10 +274,10 @@ void TableView::drawMoving(bool flat) {
 void TableView::drawTable() {
   GpuParts& p = *parts_;
   const Vec3 metal = kStyleColors[std::clamp(style, 0, kStyles - 1)].metal;
-  const Mat4 here(1);
+  const Mat4 identity(1);
   const auto solid = [&](const std::shared_ptr<Program>& program, const GpuMesh& mesh) {
     glUseProgram(program->id());
-    glUniformMatrix4fv(program->uniform("model"), 1, GL_FALSE, &here[0][0]);
+    glUniformMatrix4fv(program->uniform("model"), 1, GL_FALSE, &identity[0][0]);
     glUniform3fv(program->uniform("metal"), 1, &metal.x);
     mesh.draw();
   };
@@ -295,26 +296,26 @@ void TableView::drawTable() {
 /// inside a pocket, and a cue behind a rail.
 void TableView::drawTableDepth() {
   GpuParts& p = *parts_;
-  const Mat4 here(1);
+  const Mat4 identity(1);
   glColorMask(GL_FALSE, GL_FALSE, GL_FALSE, GL_FALSE);
   glUseProgram(p.depthProgram->id());
-  glUniformMatrix4fv(p.depthProgram->uniform("model"), 1, GL_FALSE, &here[0][0]);
+  glUniformMatrix4fv(p.depthProgram->uniform("model"), 1, GL_FALSE, &identity[0][0]);
   for (const GpuMesh* mesh : {&p.wood, &p.rim, &p.cloth, &p.well}) mesh->draw();
   glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
 }
 
 /// Draws shadows, glows and lines over the solid objects.
-void TableView::drawLights(bool flat) {
+void TableView::drawLights(bool in2D) {
   glEnable(GL_BLEND);
   glDepthMask(GL_FALSE);
-  drawShadows(flat);
+  drawShadows(in2D);
   drawGlows();
   drawBreakArea();
-  drawGuides(flat);
+  drawGuides(in2D);
   drawPocketMarks();
 }
 
-void TableView::drawShadows(bool flat) {
+void TableView::drawShadows(bool in2D) {
   GpuParts& p = *parts_;
   glBlendFunc(GL_ZERO, GL_SRC_COLOR);
   glUseProgram(p.shadowProgram->id());
@@ -322,13 +323,13 @@ void TableView::drawShadows(bool flat) {
 
   if (!cue.shown) return;
   const Vec3 lamp(p.frame.lamp);
-  const auto cast = [&](float z) {  // shadow of a point of the cue on the cloth
+  const auto shadowOf = [&](float z) {  // of a point of the cue, on the cloth
     Vec3 end = cue.position + cue.rotation * Vec3(0, 0, z);
-    if (flat) end.y = kBallHeight;  // the cue is higher there only to be drawn over the balls
+    if (in2D) end.y = kBallHeight;  // the cue is higher there only to be drawn over the balls
     const Vec3 foot = end + (end - lamp) * ((end.y - kClothHeight) / (lamp.y - end.y));
     return Vec2(foot.x, foot.z);
   };
-  const Vec2 tip = cast(72.5f), butt = cast(-72.5f);
+  const Vec2 tip = shadowOf(kHalfCue), butt = shadowOf(-kHalfCue);
   const Vec4 line{tip.x, tip.y, butt.x, butt.y};
   glUseProgram(p.cueShadowProgram->id());
   glUniform4fv(p.cueShadowProgram->uniform("line"), 1, &line.x);
@@ -360,7 +361,7 @@ void TableView::drawBreakArea() {
 }
 
 /// Draws the guide lines, and the ghost ball at the first contact.
-void TableView::drawGuides(bool flat) {
+void TableView::drawGuides(bool in2D) {
   GpuParts& p = *parts_;
   glBlendFunc(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA);
   Vec4 ends[3], tints[3];
@@ -377,7 +378,7 @@ void TableView::drawGuides(bool flat) {
     glUseProgram(p.guideProgram->id());
     glUniform4fv(p.guideProgram->uniform("line"), lines, &ends[0].x);
     glUniform4fv(p.guideProgram->uniform("tint"), lines, &tints[0].x);
-    glUniform2f(p.guideProgram->uniform("shape"), flat ? 6.35f : kBallHeight, flat ? 0.38f : 0.25f);
+    glUniform2f(p.guideProgram->uniform("shape"), in2D ? 6.35f : kBallHeight, in2D ? 0.38f : 0.25f);
     p.quad.draw(lines);
   }
   if (ghost.shown) {
@@ -385,30 +386,30 @@ void TableView::drawGuides(bool flat) {
     glUniform3f(p.ghostProgram->uniform("place"), ghost.position.x, kBallHeight, ghost.position.y);
     glUniform4fv(p.ghostProgram->uniform("tint"), 1, &ghost.color.r);
     glEnable(GL_CULL_FACE);
-    (flat ? p.smallBall : p.ball).draw();
+    (in2D ? p.smallBall : p.ball).draw();
     glDisable(GL_CULL_FACE);
   }
 }
 
 /// Draws the marks for calling a pocket, and a flash where a ball has just fallen in.
 void TableView::drawPocketMarks() {
-  Vec4 toCall[6], flashes[6];
-  int called = 0, flashing = 0;
+  Vec4 markValues[6], flashValues[6];
+  int markCount = 0, flashCount = 0;
   for (int i = 0; i < 6; ++i) {
     const Vec2 at = pocketPosition(i);
     if (const Mark& mark = marks[size_t(i)]; mark.shown && mark.alpha > 0)
-      toCall[called++] = {at.x, at.y, mark.alpha, mark.picked ? 1 : 0};
+      markValues[markCount++] = {at.x, at.y, mark.alpha, mark.picked ? 1 : 0};
     if (const float glint = glints[size_t(i)]; glint > 0)
-      flashes[flashing++] = {at.x, at.y, glint, i % 3 == 1 ? kMiddleRim : kCornerRim};
+      flashValues[flashCount++] = {at.x, at.y, glint, i % 3 == 1 ? kMiddleRim : kCornerRim};
   }
-  const auto draw = [&](Program& look, const Vec4* places, int count) {
+  const auto draw = [&](Program& program, const Vec4* values, int count) {
     if (count == 0) return;
-    glUseProgram(look.id());
-    glUniform4fv(look.uniform("mark"), count, &places->x);
+    glUseProgram(program.id());
+    glUniform4fv(program.uniform("mark"), count, &values->x);
     parts_->quad.draw(count);
   };
   glBlendFunc(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA);
-  draw(*parts_->markProgram, toCall, called);
+  draw(*parts_->markProgram, markValues, markCount);
   glBlendFunc(GL_ONE, GL_ONE);
-  draw(*parts_->glintProgram, flashes, flashing);
+  draw(*parts_->glintProgram, flashValues, flashCount);
 }

@@ -78,14 +78,14 @@ class TableView : public SceneDrawer {
   struct Preparation;  // meshes and textures while another thread prepares them
   struct GpuParts;     // meshes, textures and shaders on the graphics device, from the first frame on
   void fillFrame(const Camera& camera);
-  void drawMoving(bool flat);
+  void drawMoving(bool in2D);
   void drawTable();
   void drawTableDepth();
-  void drawLights(bool flat);
-  void drawShadows(bool flat);
+  void drawLights(bool in2D);
+  void drawShadows(bool in2D);
   void drawGlows();
   void drawBreakArea();
-  void drawGuides(bool flat);
+  void drawGuides(bool in2D);
   void drawPocketMarks();
 
   std::unique_ptr<Preparation> preparation_;
