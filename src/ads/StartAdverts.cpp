@@ -105,7 +105,7 @@ void StartAdverts(const std::vector<std::string>& options) {
   const bool debug = std::find(options.begin(), options.end(), "--ads=debug") != options.end();
   if (!debug && std::find(options.begin(), options.end(), "--ads=house") == options.end()) return;
   Node& node = Node::create("Adverts");
-  node.keep = true;
+  node.survivesSceneChange = true;
   auto& ads = node.add<QuilletAds>();
   auto& stock = node.add<ImmersiveAdInventory>();
   ads.SetAdsEnabled(!GameData::Instance().IsAdFree());

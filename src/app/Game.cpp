@@ -51,7 +51,7 @@ void Game::Create() {
   if (Slot()) return node().destroy();  // the start-up scene was loaded again: keep the first Game
   Slot() = this;
   node().setParent(nullptr);  // without a parent, the node outlives the scene that created it
-  node().keep = true;
+  node().survivesSceneChange = true;
   DeviceUtil::Init();
   touch().onResize.connect(*this, [] { DeviceUtil::updateByScreenResize(); });
   touch().onPause.connect(*this, [this] { OnPause(); });
@@ -217,7 +217,7 @@ void Game::OnLogout() {
 }
 
 void Game::RestartGameWhenChangeAccount() {
-  NetMgr::Instance().HangUp();     // late answers belong to the old account
+  NetMgr::Instance().HangUp();    // late answers belong to the old account
   FriendMgr::Instance().Clear();  // so does a friend list that has arrived since
   auto& menu = MenuSceneCtr::Instance();
   menu.m_EnterShowBasePanel = true;

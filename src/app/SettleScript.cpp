@@ -45,7 +45,7 @@ void Press() {
   static constexpr std::string_view kWays[] = {
       "close",   "ok",   "cancel", "later", "no",   "done", "leave", "claim",   "yes", "back",   "try",
       "collect", "stay", "next",   "skip",  "btn1", "btn2", "start", "offline", "bg",  "connect"};
-  if (chance().range(0, 2) == 0 && !CanTouch("Menu/bottom/settings")) return touch().key("back");
+  if (randomNumbers().range(0, 2) == 0 && !CanTouch("Menu/bottom/settings")) return touch().key("back");
   const bool mayLeave = !findShown("ExitDlg/Content");  // "leave" may end a match, but not the game
   std::vector<Vec2> found;
   for (float y = 10; y < 480; y += 20)
@@ -60,13 +60,13 @@ void Press() {
       }
     }
   if (found.empty()) return;
-  const Vec2 at = found[size_t(chance().range(0, int(found.size())))];
+  const Vec2 at = found[size_t(randomNumbers().range(0, int(found.size())))];
   touch().fingerDown(at);
   touch().fingerUp(at);
 }
 
-/// Returns what the player has and does, in the words of tests/server/features/PlayerState.cpp. Adds the balances
-/// that the menu shows.
+/// Returns what the player has and does, in the words of tests/server/features/PlayerState.cpp. Adds the
+/// balances that the menu shows.
 std::string ListPlayerState() {
   const auto& player = GameData::Instance().playerData;
   const auto& own = GameData::Instance().assetData;
@@ -164,7 +164,7 @@ class Settle {
         apart_ = call.elapsed;
     }
     if (call.elapsed < next_) return Result::Running;
-    if (call.elapsed > kTimeout || (apart_ >= 0 && call.elapsed > apart_ + kSeated) || errorsLogged() > 0)
+    if (call.elapsed > kTimeout || (apart_ >= 0 && call.elapsed > apart_ + kSeated) || loggedErrorCount() > 0)
       return call.error = wrong_ + "\n" + printTree(), Result::Failed;
     // The next login will tell whether the match still runs.
     if (IsAtTable() && !NetMgr::Instance().IsConnected()) {

@@ -63,7 +63,7 @@ class ScriptPlayer : public pool::PoolAIHost {
     else
       ai_ = std::make_unique<pool::PoolAI8Ball>(table, *this);
     ai_->difficulty = 4;
-    ai_->random = pool::PoolRandom(uint64_t(chance().range(0, 1 << 30)));
+    ai_->random = pool::PoolRandom(uint64_t(randomNumbers().range(0, 1 << 30)));
   }
   ~ScriptPlayer() override { Lift(); }
 
@@ -232,7 +232,7 @@ class ScriptPlayer : public pool::PoolAIHost {
     if (std::abs(CueAim::ShortestTurn(match_.GetAimAngle(), goal_.angle)) >= 0.02f &&
         steps_ <= kMaxSteps + 60)
       return;
-    takesPullBack_ = !Hand::isPrecise && chance().range(0, 3) == 0;
+    takesPullBack_ = !Hand::isPrecise && randomNumbers().range(0, 3) == 0;
     StartPhase(Pull);
   }
 

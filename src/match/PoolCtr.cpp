@@ -100,7 +100,7 @@ void PoolCtr::Prepare() {
       m_PoolAI = std::make_unique<pool::PoolAI8Ball>(m_PoolTable, *this);
     }
     match.lastPoolType = match.poolType;
-    const auto randomSequence = [] { return pool::PoolRandom(uint64_t(chance().range(0, 1 << 30))); };
+    const auto randomSequence = [] { return pool::PoolRandom(uint64_t(randomNumbers().range(0, 1 << 30))); };
     m_PoolAI->random = randomSequence();
     if (auto* rule = dynamic_cast<pool::EightBallVsRule*>(m_PoolRule.get())) rule->random = randomSequence();
   }

@@ -62,7 +62,7 @@ void MatchReveal::Roll(float way) {
     // The faces move upward. Above the window, a face moves back below all others.
     const float y = kPitch - std::fmod(kPitch * float(i) + turn - std::fmod(rolled_, turn), turn);
     if (y < face.position().y - kPitch)
-      AvatarCtr::SetFace(*faces[i], chance().range(0, AvatarIconData::Datas().size()));
+      AvatarCtr::SetFace(*faces[i], randomNumbers().range(0, AvatarIconData::Datas().size()));
     face.setY(y);
   }
 }

@@ -21,7 +21,7 @@ bool MessageTable::Call(const Handlers& handlers, NetScene scene, const NetMessa
   bool readable = true;
   for (auto& handler : handlers) {
     if (!readable || handler->scene != scene || !*handler->owner) continue;
-    guarded(source, [&] {
+    tryCall(source, [&] {
       try {
         handler->call(message);
       } catch (const UnreadableMessage&) {

@@ -230,12 +230,12 @@ NetSocketMgr::~NetSocketMgr() { Stop(); }
 int NetSocketMgr::Connect(Target target) {
   if (!line_->thread.joinable()) {
     line_->thread = std::thread([&line = *line_] {
-      while (!guarded(kTag, [&] { line.io.run(); })) {
+      while (!tryCall(kTag, [&] { line.io.run(); })) {
       }
     });
   }
   const int attempt = ++line_->attempt;
-  const auto chance = unsigned(::chance().range(0, 1 << 30));
+  const auto chance = unsigned(::randomNumbers().range(0, 1 << 30));
   asio::post(line_->io, [&line = *line_, attempt, chance, target = std::move(target)] {
     if (attempt != line.attempt) return;
     line.Replace(std::make_shared<Connection>(line, attempt, target));

@@ -77,7 +77,7 @@ void NetState::Succeed(NetMgr& netMgr) {
     return;
   }
   const auto callback = kind_ == LOGIN ? netMgr.Callback_LoginSuccess : netMgr.Callback_ConnectSucess;
-  if (callback) guarded(kTag, callback);
+  if (callback) tryCall(kTag, callback);
   if (kind_ == LOGIN) netMgr.onFirstLoginSuccess.Invoke();
 }
 

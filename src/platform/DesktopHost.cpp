@@ -50,8 +50,8 @@ void DesktopHost::ReadSettings() {
   nlohmann::json settings = nlohmann::json::object();
   for (const std::string& file : {assetRoot() + "/host.json", dataFolder() + "/settings.json"})
     if (const auto text = readTextFile(file))
-      guarded(file, [&] { settings.merge_patch(nlohmann::json::parse(*text, nullptr, true, true)); });
-  guarded("settings.json", [&] {
+      tryCall(file, [&] { settings.merge_patch(nlohmann::json::parse(*text, nullptr, true, true)); });
+  tryCall("settings.json", [&] {
     if (settings.contains("server")) SetServer(settings["server"]);
     pictures_ = settings.value("pictures", "");
     adEvents_ = settings.value("adEvents", "");

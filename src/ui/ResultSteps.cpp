@@ -40,7 +40,7 @@ void ResultSteps::Run(std::string_view name, const Alive& owner, GoOn goOn) {
   if (!step) return once();
   // When a step fails, the player must still get to the next step.
   bool began = false;
-  guarded("ResultSteps", [&] {
+  tryCall("ResultSteps", [&] {
     step(once);
     began = true;
   });

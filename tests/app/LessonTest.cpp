@@ -85,8 +85,9 @@ TEST_F(LessonTest, TheHandLeadsToThePotAfterAnyMistake) {
   Play("tap Tutorial/prompt/start");
   for (const auto& [aim, next] : kParts) {
     for (int i = 0; i < 40 && stage.find(aim); ++i)  // random drags, most of them in the wrong direction
-      Play(fmt::format("drag Hud/table@{},{} {},{} {}", chance().range(-300, 300), chance().range(-180, 180),
-                       chance().range(-20, 200), chance().range(-150, 20), chance().range(0.05f, 0.8f)));
+      Play(fmt::format("drag Hud/table@{},{} {},{} {}", randomNumbers().range(-300, 300),
+                       randomNumbers().range(-180, 180), randomNumbers().range(-20, 200),
+                       randomNumbers().range(-150, 20), randomNumbers().range(0.05f, 0.8f)));
     for (int i = 0; i < 6 && stage.find(aim); ++i) Play("follow " + std::string(aim));
     for (const char* mistake :
          {"tap Hud/powerEdge/power", "drag Hud/powerEdge/power 0,90 0.4", "drag Hud/table 250,-90 0.3",

@@ -90,7 +90,7 @@ TEST_F(Behaviour, TheRandomSelectorFollowsTheWeights) {
   root.AddChildNode(std::make_unique<Act>('a', 1), 1);
   root.AddChildNode(std::make_unique<Act>('b', 1), 3);
   root.AddChildNode(std::make_unique<Act>('c', 1), 0);
-  chance().seed(5);
+  randomNumbers().seed(5);
   int b = 0;
   for (int i = 0; i < 400; ++i) b += Step() == "+bb-b";
   EXPECT_NEAR(b, 300, 40);

@@ -72,11 +72,11 @@ TEST_F(ModuleTest, AMessageWithWrongArgumentsIsDropped) {
   manager.SendMessage("BoxModule", "Show");
   manager.SendMessage("BoxModule", "Count", std::vector{1, 2});
   EXPECT_EQ(take(), "show 3; show 0; count 2; ");
-  const int errors = errorsLogged();
+  const int errors = loggedErrorCount();
   manager.SendMessage("BoxModule", "Open", "seven", "gold", 0.5f);
   manager.SendMessage("BoxModule", "Say", 1);
   EXPECT_EQ(take(), "");
-  EXPECT_EQ(errorsLogged(), errors + 2);
+  EXPECT_EQ(loggedErrorCount(), errors + 2);
 }
 
 TEST_F(ModuleTest, MessagesCanCarryObjectsAndFunctions) {

@@ -94,8 +94,8 @@ TEST(Loop, AStepIsDueExactlyAfterUntilStep) {
   Loop loop;
   for (const double frame : {0.007, 0.02, 0.009, 10.0, 0.001}) {
     loop.advance(frame);
-    EXPECT_EQ(loop.advance(loop.untilStep() - 0.0005), 0) << frame;
-    EXPECT_EQ(loop.advance(loop.untilStep()), 1) << frame;
+    EXPECT_EQ(loop.advance(loop.secondsUntilStep() - 0.0005), 0) << frame;
+    EXPECT_EQ(loop.advance(loop.secondsUntilStep()), 1) << frame;
   }
 }
 

@@ -85,7 +85,7 @@ class Scene : public testing::Test {
     scenes().clear();
     setLogSink({});
     setAssetRoot(before_);
-    forgetLayouts();
+    clearLayoutCaches();
     std::filesystem::remove_all(folder_);
   }
   void file(const std::string& path, std::string_view text) {
@@ -320,7 +320,7 @@ TEST_F(Scene, ScenesLoadOnTopOfOthersOrReplaceThem) {
        R"({ "name": "SS", "children": [{ "use": "Part", "name": "p1" }, { "use": "Part", "name": "p2" }] })");
   file("Part", R"({ "name": "Part", "components": [{ "type": "Witness" }] })");
   instantiate("Start");
-  Node::create("kept").keep = true;
+  Node::create("kept").survivesSceneChange = true;
   taken();
   std::vector<float> progress;
   std::string lastHook;

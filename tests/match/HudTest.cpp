@@ -539,10 +539,10 @@ TEST_F(Hud, PraiseEndsWithTheMatch) {
   shot.combo = 2;
   hud->ShowPots(shot);
   stage.steps();
-  soundsStarted();
+  takeStartedSounds();
   hud->Exit();
   stage.seconds(3);
-  EXPECT_EQ(soundsStarted(), std::vector<std::string>()) << "the praise was heard after the match";
+  EXPECT_EQ(takeStartedSounds(), std::vector<std::string>()) << "the praise was heard after the match";
 }
 
 TEST_F(Hud, TheOpponentsSpinDiscReopensAndCanBeClosed) {

@@ -496,11 +496,11 @@ TEST_F(Match, TheSoundOfANewTurnDoesNotPlayOverPraise) {
   startMatch(PoolType::EIGHTBALL, false);
   stage.steps(60);  // sounds of the last test may still wait, because only one starts per step
   for (const int combo : {1, 2}) {
-    soundsStarted();
+    takeStartedSounds();
     match->GameRoundState().combo = combo;
     static_cast<pool::RuleListener&>(*match).OnContinueTurn();
     stage.steps();
-    EXPECT_EQ(std::ranges::count(soundsStarted(), "newTurn"), combo == 1);
+    EXPECT_EQ(std::ranges::count(takeStartedSounds(), "newTurn"), combo == 1);
   }
 }
 

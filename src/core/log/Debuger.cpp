@@ -51,7 +51,7 @@ DateTime Now() {
 }
 
 void ToConsole(LogLevel level, const std::string& line) {
-  if (Debuger::UseEngineConsole) return consoleLine(level, Debuger::Prefix + line);
+  if (Debuger::UseEngineConsole) return writeToConsole(level, Debuger::Prefix + line);
   std::printf("%s%s\n", Debuger::Prefix.c_str(), line.c_str());
   std::fflush(stdout);
 }
@@ -125,7 +125,7 @@ void LogToFile(const std::string& line, bool withStack) {
       OpenFile(file);
     } catch (const std::exception& e) {
       file.writer = {};
-      return consoleLine(LogLevel::Error, Debuger::Prefix + "LogToCache() " + e.what());
+      return writeToConsole(LogLevel::Error, Debuger::Prefix + "LogToCache() " + e.what());
     }
   }
   // When the disk is nearly full, the rest is needed for the player's record

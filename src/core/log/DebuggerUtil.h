@@ -18,6 +18,6 @@ class DebuggerUtil {
 
  private:
   static void Write(DebugLevel level, LogLevel shownAs, std::string_view message) {
-    if (DEBUG_LEVEL <= level) consoleLine(shownAs, Debuger::WithoutSecrets(std::string(message)));
+    if (DEBUG_LEVEL <= level) writeToConsole(shownAs, Debuger::WithoutSecrets(std::string(message)));
   }
 };

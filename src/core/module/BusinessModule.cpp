@@ -21,7 +21,7 @@ void BusinessModule::OnModuleMessage(std::string_view msg, const Args& args) {
 
 void BusinessModule::HandleMessage(std::string_view msg, const Args& args) {
   const auto answer = answers_.find(msg);
-  guarded(Name(), [&] {
+  tryCall(Name(), [&] {
     if (answer == answers_.end())
       OnModuleMessage(msg, args);
     else if (!answer->second(args))

@@ -22,7 +22,7 @@ BusinessModule* ModuleManager::CreateModule(std::string_view name, const Args& a
   m_mapModules.push_back(module);
   if (auto early = m_mapPreListenEvents.extract(type->first))
     module->SetEventTable(std::move(early.mapped()));
-  guarded(name, [&] { module->Create(args); });
+  tryCall(name, [&] { module->Create(args); });
   if (auto waiting = m_mapCacheMessage.extract(type->first))
     for (const MessageObject& message : waiting.mapped())
       if (module->alive()) module->HandleMessage(message.msg, message.args);
@@ -53,7 +53,7 @@ void ModuleManager::ReleaseAll() {
 }
 
 void ModuleManager::Retire(std::shared_ptr<BusinessModule> module) {
-  guarded(module->Name(), [&] { module->Release(); });
+  tryCall(module->Name(), [&] { module->Release(); });
   module->retire();
   loop().atStepEnd(*this, [module] {});  // destroys it later: one of its operations may be the caller
 }

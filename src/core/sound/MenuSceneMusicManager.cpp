@@ -41,12 +41,13 @@ void MenuSceneMusicManager::Update() {
     ++currBgmPlayCnt;
     return source->play();
   }
-  nextBgm = Timer::Start(*this, chance().range(intvlLowerLimit, intvlUpperLimit), [this] { PlayNextBgm(); });
+  nextBgm =
+      Timer::Start(*this, randomNumbers().range(intvlLowerLimit, intvlUpperLimit), [this] { PlayNextBgm(); });
 }
 
 void MenuSceneMusicManager::PlayNextBgm() {
   currBgmPlayCnt = 1;
-  auto tune = findSound(kBgms[chance().range(0, int(std::size(kBgms)))]);
+  auto tune = findSound(kBgms[randomNumbers().range(0, int(std::size(kBgms)))]);
   if (!tune) return;
   source->setClip(std::move(tune));
   source->play();

@@ -67,7 +67,7 @@ void SoundManager::PlaySound2D(int audioClipId, float volume, float pitch) {
   if (!clip) return Debuger::LogWarning("SoundManager", "play2D, the audio clip {} is null", audioClipId);
 
   if (audioClipId == bump_ball_ID) pitch *= 0.97f + 0.06f * std::clamp(volume, 0.f, 1.f);
-  pitch *= chance().range(1 - mix->stray, 1 + mix->stray);
+  pitch *= randomNumbers().range(1 - mix->stray, 1 + mix->stray);
   PlaySound2D(std::move(clip), std::min(volume, mix->loudest), pitch);
 }
 

@@ -21,7 +21,7 @@ void DelayEventManager::Update() {
       const DelayEvent due = std::move(event);
       delayEvents.erase(delayEvents.begin() + ptrdiff_t(i));
       lock.unlock();  // the callback may add events, and so may the destructors of what it holds
-      if (due.OnDelay && *due.owner) guarded("delayed event", due.OnDelay);
+      if (due.OnDelay && *due.owner) tryCall("delayed event", due.OnDelay);
     }
     lock.lock();
   }

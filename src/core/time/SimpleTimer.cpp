@@ -29,5 +29,5 @@ void SimpleTimer::Update() {
 
 void SimpleTimer::Fire() {
   OnTime.Invoke();
-  if (const auto callback = Delegate_OnTime) guarded("SimpleTimer", callback);
+  if (const auto callback = Delegate_OnTime) tryCall("SimpleTimer", callback);
 }

@@ -81,7 +81,7 @@ void TimerScheduler::FireDueTimers() {
       else
         deferredTimers.push_back(timer);
     }
-    guarded("timer", *timer.callback);
+    tryCall("timer", *timer.callback);
   }
   for (TimerData& timer : std::exchange(deferredTimers, {})) AddTimer(std::move(timer));
   if (!timers.Count()) work_.stop();

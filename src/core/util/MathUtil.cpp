@@ -16,7 +16,7 @@ float MathUtil::Sin(float angle) { return pool::PoolMath::SinDeg(angle); }
 float MathUtil::Atan2(float y, float x) { return pool::PoolMath::Atan2Deg(y, x); }
 
 int MathUtil::getRandomByProbability(std::span<const float> probabilityList) {
-  const float drawn = chance().range(0.f, 1.f);
+  const float drawn = randomNumbers().range(0.f, 1.f);
   float sum = 0;
   for (size_t i = 0; i < probabilityList.size(); ++i) {
     sum += probabilityList[i];

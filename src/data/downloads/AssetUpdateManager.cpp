@@ -50,7 +50,7 @@ void AssetUpdateManager::UpdateLocalConfigFileInfoList(const ConfigFileInfo& fil
   ConfigFileInfo entry = file;
   entry.Name += ".txt";
   const auto existing = std::find_if(localConfigFileInfoList_.begin(), localConfigFileInfoList_.end(),
-                                  [&entry](const auto& other) { return other.Name == entry.Name; });
+                                     [&entry](const auto& other) { return other.Name == entry.Name; });
   if (existing != localConfigFileInfoList_.end())
     *existing = entry;
   else
@@ -144,7 +144,7 @@ void AssetUpdateManager::DownloadAvatar(const std::string& uid, const std::strin
         if (answer.failed)
           return Debuger::LogWarning(kTag, "DownloadAvatar Failed, Uid: {}, {}, {}", uid, answer.error, url);
         const auto* bytes = reinterpret_cast<const uint8_t*>(answer.bytes.data());
-        const auto pixels = decodePicture({bytes, answer.bytes.size()}, 1024);
+        const auto pixels = decodeImage({bytes, answer.bytes.size()}, 1024);
         if (!pixels)
           return Debuger::LogWarning(kTag, "DownloadAvatar Failed, Uid: {}, not an image, {}", uid, url);
         callback(uid, *pixels);

@@ -40,7 +40,7 @@ void Download::StartAttempt() {
   lastProgress_ = clockNow().real;
   transfer_ = httpSend(
       *this,
-      {.url = fmt::format("{}?p={}", url, chance().range(10000, 100001)),
+      {.url = fmt::format("{}?p={}", url, randomNumbers().range(10000, 100001)),
        .sizeLimit = kMaxBytes,
        .toFile = partFile_},
       [this](HttpAnswer& answer) {

@@ -17,15 +17,15 @@ void setLogSink(LogSink newSink) { sink() = std::move(newSink); }
 
 void logLine(LogLevel level, std::string_view tag, std::string_view text) {
   if (sink()) return sink()(level, tag, text);
-  consoleLine(level, std::string(tag) + "::" + std::string(text));
+  writeToConsole(level, std::string(tag) + "::" + std::string(text));
 }
 
-void consoleLine(LogLevel level, std::string_view line) {
+void writeToConsole(LogLevel level, std::string_view line) {
   if (level == LogLevel::Error) ++errors;
   const char* mark = level == LogLevel::Error ? "[E]" : level == LogLevel::Warning ? "[W]" : "[I]";
   std::fprintf(stderr, "%s %.*s\n", mark, int(line.size()), line.data());
 }
-int errorsLogged() { return errors; }
+int loggedErrorCount() { return errors; }
 
 void logException(std::string_view source) {
   try {

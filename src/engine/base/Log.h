@@ -14,19 +14,19 @@ void setLogSink(LogSink sink);
 void logLine(LogLevel level, std::string_view tag, std::string_view text);
 
 /// Writes a finished line to stderr. May be called from any thread.
-void consoleLine(LogLevel level, std::string_view line);
+void writeToConsole(LogLevel level, std::string_view line);
 /// Returns how many lines of level Error the console has received. Tests and scripts compare it before and
 /// after.
-int errorsLogged();
+int loggedErrorCount();
 
 /// Calls `callback`. When it throws, logs the exception with its source and returns false.
 template <class F>
-bool guarded(std::string_view source, F&& callback);
+bool tryCall(std::string_view source, F&& callback);
 
 void logException(std::string_view source);  // logs the current exception; for catch blocks
 
 template <class F>
-bool guarded(std::string_view source, F&& callback) {
+bool tryCall(std::string_view source, F&& callback) {
   try {
     callback();
     return true;

@@ -47,7 +47,7 @@ Handle Loop::start(const Alive& owner, std::function<Wait()> call) {
 void Loop::resume(Routine& routine) {
   routine.step = clock.step;
   Wait wait = Wait::done();
-  guarded("routine", [&] { wait = routine.call(); });
+  tryCall("routine", [&] { wait = routine.call(); });
   if (wait.kind == Wait::Kind::Done) *routine.on = false;
   routine.due = (wait.kind == Wait::Kind::Real ? clock.real : clock.game) + wait.seconds;
   routine.wait = std::move(wait);
@@ -68,7 +68,7 @@ void Loop::runRoutines() {
         ready = clock.real + kRounding >= routine->due;
         break;
       case Wait::Kind::Until:
-        if (!guarded("routine", [&] { ready = routine->wait.condition(); })) *routine->on = ready = false;
+        if (!tryCall("routine", [&] { ready = routine->wait.condition(); })) *routine->on = ready = false;
         break;
       default:
         break;
@@ -83,7 +83,7 @@ void Loop::run(Phase phase) {
   const size_t count = hooks.size();
   for (size_t i = 0; i < count && i < hooks.size(); ++i) {
     const auto hook = hooks[i];
-    if (*hook->on && *hook->owner) guarded(kPhaseNames[int(phase)], hook->call);
+    if (*hook->on && *hook->owner) tryCall(kPhaseNames[int(phase)], hook->call);
   }
   std::erase_if(hooks, [](auto& hook) { return !*hook->on || !*hook->owner; });
 }
@@ -102,14 +102,14 @@ void Loop::step(float realDt) {
     std::lock_guard lock(postedLock_);
     posted.swap(posted_);
   }
-  for (auto& call : posted) guarded("posted call", call);
+  for (auto& call : posted) tryCall("posted call", call);
 
   for (int phase = 0; phase < int(Phase::Count); ++phase) {
     if (Phase(phase) == Phase::Routines) runRoutines();
     if (Phase(phase) == Phase::StepEnd) {
       for (size_t i = 0; i < stepEnd_.size(); ++i) {  // calls that are added here run in this step, too
         const auto call = stepEnd_[i];
-        if (*call->owner) guarded("step end", call->call);
+        if (*call->owner) tryCall("step end", call->call);
       }
       stepEnd_.clear();
     }

@@ -62,7 +62,9 @@ class Loop {
   /// four after a slow frame. Each step gets an equal share of the real time as its `realDt`. Returns the
   /// number of steps.
   int advance(double realSeconds);
-  double untilStep() const { return Clock::kStep - unsteppedTime_; }  ///< seconds until the next step is due
+  double secondsUntilStep() const {
+    return Clock::kStep - unsteppedTime_;
+  }  ///< seconds until the next step is due
 
   /// Removes all callbacks and resets the clocks; for tests and the end of the program.
   void reset();

@@ -19,7 +19,7 @@ class Random {
   std::mt19937_64 engine_{std::random_device{}()};
 };
 
-inline Random& chance() {
+inline Random& randomNumbers() {
   static Random& instance = *new Random;
   return instance;
 }

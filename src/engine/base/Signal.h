@@ -39,7 +39,7 @@ class Signal {
     ++state->depth;
     for (size_t i = 0; i < count && i < state->slots.size(); ++i) {
       const auto slot = state->slots[i];
-      if (slot->live()) guarded("signal", [&] { slot->listener(args...); });
+      if (slot->live()) tryCall("signal", [&] { slot->listener(args...); });
     }
     if (--state->depth == 0) std::erase_if(state->slots, [](auto& slot) { return !slot->live(); });
   }

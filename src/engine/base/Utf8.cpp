@@ -33,7 +33,7 @@ int countCharacters(std::string_view text) {
   return int(std::count_if(text.begin(), text.end(), [](char c) { return !isInsideCharacter(c); }));
 }
 
-bool isMark(char32_t c) {
+bool extendsCharacter(char32_t c) {
   return (c >= 0x300 && c <= 0x36F) || c == 0x200D || (c >= 0xFE00 && c <= 0xFE0F) ||
          (c >= 0x1F3FB && c <= 0x1F3FF) || c == 0x20E3 || (c >= 0xE0020 && c <= 0xE007F);
 }

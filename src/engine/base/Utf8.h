@@ -14,4 +14,4 @@ int countCharacters(std::string_view text);
 constexpr bool isInsideCharacter(char byte) { return (byte & 0xC0) == 0x80; }
 /// True for a code point that belongs to the character before it: an accent, a skin tone, a joiner, a tag
 /// letter of a flag.
-bool isMark(char32_t c);
+bool extendsCharacter(char32_t c);

@@ -10,9 +10,9 @@
 #include "engine/draw/Renderer.h"
 #include "engine/scene/Node.h"
 
-bool Camera::sees(int layer) const { return layerBits() >> layer & 1; }
+bool Camera::sees(int layer) const { return layerMask() >> layer & 1; }
 
-uint64_t Camera::layerBits() const {
+uint64_t Camera::layerMask() const {
   if (layers.empty()) return 1;
   uint64_t bits = 0;
   for (const std::string& name : layers) bits |= uint64_t(1) << layerNumber(name);
@@ -26,7 +26,7 @@ Mat4 Camera::view() const {
   return turn * move;
 }
 
-float Camera::spread() const {
+float Camera::halfHeightPerDistance() const {
   const Vec2 size = surfaceSize();
   const float cut = widest > 0 ? std::min(widest * size.y / size.x, 1.0f) : 1;
   return std::tan(glm::radians(fieldOfView) / 2) * cut;
@@ -38,7 +38,7 @@ Mat4 Camera::projection() const {
   if (orthographic)
     return glm::orthoLH_NO(-halfHeight * aspect, halfHeight * aspect, -halfHeight, halfHeight, nearPlane,
                            farPlane);
-  return glm::perspectiveLH_NO(2 * std::atan(spread()), aspect, nearPlane, farPlane);
+  return glm::perspectiveLH_NO(2 * std::atan(halfHeightPerDistance()), aspect, nearPlane, farPlane);
 }
 
 Vec3 Camera::worldToScreen(Vec3 world) const {
@@ -57,7 +57,7 @@ Ray Camera::rayThrough(Vec2 screen) const {
   const Vec3 eye = node().worldPosition();
   if (orthographic)
     return {eye + turn * Vec3(ndc.x * halfHeight * aspect, ndc.y * halfHeight, 0), turn * Vec3(0, 0, 1)};
-  const float half = spread();
+  const float half = halfHeightPerDistance();
   return {eye, glm::normalize(turn * Vec3(ndc.x * half * aspect, ndc.y * half, 1))};
 }
 

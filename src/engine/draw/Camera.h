@@ -27,7 +27,7 @@ class Camera : public Component {
   Ray rayThrough(Vec2 screen) const;
   Mat4 view() const;
   Mat4 projection() const;
-  float spread() const;  ///< half the visible height at distance 1
+  float halfHeightPerDistance() const;  ///< half the visible height at distance 1
   bool sees(int layer) const;
-  uint64_t layerBits() const;  ///< a bit for each layer that the camera draws
+  uint64_t layerMask() const;  ///< a bit for each layer that the camera draws
 };

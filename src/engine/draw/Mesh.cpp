@@ -8,7 +8,7 @@
 
 #include "engine/draw/Renderer.h"
 
-void Mesh::strips(const std::vector<std::vector<Vertex>>& rows) {
+void Mesh::addStrips(const std::vector<std::vector<Vertex>>& rows) {
   for (size_t r = 0; r < rows.size(); ++r) {
     const size_t n = rows[r].size(), base = vertices.size();
     vertices.insert(vertices.end(), rows[r].begin(), rows[r].end());
@@ -17,7 +17,7 @@ void Mesh::strips(const std::vector<std::vector<Vertex>>& rows) {
   }
 }
 
-void Mesh::fan(const Vertex& middle, const std::vector<Vertex>& edge) {
+void Mesh::addFan(const Vertex& middle, const std::vector<Vertex>& edge) {
   const size_t base = vertices.size();
   vertices.push_back(middle);
   vertices.insert(vertices.end(), edge.begin(), edge.end());
@@ -76,7 +76,7 @@ Mesh Mesh::turned(const std::vector<Vec2>& profile, int parts) {
     }
   }
   Mesh mesh;
-  mesh.strips(rows);
+  mesh.addStrips(rows);
   return mesh;
 }
 
@@ -115,7 +115,7 @@ Mesh Mesh::box(Vec3 size, float round) {
         }
       }
       Mesh face;
-      face.strips(rows);
+      face.addStrips(rows);
       mesh.append(face);
     }
   return mesh;

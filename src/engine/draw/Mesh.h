@@ -14,8 +14,8 @@ struct Mesh {
   std::vector<uint16_t> indices;
 
   /// Adds rows with the same number of vertices, and fills the space between each row and the next.
-  void strips(const std::vector<std::vector<Vertex>>& rows);
-  void fan(const Vertex& middle, const std::vector<Vertex>& edge);
+  void addStrips(const std::vector<std::vector<Vertex>>& rows);
+  void addFan(const Vertex& middle, const std::vector<Vertex>& edge);
   /// Adds mirrored copies of everything for the other quarters of the table. The texture continues across the
   /// middle. With `grainAlongZ`, the texture's x direction is the table's z direction.
   void mirror(bool x, bool z, bool grainAlongZ = false);

@@ -80,7 +80,7 @@ class GlRenderer : public Renderer {
   int width() const override { return width_; }
   int height() const override { return height_; }
   int margin() const override { return margin_; }
-  bool software() const override { return software_; }
+  bool isSoftwareRenderer() const override { return software_; }
 
   void drawFrame() override {
     begin();
@@ -99,7 +99,7 @@ class GlRenderer : public Renderer {
       painter().draw(*camera);
     }
     end();
-    Texture::sendNext();
+    Texture::uploadNext();
   }
 
   Pixels readPixels() override {
@@ -144,14 +144,14 @@ class GlRenderer : public Renderer {
 
   void drawScene(const Camera& camera) {
     seen_.clear();
-    const uint64_t layers = camera.layerBits();
+    const uint64_t layers = camera.layerMask();
     for (SceneDrawer* drawer : drawers_)
       if (layers >> drawer->node().layer() & 1) seen_.push_back(drawer);
     if (&camera == cameras_.back()) drawers_.clear();
     if (seen_.empty()) return;
     sortByOrder(seen_, [](auto* drawer) { return drawer->drawOrder; });
     glEnable(GL_DEPTH_TEST);
-    for (SceneDrawer* drawer : seen_) guarded("draw", [&] { drawer->Draw(camera); });
+    for (SceneDrawer* drawer : seen_) tryCall("draw", [&] { drawer->Draw(camera); });
     glDisable(GL_DEPTH_TEST);
   }
 
@@ -167,7 +167,7 @@ class WindowRenderer : public GlRenderer {
     started();
   }
   ~WindowRenderer() override {
-    if (lost()) return;
+    if (isLost()) return;
     SDL_GL_DeleteContext(context_);
     SDL_DestroyWindow(window_);
   }
@@ -178,9 +178,9 @@ class WindowRenderer : public GlRenderer {
   }
   void begin() override { glBindFramebuffer(GL_FRAMEBUFFER, 0); }
   void end() override {
-    if (!lost()) SDL_GL_SwapWindow(window_);
+    if (!isLost()) SDL_GL_SwapWindow(window_);
   }
-  bool lost() const override {
+  bool isLost() const override {
 #ifdef SDL_VIDEO_DRIVER_X11
     SDL_SysWMinfo system;
     SDL_VERSION(&system.version);
@@ -378,7 +378,7 @@ std::unique_ptr<Renderer> makeRenderer(const WindowOptions& options) {
   }
   auto window = makeWindowRenderer(options, samples);
   if (!window && samples > 0) window = makeWindowRenderer(options, 0);
-  if (window && window->software() && options.samples < 0) {
+  if (window && window->isSoftwareRenderer() && options.samples < 0) {
     window.reset();
     window = makeWindowRenderer(options, 0);
   }

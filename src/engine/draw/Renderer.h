@@ -46,10 +46,10 @@ class Renderer {
   /// Draws what all cameras see, then shows the frame.
   virtual void drawFrame() = 0;
   virtual Pixels readPixels() = 0;
-  virtual bool software() const = 0;  ///< the processor draws, which is too slow for MSAA
+  virtual bool isSoftwareRenderer() const = 0;  ///< the processor draws, which is too slow for MSAA
   /// Returns whether the connection to the display is lost, and the window with it. Any further call to the
   /// window system would hang or end the program.
-  virtual bool lost() const { return false; }
+  virtual bool isLost() const { return false; }
 };
 /// Returns null in tests that draw nothing. `surfaceSize` is 800 × 480 then.
 Renderer* renderer();

@@ -43,7 +43,7 @@ std::vector<std::weak_ptr<const Texture>>& expected() {
 }
 }  // namespace
 
-std::shared_ptr<Pixels> decodePicture(std::span<const uint8_t> bytes, int largestSide) {
+std::shared_ptr<Pixels> decodeImage(std::span<const uint8_t> bytes, int largestSide) {
   auto [width, height, none] = sizeOf(bytes, largestSide);
   if (!width) return nullptr;
   int channels = 0;
@@ -93,14 +93,14 @@ std::shared_ptr<Texture> Texture::loadAsync(std::string file, int largestSide, L
   if (renderer()) {
     texture->coming_ =
         std::make_unique<Coming>(Coming{std::async(std::launch::async, [file = std::move(file), largestSide] {
-          return decodePicture(bytesOf(file), largestSide);
+          return decodeImage(bytesOf(file), largestSide);
         })});
     expected().push_back(texture);
   }
   return texture;
 }
 
-void Texture::sendNext() {
+void Texture::uploadNext() {
   std::erase_if(expected(), [](auto& each) { return each.expired() || !each.lock()->coming_; });
   for (auto& each : expected())
     if (const auto texture = each.lock();

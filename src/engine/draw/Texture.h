@@ -13,7 +13,7 @@ struct Pixels {
 
 /// Decodes a PNG or JPEG. Returns null when it is damaged, has another format, or is larger than
 /// `largestSide`.
-std::shared_ptr<Pixels> decodePicture(std::span<const uint8_t> bytes, int largestSide = 4096);
+std::shared_ptr<Pixels> decodeImage(std::span<const uint8_t> bytes, int largestSide = 4096);
 bool writePng(const Pixels& pixels, const std::string& file);
 
 /// An image on the graphics device. Without a device, the texture has only a size.
@@ -32,7 +32,7 @@ class Texture {
   static std::shared_ptr<Texture> loadAsync(std::string file, int largestSide, Look look);
   /// Called after each frame. Sends the next decoded texture to the device before a frame needs it. Otherwise
   /// a match or page with several new textures would delay its first frame.
-  static void sendNext();
+  static void uploadNext();
   ~Texture();
 
   int width() const { return width_; }

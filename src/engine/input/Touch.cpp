@@ -268,7 +268,7 @@ void Touch::callComponents(const char* hook, Call&& call) {
     if (component->enabled()) listeners.emplace_back(component.get());
   for (auto& listener : listeners)
     if (listener && listener->active())
-      guarded(listener->node().path() + " " + hook, [&] { call(*listener); });
+      tryCall(listener->node().path() + " " + hook, [&] { call(*listener); });
 }
 
 // ---- several fingers

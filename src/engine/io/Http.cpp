@@ -151,7 +151,7 @@ void stepHttp() {
         curl_off_t total = 0;
         curl_easy_getinfo(transfer.easy.get(), CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &total);
         const auto progress = transfer.progress;
-        guarded("http progress", [&] { progress(double(transfer.received), double(total)); });
+        tryCall("http progress", [&] { progress(double(transfer.received), double(total)); });
       }
       continue;
     }
@@ -162,6 +162,6 @@ void stepHttp() {
   for (auto& transfer : ended)
     if (transfer->over && transfer->wanted()) {
       *transfer->on = false;
-      guarded("http answer", [&] { transfer->done(transfer->answer); });
+      tryCall("http answer", [&] { transfer->done(transfer->answer); });
     }
 }

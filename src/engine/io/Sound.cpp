@@ -49,14 +49,15 @@ bool answered(std::function<void()> call) {
   std::packaged_task<void()> task(std::move(call));
   const auto answer = task.get_future();
   std::thread(std::move(task)).detach();
-  if (answer.wait_for(std::chrono::duration<double>(soundPatience)) == std::future_status::ready) return true;
+  if (answer.wait_for(std::chrono::duration<double>(soundServerTimeout)) == std::future_status::ready)
+    return true;
   logLine(LogLevel::Warning, "Sound", "the sound server doesn't answer; the game is silent from now on");
   sound().hangs = true;
   return false;
 }
 
 void noteStart(const SoundClip& clip) {
-  constexpr size_t kMostNotes = 1000;  // `soundsStarted`, which clears the list, may never be called
+  constexpr size_t kMostNotes = 1000;  // `takeStartedSounds`, which clears the list, may never be called
   auto& started = sound().started;
   if (started.size() == kMostNotes) started.erase(started.begin(), started.begin() + kMostNotes / 2);
   started.push_back(clip.name);
@@ -347,7 +348,7 @@ bool closeSound() {
   return !sound().hangs;
 }
 
-void holdSound(bool hold) {
+void setSoundPaused(bool hold) {
   if (!audible()) return;
   static const auto pause = LPALCDEVICEPAUSESOFT(alcGetProcAddress(sound().device, "alcDevicePauseSOFT"));
   static const auto resume = LPALCDEVICERESUMESOFT(alcGetProcAddress(sound().device, "alcDeviceResumeSOFT"));
@@ -357,4 +358,4 @@ void holdSound(bool hold) {
   sound().device = nullptr;
 }
 
-std::vector<std::string> soundsStarted() { return std::exchange(sound().started, {}); }
+std::vector<std::string> takeStartedSounds() { return std::exchange(sound().started, {}); }

@@ -38,7 +38,7 @@ class Voice {
 std::unique_ptr<Voice> makeVoice();
 
 /// Timeout of calls to the sound server, in seconds. After a timeout, the game continues without sound.
-inline double soundPatience = 3;
+inline double soundServerTimeout = 3;
 /// Opens the sound device, unless `silent`. Without a device, voices are silent but keep their timing.
 void openSound(bool silent);
 /// Closes the sound device at the end of the program. Returns false when a call still waits for the sound
@@ -46,6 +46,6 @@ void openSound(bool silent);
 /// normal cleanup.
 bool closeSound();
 /// Pauses all sounds with `hold`, and otherwise resumes them. For the time when the window is hidden.
-void holdSound(bool hold);
+void setSoundPaused(bool hold);
 /// Returns the names of the clips that were started since the last call, for tests and scripts.
-std::vector<std::string> soundsStarted();
+std::vector<std::string> takeStartedSounds();

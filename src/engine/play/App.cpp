@@ -84,7 +84,7 @@ class Window {
     if (hidden == isHidden_) return;
     if (!hidden) secondsToPlay();  // sets the wall clock, which `onResume` handlers read
     isHidden_ = hidden;
-    holdSound(hidden);
+    setSoundPaused(hidden);
     touch().cancelPresses();
     hidden ? touch().onPause() : touch().onResume();
   }
@@ -211,7 +211,7 @@ bool openRenderer(const Options& options, bool headless) {
 /// Shows a layout instead of the game. Returns false when it can't be shown.
 bool showPreview(const std::string& layout, const AppCalls& calls) {
   bool isShown = false;
-  guarded(layout, [&] {
+  tryCall(layout, [&] {
     isShown = calls.showPreview ? calls.showPreview(layout) : showLayout(layout, true) != nullptr;
   });
   return isShown;
@@ -280,7 +280,7 @@ void runInWindow(const Options& options, const AppCalls& calls) {
   std::optional<LayoutWatch> watch;
   if (!options.show.empty()) watch.emplace();
   while (!exitState().isRequested) {
-    if (renderer()->lost()) {
+    if (renderer()->isLost()) {
       std::fprintf(stderr, "The display is gone.\n");
       touch().onQuit();
       exitState().status = 1;
@@ -289,7 +289,7 @@ void runInWindow(const Options& options, const AppCalls& calls) {
     window.poll();
     if (watch && watch->changed()) {
       scenes().clear();
-      forgetLayouts();
+      clearLayoutCaches();
       showPreview(options.show, calls);
     }
     if (window.isHidden())
@@ -297,7 +297,7 @@ void runInWindow(const Options& options, const AppCalls& calls) {
     else if (loop().advance(window.secondsToPlay()) > 0)
       renderer()->drawFrame();
     else  // nothing happens before the next step, and touches wait for it, too
-      SDL_Delay(std::max(1u, uint32_t(loop().untilStep() * 1000)));
+      SDL_Delay(std::max(1u, uint32_t(loop().secondsUntilStep() * 1000)));
   }
 }
 }  // namespace
@@ -364,7 +364,7 @@ void quitApp(int status) {
 int runApp(const Options& options, const AppCalls& calls) {
   exitState() = {};
   returnLargeBlocks();
-  if (options.seed >= 0) chance().seed(uint64_t(options.seed));
+  if (options.seed >= 0) randomNumbers().seed(uint64_t(options.seed));
   if (!options.data.empty()) setDataFolder(std::filesystem::absolute(options.data).string());
   addEngineTypes();
   if (calls.addTypes) calls.addTypes();
@@ -387,7 +387,7 @@ int runApp(const Options& options, const AppCalls& calls) {
   if (preview.empty()) {
     if (calls.start) calls.start();
   } else {
-    SceneRunner::instance().alone = Sprite::marksMissing = true;
+    SceneRunner::instance().isPreview = Sprite::marksMissing = true;
     if (!showPreview(preview, calls)) {
       std::fprintf(stderr, "%s cannot be shown\n", preview.c_str());
       quitApp(1);

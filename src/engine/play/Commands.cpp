@@ -233,7 +233,7 @@ Vec2 randomPoint() {
   const Vec2 surface = surfaceSize();
   Vec2 at;
   for (int tries = 0; tries < 6; ++tries) {
-    at = {chance().range(0.0f, surface.x), chance().range(0.0f, surface.y)};
+    at = {randomNumbers().range(0.0f, surface.x), randomNumbers().range(0.0f, surface.y)};
     const Widget* widget = touch().widgetAt(at);
     if (widget && widget->node().components().size() > 1) break;
   }
@@ -250,9 +250,9 @@ Result playRandomTouches(Call& call) {
     remaining = int(total);
     pauseSteps = 0;
     stuckSince = -1;
-    errorsBefore = errorsLogged();
+    errorsBefore = loggedErrorCount();
   }
-  if (errorsLogged() != errorsBefore)
+  if (loggedErrorCount() != errorsBefore)
     return fail(
         call, fmt::format("an error in the log after {} of {} touches", int(total) - remaining, int(total)));
   if (hand().step()) return Result::Running;
@@ -271,9 +271,9 @@ Result playRandomTouches(Call& call) {
   }
   stuckSince = -1;
   --remaining;
-  pauseSteps = chance().range(1, 12);
+  pauseSteps = randomNumbers().range(1, 12);
   const Vec2 at = randomPoint();
-  const int kind = chance().range(0, 100);  // percent
+  const int kind = randomNumbers().range(0, 100);  // percent
   if (kind < 6) {
     if (kind < 3) hand().down(at).pause(5).up();  // so "back" comes while a finger is down
     hand().step();
@@ -281,19 +281,20 @@ Result playRandomTouches(Call& call) {
   } else if (kind < 10) {
     static constexpr const char* kTexts[] = {"a",        "12",   "[ff0000]x", "\xF0\x9F\x98\x80",
                                              "\xFF\xC0", "سلام", "您好",      " "};
-    touch().typed(kTexts[chance().range(0, 8)]);
+    touch().typed(kTexts[randomNumbers().range(0, 8)]);
   } else if (kind < 12) {
     touch().key(kind == 10 ? "enter" : "erase");
   } else if (kind < 18) {  // two thumbs: the second drags after the first has lifted
-    hand().down(at).pause().down(randomPoint(), 1).pause(chance().range(1, 12)).up();
+    hand().down(at).pause().down(randomPoint(), 1).pause(randomNumbers().range(1, 12)).up();
     hand().slide(randomPoint(), 6, 1).up(1);
   } else if (kind < 40) {
-    const int steps = chance().range(2, 20);
-    const Vec2 to = at + Vec2(chance().range(-20.0f, 20.0f), chance().range(-20.0f, 20.0f)) * float(steps);
+    const int steps = randomNumbers().range(2, 20);
+    const Vec2 to =
+        at + Vec2(randomNumbers().range(-20.0f, 20.0f), randomNumbers().range(-20.0f, 20.0f)) * float(steps);
     hand().down(at).slide(to, steps);
     if (kind < 24) hand().slide(at, steps);  // drags back before it lifts
     hand().up();
-    if (kind >= 34) hand().pause(chance().range(1, 20)).tap(to);  // stops a list that is still moving
+    if (kind >= 34) hand().pause(randomNumbers().range(1, 20)).tap(to);  // stops a list that is still moving
   } else {
     randomHabit().press(hand(), at);
   }

@@ -64,8 +64,8 @@ Vec2 pointBeside(Vec2 at) {
   constexpr float kStep = 8;  // design units
   const Widget* on = touch().widgetAt(at);
   const ScrollView* list = on ? on->node().above<ScrollView>() : nullptr;
-  const bool sideways = list ? list->vertical : chance().range(0, 2) == 0;
-  const float length = kStep * pixelsPerUnit() * (chance().range(0, 2) ? 1.0f : -1.0f);
+  const bool sideways = list ? list->vertical : randomNumbers().range(0, 2) == 0;
+  const float length = kStep * pixelsPerUnit() * (randomNumbers().range(0, 2) ? 1.0f : -1.0f);
   const Vec2 step = Vec2(sideways, !sideways) * length;
   const Vec2 surface = surfaceSize();
   const auto isOnScreen = [&](Vec2 p) { return p.x > 0 && p.y > 0 && p.x < surface.x && p.y < surface.y; };
@@ -86,14 +86,14 @@ constexpr Habit kHabits[] = {
     {"trembling",
      [](Hand& hand, Vec2 at) {
        const float most = 7 * pixelsPerUnit();
-       const Vec2 offset{chance().range(-most, most), chance().range(-most, most)};
+       const Vec2 offset{randomNumbers().range(-most, most), randomNumbers().range(-most, most)};
        hand.down(at).slide(at + offset, 3).up().pause();
      }},
     {"slow", [](Hand& hand, Vec2 at) { hand.down(at).pause(60).up().pause(); }},
     {"twice",
      [](Hand& hand, Vec2 at) {
        hand.tap(at);
-       if (!isOn<Toggle>(at)) hand.pause(chance().range(0, 11)).tap(at);  // would switch a toggle back
+       if (!isOn<Toggle>(at)) hand.pause(randomNumbers().range(0, 11)).tap(at);  // would switch a toggle back
      }},
     {"two",
      [](Hand& hand, Vec2 at) { hand.down(at).pause().down(pointBeside(at), 1).pause(3).up(1).up().pause(); }},
@@ -114,4 +114,4 @@ constexpr Habit kHabits[] = {
 
 std::span<const Habit> habits() { return kHabits; }
 
-const Habit& randomHabit() { return kHabits[chance().range(0, int(std::size(kHabits)))]; }
+const Habit& randomHabit() { return kHabits[randomNumbers().range(0, int(std::size(kHabits)))]; }

@@ -92,7 +92,7 @@ Script::Result Script::step() {
     call_.elapsed = double(clockNow().step - startStep_) * double(Clock::kStep);
     Result result = Result::Failed;
     call_.error = "it threw: see the log";
-    guarded(file_ + ":" + std::to_string(line.number), [&] {
+    tryCall(file_ + ":" + std::to_string(line.number), [&] {
       call_.error.clear();
       result = command->second(call_);
     });

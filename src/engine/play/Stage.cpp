@@ -37,7 +37,7 @@ Node* showLayout(std::string_view path, bool withSamples) {
 }
 
 Stage::Stage() {
-  chance().seed(1);  // every test gets the same random numbers
+  randomNumbers().seed(1);  // every test gets the same random numbers
   if (!types().find("Label")) addEngineTypes();
   scenes().clear();
   clearTweens();

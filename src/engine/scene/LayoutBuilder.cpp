@@ -253,7 +253,7 @@ bool operationExists(std::string_view text) {
 Node& build(const std::shared_ptr<const LayoutPart>& part, Node* parent, std::vector<Reader::Later>& later,
             std::vector<std::string>* errors) {
   Node& node = Node::create(part->name, parent);
-  node.origin = part;
+  node.layoutPart = part;
   node.setPosition(part->at);
   if (part->euler != Vec3(0)) node.setEuler(part->euler);
   node.setScale(part->scale);

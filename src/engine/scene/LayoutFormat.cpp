@@ -272,7 +272,7 @@ std::shared_ptr<LayoutPart> compile(const Json& node, const std::string& file, c
 
 void setShorthands(std::vector<ShortForm> forms, Shorthands expand) {
   shorthands() = {std::move(forms), std::move(expand)};
-  forgetLayouts();
+  clearLayoutCaches();
 }
 
 std::vector<std::string> layoutsUsedBy(std::string_view path) {
@@ -283,7 +283,7 @@ std::vector<std::string> layoutsUsedBy(std::string_view path) {
         if (const auto& use = nameOf(child, "use"); !use.empty()) used.push_back(use);
   return used;
 }
-void readAhead(const std::string& path) {
+void preloadLayout(const std::string& path) {
   try {
     Expander("", nullptr).expand(Json{{"use", path}});
   } catch (const std::exception&) {  // reported when the whole layout is read
@@ -333,7 +333,7 @@ std::shared_ptr<const LayoutPart> readLayoutText(std::string_view text, std::str
   }
 }
 
-void forgetLayouts() {
+void clearLayoutCaches() {
   parsed().clear();
   expanded().clear();
 }

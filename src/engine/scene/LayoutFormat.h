@@ -72,9 +72,9 @@ std::shared_ptr<const LayoutPart> readLayoutText(std::string_view json, std::str
 /// Returns the layouts that a file places as its children.
 std::vector<std::string> layoutsUsedBy(std::string_view path);
 /// Reads a layout into the cache. A scene reads its layouts over several frames before it is built.
-void readAhead(const std::string& path);
+void preloadLayout(const std::string& path);
 /// Creates the nodes and components and sets their fields and references. Runs no hooks.
 Node& buildLayout(const std::shared_ptr<const LayoutPart>& part, Node* parent,
                   std::vector<std::string>* errors = nullptr);
 /// Clears the caches, so that changed files are read again.
-void forgetLayouts();
+void clearLayoutCaches();

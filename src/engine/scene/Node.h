@@ -118,9 +118,9 @@ class Node final : public Alive {
   std::string path() const;
 
   /// Set on a root that `Scenes::loadAlone` shall not destroy.
-  bool keep = false;
+  bool survivesSceneChange = false;
   /// The part of the layout that the node was built from. `copy` builds another node from it.
-  std::shared_ptr<const struct LayoutPart> origin;
+  std::shared_ptr<const struct LayoutPart> layoutPart;
 
  private:
   friend class SceneRunner;

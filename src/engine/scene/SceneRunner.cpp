@@ -12,14 +12,14 @@ std::string source(const Component& component, const char* hook) {
 }
 }  // namespace
 
-/// Does the same as `guarded`, but builds the name of the source only when something was thrown.
+/// Does the same as `tryCall`, but builds the name of the source only when something was thrown.
 template <class F>
 bool SceneRunner::hook(Component& component, const char* name, F&& call) {
   try {
     call();
     return true;
   } catch (const EmptyReference& missing) {
-    if (alone) {
+    if (isPreview) {
       logLine(LogLevel::Info, source(component, name), missing.what() + std::string(": it sleeps"));
       component.enabled_ = false;
       setLive(component, false);
@@ -47,7 +47,7 @@ void SceneRunner::attach() {
   loop().on(Loop::Phase::StepEnd, *this, [this] { freeDead(); });
 }
 
-Node* SceneRunner::bringUp(Node& node, bool active) {
+Node* SceneRunner::runFirstHooks(Node& node, bool active) {
   const Ref<Node> made = &node;
   // The node stays inactive while `Create` runs, so that no component is enabled and at once disabled again.
   // A `Create` may still hide its own node.

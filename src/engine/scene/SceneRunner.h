@@ -15,7 +15,7 @@ class SceneRunner : public Alive {
 
   /// Runs the hooks of a newly built tree: `Create` of all components, parents first, then `Enable` of the
   /// active ones. Returns null when a hook has destroyed the node.
-  Node* bringUp(Node& node, bool active);
+  Node* runFirstHooks(Node& node, bool active);
   /// Runs `Create`. When it throws, the component is disabled.
   void create(Component& component);
   /// Runs `Enable` or `Disable` when the component's activity has changed.
@@ -30,7 +30,7 @@ class SceneRunner : public Alive {
 
   /// Set while a single layout is shown without the game. A component that uses an empty reference is then
   /// disabled; otherwise it would throw in every step.
-  bool alone = false;
+  bool isPreview = false;
   /// Above 0 while a layout is being built: no hooks run.
   int assembling = 0;
   /// Nodes that a `Create` has moved out of their layout. They become active together with the layout.

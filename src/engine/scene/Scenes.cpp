@@ -46,7 +46,7 @@ Types::Make Types::find(std::string_view name) const {
 namespace {
 Node* bringIn(const std::shared_ptr<const LayoutPart>& part, Node* parent, bool active) {
   if (!part) return nullptr;
-  return SceneRunner::instance().bringUp(buildLayout(part, parent), active);
+  return SceneRunner::instance().runFirstHooks(buildLayout(part, parent), active);
 }
 }  // namespace
 
@@ -60,7 +60,7 @@ Node* instantiateText(std::string_view json, Node* parent, bool active) {
   return bringIn(readLayoutText(json, "text"), parent, active);
 }
 Node* copy(Node& node, Node* parent) {
-  return node.origin ? bringIn(node.origin, parent ? parent : node.parent(), true) : nullptr;
+  return node.layoutPart ? bringIn(node.layoutPart, parent ? parent : node.parent(), true) : nullptr;
 }
 bool layoutExists(std::string_view path) {
   std::error_code error;
@@ -94,7 +94,7 @@ void Scenes::loadOnTop(std::string_view path, const Alive& owner, std::function<
                  if (next < files.size() || next == 0) {
                    tell(0.8f * float(next) / float(std::max<size_t>(1, files.size())));
                    for (const size_t end = next + kFilesPerStep; next < end; ++next)
-                     if (next < files.size()) readAhead(files[next]);
+                     if (next < files.size()) preloadLayout(files[next]);
                    return Wait::nextStep();
                  }
                  if (!instantiate(path)) {
@@ -111,7 +111,7 @@ void Scenes::loadAlone(std::string_view path) {
     if (!layoutExists(path)) return logLine(LogLevel::Error, "scenes", "no scene " + path);
     std::vector<Ref<Node>> old;
     for (auto& root : roots_)
-      if (!root->keep) old.push_back(root.get());
+      if (!root->survivesSceneChange) old.push_back(root.get());
     for (auto& root : old)
       if (root) root->destroy();
     instantiate(path);

@@ -179,7 +179,7 @@ void TweenNode::apply(double part) {
   const float eased = curve.points.empty() ? applyEase(ease, t) : curve.at(t);
   const bool atEnd = part >= 1 && curve.points.empty() && ease != Ease::Flash;
   // When the setter has thrown, the tween continues without it. Otherwise it would throw in every step.
-  if (!guarded("tween",
+  if (!tryCall("tween",
                [&] { property.set(onlyParts(property, atEnd ? to : blend(start, to, eased), mine)); }))
     lostParts = property.parts;
 }
@@ -188,7 +188,7 @@ void TweenNode::complete() {
   running = false;
   if (!completed) return;
   const auto call = completed;  // the call may replace `completed`
-  guarded("tween", call);
+  tryCall("tween", call);
 }
 
 double TweenNode::advanceValue(double dt) {
@@ -265,7 +265,7 @@ double TweenNode::advance(double dt) {
 void TweenNode::showStart() {
   for (auto it = groups.rbegin(); it != groups.rend(); ++it)
     for (auto m = it->rbegin(); m != it->rend(); ++m) (*m)->showStart();
-  if (startKnown && property.key && property.target && *owner) guarded("tween", [&] { property.set(start); });
+  if (startKnown && property.key && property.target && *owner) tryCall("tween", [&] { property.set(start); });
 }
 
 void TweenNode::rewind(uint64_t birth) {
@@ -282,7 +282,7 @@ void TweenNode::rewind(uint64_t birth) {
   running = true;
   const uint32_t mine = property.parts & ~lostParts;
   if (startKnown && property.set && property.target && mine && *owner)
-    guarded("tween", [&] { property.set(onlyParts(property, start, mine)); });
+    tryCall("tween", [&] { property.set(onlyParts(property, start, mine)); });
 }
 
 void TweenNode::kill() {
@@ -298,7 +298,7 @@ void stepTweens() {
     const auto node = p.running[i];
     if (!node || !node->running || !*node->owner || node->startStep == clock.step) continue;
     const float dt = node->realTime ? clock.realDt : clock.dt;
-    if (dt > 0) guarded("tween", [&] { node->advance(dt); });
+    if (dt > 0) tryCall("tween", [&] { node->advance(dt); });
   }
   std::erase_if(p.running, [](auto& node) { return !node || !node->running || !*node->owner; });
 }

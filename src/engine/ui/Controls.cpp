@@ -100,7 +100,7 @@ bool Button::OnDrag(Vec2 pixels) {
 void Button::OnClick() {
   if (!isClickable_) return;
   PlayClick(sound);
-  if (click) guarded(node().path() + " click", click);
+  if (click) tryCall(node().path() + " click", click);
   onClick();
 }
 void Button::Disable() { showPressed(false); }
@@ -268,7 +268,8 @@ void Input::erase() {
   constexpr char32_t kJoiner = 0x200D;  // joins several emojis into one
   char32_t removed = removeLast();
   if (isHalfOfFlag(removed) && !text_.empty() && isHalfOfFlag(lastCharacter(text_))) removeLast();
-  while (!text_.empty() && (isMark(removed) || lastCharacter(text_) == kJoiner)) removed = removeLast();
+  while (!text_.empty() && (extendsCharacter(removed) || lastCharacter(text_) == kJoiner))
+    removed = removeLast();
   show();
   onChange(text_);
 }

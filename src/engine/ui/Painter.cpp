@@ -72,7 +72,7 @@ void Painter::collect(const Node& node, const Item& parentItem, int layer, const
 const std::vector<Painter::Item>& Painter::gather(const Camera& camera) {
   items_.clear();
   panelCount_ = 0;
-  seenLayers_ = camera.layerBits();
+  seenLayers_ = camera.layerMask();
   const Vec2 surface = surfaceSize();
   const Item top{nullptr, nullptr, 1, {0, 0, surface.x, surface.y}, 0, 0, 0, 0};
   for (auto& root : scenes().roots()) collect(*root, top, root->layer(), camera);

@@ -90,13 +90,13 @@ void ShapedText::read(std::string_view text, const Look& look) {
 void ShapedText::chooseFonts() {
   for (size_t i = 0; i < chars_.size(); ++i) {
     Char& c = chars_[i];
-    if (i > 0 && (isMark(c.code) || chars_[i - 1].code == 0x200D) &&
+    if (i > 0 && (extendsCharacter(c.code) || chars_[i - 1].code == 0x200D) &&
         fonts().has(chars_[i - 1].font, c.code)) {
       c.font = chars_[i - 1].font;
       continue;
     }
     // Joiners need no glyph: any font will do.
-    if (i > 0 && isMark(c.code) && c.code != 0x20E3 && (c.code < 0x300 || c.code > 0x36F)) {
+    if (i > 0 && extendsCharacter(c.code) && c.code != 0x20E3 && (c.code < 0x300 || c.code > 0x36F)) {
       c.font = chars_[i - 1].font;
       continue;
     }

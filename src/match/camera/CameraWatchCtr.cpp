@@ -32,7 +32,7 @@ void CameraWatchCtr::PausePlay() {
 
 void CameraWatchCtr::PlayRandom() {
   playTime = 0;
-  curPlayId = chance().range(0, int(std::size(kPaths)));
+  curPlayId = randomNumbers().range(0, int(std::size(kPaths)));
 }
 
 void CameraWatchCtr::Update(float dt) {

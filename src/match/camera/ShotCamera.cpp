@@ -88,7 +88,7 @@ void ShotCamera::Apply(const CameraSF& orbit, std::span<const Vec3> balls, float
     }
     followRate_ += (kFollowRate - followRate_) * 2 * dt;  // fast at first, then slower
     const Vec2 screen = surfaceSize();
-    const float half = node().get<Camera>()->spread();
+    const float half = node().get<Camera>()->halfHeightPerDistance();
     const Vec3 wanted =
         positionToSee(balls, fromEuler({kBallsPitch, orbit.Yaw(), 0}), {half * screen.x / screen.y, half});
     // A spring that doesn't overshoot.
@@ -104,7 +104,7 @@ void ShotCamera::Apply(const CameraSF& orbit, std::span<const Vec3> balls, float
   const float aimPitch = orbit.Pitch() - kLookAboveBall * flatness * flatness;
   const Vec3 aimPosition =
       moveBackBehindBall(orbit.node().worldPosition(), orbit.Focus(), fromEuler({aimPitch, orbit.Yaw(), 0}),
-                         node().get<Camera>()->spread());
+                         node().get<Camera>()->halfHeightPerDistance());
   node().setWorldPosition(aimPosition + (ballsPosition_ - aimPosition) * blend);
   node().setWorldRotation(fromEuler({aimPitch + (ballsPitch_ - aimPitch) * blend, orbit.Yaw(), 0}));
 }

@@ -42,6 +42,6 @@ class AiChatGenerator {
   }
   static int RandomPhrase(ChatType type) {
     const auto phrases = Phrases(type);
-    return phrases.empty() ? -1 : phrases[size_t(chance().range(0, int(phrases.size())))];
+    return phrases.empty() ? -1 : phrases[size_t(randomNumbers().range(0, int(phrases.size())))];
   }
 };

@@ -96,7 +96,7 @@ void ChatGroupCtr::AIResponse(int id) {
   const ChatData* phrase = answer < 0 ? nullptr : ChatData::GetChatDataById(answer);
   if (!phrase || phrase->m_PackId != 0) return;
   // A person wouldn't answer at once.
-  answer_ = after(*this, chance().range(1.0f, 2.2f), [this, answer] {
+  answer_ = after(*this, randomNumbers().range(1.0f, 2.2f), [this, answer] {
     if (!GameData::Instance().settingData.DisableChat) oppo->Show(answer);
   });
 }

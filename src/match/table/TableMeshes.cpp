@@ -45,8 +45,8 @@ Mesh clothBed() {
                         {e.p + e.down * a * 0.8f, 1 - 0.17f * i}});
     }
   }
-  mesh.fan({{0, kCloth, 0}, {0, 1, 0}, {0, 0, 1}}, flat);
-  mesh.strips(lip);
+  mesh.addFan({{0, kCloth, 0}, {0, 1, 0}, {0, 0, 1}}, flat);
+  mesh.addStrips(lip);
   mesh.mirror(true, true);
   return mesh;
 }
@@ -95,10 +95,10 @@ Mesh cushion(Vec2 back0, Vec2 nose0, Vec2 nose1, Vec2 back1) {
     corner(glm::mix(nose1, back1, r.fall / depth), nose, jaw1);
     add(back1, jaw1);
   }
-  mesh.strips(rows);
+  mesh.addStrips(rows);
   const Vec2 lid = (back0 + back1) * 0.5f;
   for (Vertex& v : rows.back()) v.normal = glm::normalize(Vec3(0, 1, 0) + 0.08f * v.normal);
-  mesh.fan({at(lid, kRail - 0.04f), {0, 1, 0}, {lid, 0.8f}}, rows.back());
+  mesh.addFan({at(lid, kRail - 0.04f), {0, 1, 0}, {lid, 0.8f}}, rows.back());
   return mesh;
 }
 
@@ -151,9 +151,9 @@ Mesh woodFrame() {
   }
   end.push_back(row({0, 104.11f}, {0, 117}, {0, 1}, false));
   Mesh mesh, ends;
-  mesh.strips(side);
+  mesh.addStrips(side);
   mesh.mirror(true, true, true);
-  ends.strips(end);
+  ends.addStrips(end);
   ends.mirror(true, true);
   mesh.append(ends);
 
@@ -165,7 +165,7 @@ Mesh woodFrame() {
       return std::vector<Vertex>{{at(Vec2(52, 96) + c * 8.0f, -12), at(n, 0), {0, side * 8, 0.5f}},
                                  {at(Vec2(52, 96) + c * 5.0f, -80), at(n, 0), {68, side * 8, 0.2f}}};
     };
-    leg.strips({edge(-1), edge(1)});
+    leg.addStrips({edge(-1), edge(1)});
   }
   leg.mirror(true, true);
   mesh.append(leg);
@@ -186,7 +186,7 @@ void addRim(Mesh& mesh, Vec2 centre, float radius, float from, float to) {
           {at(p, kRail + 0.45f * c.y), glm::normalize(at(n * c.x * 0.6f, c.y + 0.3f)), {n, k ? 1.0f : 0.4f}});
     }
   }
-  mesh.strips(rows);
+  mesh.addStrips(rows);
 }
 
 // The hole under one pocket, darker with depth. `from`, `to`: the angles between which it reaches up to the
@@ -207,7 +207,7 @@ void addWell(Mesh& mesh, Vec2 centre, float radius, float from, float to) {
     }
     rows.back().push_back({at(centre, -9), {0, 1, 0}, {0, 0, 0}});
   }
-  mesh.strips(rows);
+  mesh.addStrips(rows);
 }
 }  // namespace
 
@@ -267,7 +267,8 @@ Mesh wellMesh() {
 
 Mesh quadMesh() {
   Mesh mesh;
-  mesh.strips({{{{-1, 0, -1}, {}, {}}, {{1, 0, -1}, {}, {}}}, {{{-1, 0, 1}, {}, {}}, {{1, 0, 1}, {}, {}}}});
+  mesh.addStrips(
+      {{{{-1, 0, -1}, {}, {}}, {{1, 0, -1}, {}, {}}}, {{{-1, 0, 1}, {}, {}}, {{1, 0, 1}, {}, {}}}});
   return mesh;
 }
 

@@ -108,7 +108,7 @@ void PromotionPanelCtr::DownloadPromotDlg() {
         if (!self || self->packages_.empty() || self->packages_.front().file.MD5 != md5) return;
         const Package package = std::move(self->packages_.front());
         self->packages_.pop_front();
-        if (failures.empty()) guarded(kTag, [&] { self->LoadPromotionDlg(package); });
+        if (failures.empty()) tryCall(kTag, [&] { self->LoadPromotionDlg(package); });
         self->DownloadPromotDlg();
       });
 }

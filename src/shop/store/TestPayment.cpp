@@ -17,7 +17,7 @@ std::string File() { return dataFolder() + "/test_payments.json"; }
 TestPayment::TestPayment() {
   const auto text = readTextFile(File());
   if (!text) return;
-  guarded("test_payments.json", [&] {
+  tryCall("test_payments.json", [&] {
     for (const auto& one : nlohmann::json::parse(*text))
       open_.push_back({one.at("product"), one.at("token"), one.at("type"), one.at("id"), one.at("account")});
   });

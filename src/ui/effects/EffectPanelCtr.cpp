@@ -31,7 +31,7 @@ void EffectPanelCtr::Start1v1WinEffect(int num, Vec3 startPot, Vec3 endPot, std:
     coin.get<Sprite>()->setSprite(launch.sprite);
     SetItemVisible(&coin, true);
     const auto speed = [&](int axis) {
-      return chance().range(launch.minVelocity[axis], launch.maxVelocity[axis]);
+      return randomNumbers().range(launch.minVelocity[axis], launch.maxVelocity[axis]);
     };
     coins_.push_back({&coin,
                       {speed(0), speed(1), speed(2)},

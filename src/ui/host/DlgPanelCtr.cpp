@@ -115,7 +115,7 @@ DoTweenAnimationPanel* DlgPanelCtr::Load(size_t at) {
   made->getOrAdd<Panel>().above = 0;
   dialogs_[at] = dialog;
   dialog->onAppear = [this, dialog] { PutOnTop(*dialog); };
-  for (auto* view : made->allBelow<RootView>()) guarded("DlgPanelCtr", [&] { view->InitView(); });
+  for (auto* view : made->allBelow<RootView>()) tryCall("DlgPanelCtr", [&] { view->InitView(); });
   return dialogs_[at].get();
 }
 
@@ -139,7 +139,7 @@ void DlgPanelCtr::InitView() { node().setLayer(layerNumber("Slot3DUI")); }
 
 void DlgPanelCtr::UpdateUI_Out() {
   for (const auto& dialog : std::vector(open_))
-    if (dialog && dialog->M_IsVisible()) guarded("DlgPanelCtr", [&] { dialog->Refresh(); });
+    if (dialog && dialog->M_IsVisible()) tryCall("DlgPanelCtr", [&] { dialog->Refresh(); });
 }
 
 bool DlgPanelCtr::CanOnBack() const {

@@ -36,23 +36,23 @@ std::vector<RootView*> UIMgr2D::Views() const {
 }
 
 void UIMgr2D::Init() {
-  for (RootView* view : Views()) guarded("UIMgr2D", [&] { view->InitView(); });
+  for (RootView* view : Views()) tryCall("UIMgr2D", [&] { view->InitView(); });
 }
 void UIMgr2D::ReInit() {
-  for (RootView* view : Views()) guarded("UIMgr2D", [&] { view->ReInit(); });
+  for (RootView* view : Views()) tryCall("UIMgr2D", [&] { view->ReInit(); });
 }
 void UIMgr2D::Release() {
-  for (RootView* view : Views()) guarded("UIMgr2D", [&] { view->ReleaseView(); });
+  for (RootView* view : Views()) tryCall("UIMgr2D", [&] { view->ReleaseView(); });
 }
 void UIMgr2D::UpdateUI_Menu() {
   for (RootView* view : Views())
-    if (view->InMenuRefresh()) guarded("UIMgr2D", [&] { view->UpdateUI_Out(); });
+    if (view->InMenuRefresh()) tryCall("UIMgr2D", [&] { view->UpdateUI_Out(); });
 }
 void UIMgr2D::UpdateUI_Out() {
-  for (RootView* view : Views()) guarded("UIMgr2D", [&] { view->UpdateUI_Out(); });
+  for (RootView* view : Views()) tryCall("UIMgr2D", [&] { view->UpdateUI_Out(); });
 }
 void UIMgr2D::HideAllViews() {
-  for (RootView* view : Views()) guarded("UIMgr2D", [&] { view->HideForMenu(); });
+  for (RootView* view : Views()) tryCall("UIMgr2D", [&] { view->HideForMenu(); });
 }
 
 bool UIMgr2D::CanOnBack() const {
@@ -65,7 +65,7 @@ void UIMgr2D::Cover(bool covers) {
   const bool was = covers_ > 0;
   covers_ += covers ? 1 : -1;
   if (was == (covers_ > 0)) return;
-  for (RootView* view : Views()) guarded("UIMgr2D", [&] { view->OnCovered(!was); });
+  for (RootView* view : Views()) tryCall("UIMgr2D", [&] { view->OnCovered(!was); });
 }
 
 void UIMgr2D::ShowShield(bool shown) {

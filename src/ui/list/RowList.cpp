@@ -162,7 +162,7 @@ void RowList::Place(bool fillAll) {
   for (size_t i = fillAll ? 0 : old; i < rows_.size(); ++i) {
     Rename(rows_[i]);
     const Row row = rows_[i];
-    guarded(node().path(), [&] { fill_(*row.node, row.index); });
+    tryCall(node().path(), [&] { fill_(*row.node, row.index); });
     if (varied)
       for (FitText* fit : row.node->allBelow<FitText>()) fit->Apply();
     PlaceRow(row);

@@ -15,7 +15,8 @@ void ShowAsLaidOut(Node& node) {
   if (node.activeSelf()) return;
   const auto below = [](auto& self, Node& from) -> void {
     for (auto& child : from.children()) {
-      child->setActive(!child->origin || child->origin->active);  // no `Enable` while the parent is inactive
+      child->setActive(!child->layoutPart ||
+                       child->layoutPart->active);  // no `Enable` while the parent is inactive
       self(self, *child);
     }
   };

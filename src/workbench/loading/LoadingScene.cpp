@@ -22,7 +22,7 @@ void LoadingSceneCtr::Enter() {
 
 void LoadingSceneController::Create() {
   TakePlaceOf(Instance, *this);
-  node().keep = true;
+  node().survivesSceneChange = true;
 }
 
 void LoadingSceneController::Start() {

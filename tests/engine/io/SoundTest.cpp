@@ -57,7 +57,7 @@ TEST(Sounds, OnlyValidWaveFilesAreRead) {
 
 TEST(Sounds, AVoicePlaysItsFullLengthWithoutASoundDevice) {
   const auto clip = clipOf(wave());
-  soundsStarted();
+  takeStartedSounds();
   const auto voice = makeVoice();
   voice->play();
   EXPECT_FALSE(voice->playing()) << "there is no clip to play";
@@ -73,7 +73,7 @@ TEST(Sounds, AVoicePlaysItsFullLengthWithoutASoundDevice) {
   EXPECT_TRUE(voice->playing()) << "must continue where it was paused";
   run(0.1);
   EXPECT_FALSE(voice->playing());
-  EXPECT_EQ(soundsStarted(), std::vector<std::string>{"second"});
+  EXPECT_EQ(takeStartedSounds(), std::vector<std::string>{"second"});
 
   voice->setPitch(2);
   voice->play();
@@ -82,7 +82,7 @@ TEST(Sounds, AVoicePlaysItsFullLengthWithoutASoundDevice) {
   voice->play();
   voice->stop();
   EXPECT_FALSE(voice->playing());
-  EXPECT_EQ(soundsStarted().size(), 2u);
+  EXPECT_EQ(takeStartedSounds().size(), 2u);
 }
 
 TEST(Sounds, ASoundServerThatNeverAnswersDoesNotStopTheGame) {
@@ -96,7 +96,7 @@ TEST(Sounds, ASoundServerThatNeverAnswersDoesNotStopTheGame) {
     setenv("PULSE_SERVER", (std::string("unix:") + at.sun_path).c_str(), 1);
     setenv("ALSOFT_DRIVERS", "pulse", 1);
     alarm(20);
-    soundPatience = 0.1;
+    soundServerTimeout = 0.1;
     openSound(false);
     const auto voice = makeVoice();
     voice->setClip(clipOf(wave()));
