@@ -137,7 +137,7 @@ GameData& GameData::Instance() {
 
 void GameData::Restart() {
   TheGameData().reset();
-  storedValues().forget();
+  storedValues().clearCache();
 }
 
 namespace {

@@ -60,7 +60,7 @@ TEST(Loop, TheClocksStayRightAfterSlowFramesAndPauses) {
     float scale;
     std::vector<double> frames;  // seconds each
     int steps;
-    double game;  // in steps
+    double gameSteps;  // game time, in steps
   } cases[] = {{"normal", 1, {1 / 60.0, 1 / 60.0}, 2, 2},
                {"fast display", 1, {1 / 120.0, 1 / 120.0, 1 / 120.0, 1 / 120.0}, 2, 2},
                {"slow frame", 1, {3 / 60.0}, 3, 3},
@@ -72,25 +72,25 @@ TEST(Loop, TheClocksStayRightAfterSlowFramesAndPauses) {
     loop.clock.scale = c.scale;
     loop.clock.wallMs = 1'000'000;
     Alive owner;
-    double told = 0, real = 0;
-    loop.on(Loop::Phase::Update, owner, [&] { told += loop.clock.realDt; });
-    int steps = 0, pictures = 0;
+    double sumOfRealDt = 0, real = 0;
+    loop.on(Loop::Phase::Update, owner, [&] { sumOfRealDt += loop.clock.realDt; });
+    int steps = 0, framesWithSteps = 0;
     for (double frame : c.frames) {
-      const int now = loop.advance(frame);
-      steps += now;
-      pictures += now > 0;
+      const int newSteps = loop.advance(frame);
+      steps += newSteps;
+      framesWithSteps += newSteps > 0;
       real += frame;
     }
     EXPECT_EQ(steps, c.steps) << c.what;
-    EXPECT_EQ(loop.clock.frame, pictures) << c.what;
-    EXPECT_NEAR(loop.clock.game * 60, c.game, 1e-3) << c.what;
-    EXPECT_NEAR(told, real, 1e-5) << c.what;
+    EXPECT_EQ(loop.clock.frame, framesWithSteps) << c.what;
+    EXPECT_NEAR(loop.clock.game * 60, c.gameSteps, 1e-3) << c.what;
+    EXPECT_NEAR(sumOfRealDt, real, 1e-5) << c.what;
     EXPECT_NEAR(loop.clock.real, real, 1e-5) << c.what;
     EXPECT_NEAR(double(loop.clock.wallMs), 1e6 + real * 1000, 1) << c.what;
   }
 }
 
-TEST(Loop, AStepIsDueExactlyAfterUntilStep) {
+TEST(Loop, TheNextStepIsDueAfterSecondsUntilStep) {
   Loop loop;
   for (const double frame : {0.007, 0.02, 0.009, 10.0, 0.001}) {
     loop.advance(frame);

@@ -22,24 +22,24 @@ struct Witness : Component {
   std::string atCreate;  // what the component does in Create()
   int updates = 0, lateUpdates = 0;
 
-  void said(const char* hook) { hooks.push_back(node().name() + "." + hook); }
+  void record(const char* hook) { hooks.push_back(node().name() + "." + hook); }
   void Create() override {
-    said("Create");
+    record("Create");
     if (atCreate == "destroy") node().destroy();
     if (atCreate == "leave") node().setParent(nullptr);
     if (atCreate == "hide") node().setActive(false);
     if (atCreate == "fail") throw std::runtime_error("on purpose");
   }
-  void Enable() override { said("Enable"); }
-  void Start() override { said("Start"); }
+  void Enable() override { record("Enable"); }
+  void Start() override { record("Start"); }
   void Update(float) override {
-    if (!updates++) said("Update");
+    if (!updates++) record("Update");
   }
   void LateUpdate(float) override {
-    if (!lateUpdates++) said("LateUpdate");
+    if (!lateUpdates++) record("LateUpdate");
   }
-  void Disable() override { said("Disable"); }
-  void Destroy() override { said("Destroy"); }
+  void Disable() override { record("Disable"); }
+  void Destroy() override { record("Destroy"); }
 };
 
 struct Friend : Component {
@@ -75,7 +75,7 @@ class Scene : public testing::Test {
     const auto name = testing::UnitTest::GetInstance()->current_test_info()->name();
     folder_ = std::filesystem::temp_directory_path() /
               (std::string("feltmoor-") + name + std::to_string(::getpid()));
-    before_ = assetRoot();
+    oldAssetRoot_ = assetRoot();
     setAssetRoot(folder_.string());
     setLogSink([this](LogLevel, std::string_view tag, std::string_view text) {
       logged_.push_back(std::string(tag) + ": " + std::string(text));
@@ -84,19 +84,20 @@ class Scene : public testing::Test {
   ~Scene() override {
     scenes().clear();
     setLogSink({});
-    setAssetRoot(before_);
+    setAssetRoot(oldAssetRoot_);
     clearLayoutCaches();
     std::filesystem::remove_all(folder_);
   }
-  void file(const std::string& path, std::string_view text) {
-    const auto place = folder_ / "layouts" / (path + ".json");
-    std::filesystem::create_directories(place.parent_path());
-    std::ofstream(place) << text;
+  void writeLayout(const std::string& path, std::string_view text) {
+    const auto file = folder_ / "layouts" / (path + ".json");
+    std::filesystem::create_directories(file.parent_path());
+    std::ofstream(file) << text;
   }
-  static std::vector<std::string> taken() { return std::exchange(hooks, {}); }
+  /// Returns the hooks since the last call.
+  static std::vector<std::string> takeHooks() { return std::exchange(hooks, {}); }
 
   std::filesystem::path folder_;
-  std::string before_;
+  std::string oldAssetRoot_;
   std::vector<std::string> logged_;
 };
 }  // namespace
@@ -111,97 +112,98 @@ TEST_F(Scene, HooksRunInOrder) {
       { "name": "second", "components": [{ "type": "Witness", "atCreate": "destroy" }, { "type": "Witness" }] },
       { "name": "shy", "components": [{ "type": "Witness", "atCreate": "hide" }] } ] })";
   Node& root = *instantiateText(text);
-  EXPECT_THAT(taken(), ElementsAre("root.Create", "on.Create", "inside.Create", "off.Create", "below.Create",
-                                   "second.Create", "second.Destroy", "shy.Create", "root.Enable",
-                                   "on.Enable", "inside.Enable"));
+  EXPECT_THAT(takeHooks(), ElementsAre("root.Create", "on.Create", "inside.Create", "off.Create",
+                                       "below.Create", "second.Create", "second.Destroy", "shy.Create",
+                                       "root.Enable", "on.Enable", "inside.Enable"));
   loop().step();
-  EXPECT_THAT(taken(), ElementsAre("root.Start", "on.Start", "inside.Start", "root.Update", "on.Update",
-                                   "inside.Update", "root.LateUpdate", "on.LateUpdate", "inside.LateUpdate"));
+  EXPECT_THAT(takeHooks(),
+              ElementsAre("root.Start", "on.Start", "inside.Start", "root.Update", "on.Update",
+                          "inside.Update", "root.LateUpdate", "on.LateUpdate", "inside.LateUpdate"));
   Node& off = *root.find("off");
   off.setActive(true);
-  EXPECT_THAT(taken(), ElementsAre("off.Enable", "below.Enable"));
+  EXPECT_THAT(takeHooks(), ElementsAre("off.Enable", "below.Enable"));
   off.setActive(false);
   root.setActive(false);
-  EXPECT_THAT(taken(),
+  EXPECT_THAT(takeHooks(),
               ElementsAre("off.Disable", "below.Disable", "root.Disable", "on.Disable", "inside.Disable"));
   off.setActive(true);  // below a hidden parent: it is enabled together with the parent
-  EXPECT_THAT(taken(), IsEmpty());
+  EXPECT_THAT(takeHooks(), IsEmpty());
   root.setActive(true);
   loop().step();
-  EXPECT_THAT(taken(), ElementsAre("root.Enable", "on.Enable", "inside.Enable", "off.Enable", "below.Enable",
-                                   "off.Start", "below.Start", "off.Update", "below.Update", "off.LateUpdate",
-                                   "below.LateUpdate"));
+  EXPECT_THAT(takeHooks(), ElementsAre("root.Enable", "on.Enable", "inside.Enable", "off.Enable",
+                                       "below.Enable", "off.Start", "below.Start", "off.Update",
+                                       "below.Update", "off.LateUpdate", "below.LateUpdate"));
 
-  const Ref<Node> held = &off;
+  const Ref<Node> reference = &off;
   off.destroy();
-  EXPECT_FALSE(held);
-  EXPECT_THAT(taken(), ElementsAre("off.Disable", "below.Disable", "off.Destroy", "below.Destroy"));
+  EXPECT_FALSE(reference);
+  EXPECT_THAT(takeHooks(), ElementsAre("off.Disable", "below.Disable", "off.Destroy", "below.Destroy"));
 
   Node* dialog =
       instantiateText(R"({ "name": "dialog", "components": [{ "type": "Witness" }] })", &root, false);
   loop().step();
-  EXPECT_THAT(taken(), ElementsAre("dialog.Create"));
+  EXPECT_THAT(takeHooks(), ElementsAre("dialog.Create"));
   dialog->setActive(true);
-  EXPECT_THAT(taken(), ElementsAre("dialog.Enable"));
+  EXPECT_THAT(takeHooks(), ElementsAre("dialog.Enable"));
 }
 
 TEST_F(Scene, HooksMayHideAndDestroyNodes) {
   struct Restless : Component {
-    std::function<void()> enable, disable, destroy;
-    void Enable() override { enable ? enable() : void(); }
-    void Disable() override { disable ? disable() : void(); }
-    void Destroy() override { destroy ? destroy() : void(); }
+    std::function<void()> onDisable, onDestroy;
+    void Disable() override { onDisable ? onDisable() : void(); }
+    void Destroy() override { onDestroy ? onDestroy() : void(); }
   };
   Node& root = Node::create("root");
   Node& first = Node::create("first", &root);
   Node& second = Node::create("second", &root);
   Restless& restless = first.add<Restless>();
   second.add<Witness>();
-  taken();
-  // Shows itself again at once. This must not affect its neighbour.
-  restless.disable = [&] { restless.disable = {}, first.setActive(true); };
+  takeHooks();
+  // The node shows itself again at once. This must not affect its neighbour.
+  restless.onDisable = [&] { restless.onDisable = {}, first.setActive(true); };
   first.setActive(false);
   EXPECT_TRUE(first.activeInTree());
-  // Destroys its neighbour and gets a new child while it is being destroyed.
-  restless.destroy = [&] {
+  // The node destroys its neighbour and gets a new child while it is being destroyed.
+  restless.onDestroy = [&] {
     first.destroy();
     second.destroy();
     Node::create("late", &first).add<Witness>();
   };
   root.destroy();
-  EXPECT_THAT(taken(), ElementsAre("second.Disable", "second.Destroy", "late.Create", "late.Destroy"));
+  EXPECT_THAT(takeHooks(), ElementsAre("second.Disable", "second.Destroy", "late.Create", "late.Destroy"));
   loop().step();
 }
 
 TEST_F(Scene, AStepReachesNodesThatAreEnabledBehindTheCurrentNode) {
   struct Restless : Component {
-    std::function<void()> start;
-    void Start() override { start(); }
+    std::function<void()> onStart;
+    void Start() override { onStart(); }
   };
   Node& before = Node::create("before");
   before.add<Witness>();
   before.setActive(false);
   Restless& restless = Node::create("restless").add<Restless>();
-  Node& ends = Node::create("ends");
-  ends.add<Witness>();
+  Node& destroyed = Node::create("destroyed");
+  destroyed.add<Witness>();
   Node& behind = Node::create("behind");
   behind.add<Witness>();
   behind.setActive(false);
-  restless.start = [&] {
-    taken();
-    ends.destroy();
+  restless.onStart = [&] {
+    takeHooks();
+    destroyed.destroy();
     restless.node().destroy();
     for (Node* shown : {&before, &behind}) shown->setActive(true);
-    // Many, so that the list of components needs new memory.
+    // So many that the list of components needs new memory.
     for (int i = 0; i < 1000; ++i) Node::create("filler").add<Needy>();
     Node::create("new").add<Witness>();
   };
   loop().step();
-  EXPECT_THAT(taken(), ElementsAre("ends.Disable", "ends.Destroy", "before.Enable", "behind.Enable",
-                                   "new.Create", "new.Enable", "behind.Start", "new.Start", "behind.Update",
-                                   "new.Update", "behind.LateUpdate", "new.LateUpdate"));
+  EXPECT_THAT(takeHooks(),
+              ElementsAre("destroyed.Disable", "destroyed.Destroy", "before.Enable", "behind.Enable",
+                          "new.Create", "new.Enable", "behind.Start", "new.Start", "behind.Update",
+                          "new.Update", "behind.LateUpdate", "new.LateUpdate"));
   loop().step();  // the destroyed nodes have left the list
-  EXPECT_THAT(taken(), ElementsAre("before.Start", "before.Update", "before.LateUpdate"));
+  EXPECT_THAT(takeHooks(), ElementsAre("before.Start", "before.Update", "before.LateUpdate"));
 }
 
 TEST_F(Scene, ANodeThatLeavesItsParentInCreateIsStillEnabled) {
@@ -209,15 +211,15 @@ TEST_F(Scene, ANodeThatLeavesItsParentInCreateIsStillEnabled) {
       { "name": "manager", "components": [{ "type": "Witness", "atCreate": "leave" }, { "type": "Witness" }],
         "children": [{ "name": "part", "components": [{ "type": "Witness" }] }] },
       { "name": "other", "components": [{ "type": "Witness" }] }] })");
-  EXPECT_THAT(taken(), ElementsAre("manager.Create", "manager.Create", "part.Create", "other.Create",
-                                   "other.Enable", "manager.Enable", "manager.Enable", "part.Enable"));
+  EXPECT_THAT(takeHooks(), ElementsAre("manager.Create", "manager.Create", "part.Create", "other.Create",
+                                       "other.Enable", "manager.Enable", "manager.Enable", "part.Enable"));
 }
 
 TEST_F(Scene, AFailingCreateDisablesOnlyItsComponent) {
   Node* made = instantiateText(R"({ "name": "a", "components": [{ "type": "Witness", "atCreate": "fail" }],
                                     "children": [{ "name": "b", "components": [{ "type": "Witness" }] }] })");
   loop().step();
-  EXPECT_THAT(taken(),
+  EXPECT_THAT(takeHooks(),
               ElementsAre("a.Create", "b.Create", "b.Enable", "b.Start", "b.Update", "b.LateUpdate"));
   EXPECT_FALSE(made->get<Witness>()->enabled());
   EXPECT_THAT(logged_, ElementsAre(testing::HasSubstr("on purpose")));
@@ -237,10 +239,11 @@ TEST_F(Scene, SetItemVisibleChecksOnlyTheNodesOwnFlag) {
 }
 
 TEST_F(Scene, ReferencesMayFormCyclesAndCrossFiles) {
-  file("Person", R"({ // a comment
+  writeLayout("Person", R"({ // a comment
     "name": "Person", "components": [{ "type": "Friend", "number": 7, "pair": [1, 2] }],
     "children": [{ "name": "hat", "at": [0, 3] }, { "name": "bag" }] })");
-  file("Meeting", R"({ "name": "Meeting", "components": [{ "type": "Friend", "pair": [0, 0] }], "children": [
+  writeLayout("Meeting",
+              R"({ "name": "Meeting", "components": [{ "type": "Friend", "pair": [0, 0] }], "children": [
     { "use": "Person", "name": "ann", "at": [1, 2], "set": { "hat": { "scale": 2 } }, "components": [
       { "type": "Friend", "best": "../bob", "others": ["../bob/hat", "/Meeting", "pin"], "mood": "Merry",
         "way": [[0, 0], [1, 5]], "color": "#ff000080", "onCall": "Friend.Call" },
@@ -267,23 +270,24 @@ TEST_F(Scene, ReferencesMayFormCyclesAndCrossFiles) {
 
   a->onCall();
   EXPECT_EQ(a->called, 1);
-  const Action late = a->onCall;
+  const Action storedCallback = a->onCall;
   // A copy comes from the file, not from the current state.
   ann.setPosition({9, 9, 9});
-  Node& again = *copy(ann);
-  EXPECT_EQ(again.position(), Vec3(1, 2, 0));
-  EXPECT_EQ(again.name(), "ann");
-  EXPECT_EQ(again.get<Friend>()->best.get(), b);
+  Node& annsCopy = *copy(ann);
+  EXPECT_EQ(annsCopy.position(), Vec3(1, 2, 0));
+  EXPECT_EQ(annsCopy.name(), "ann");
+  EXPECT_EQ(annsCopy.get<Friend>()->best.get(), b);
   ann.destroy();
   EXPECT_FALSE(b->best);
   loop().step();
-  late();  // its target is destroyed: nothing happens
+  storedCallback();  // its target is destroyed: nothing happens
 }
 
 TEST_F(Scene, TheCheckReportsEveryFault) {
-  file("Good",
-       R"({ "name": "Good", "components": [{ "type": "Friend", "pair": [1, 2], "onCall": "Witness.No" }] })");
-  file("Bad", R"({ "name": "Bad", "colour": 1, "at": [1], "components": [
+  writeLayout(
+      "Good",
+      R"({ "name": "Good", "components": [{ "type": "Friend", "pair": [1, 2], "onCall": "Witness.No" }] })");
+  writeLayout("Bad", R"({ "name": "Bad", "colour": 1, "at": [1], "components": [
       { "type": "Friend", "pair": [1], "mood": "Sad", "number": 1.5, "color": "red", "best": "nobody", "onCall": "Friend.Sing" } ],
     "set": { "x/y": { "at": [0, 0] } },
     "children": [
@@ -291,37 +295,38 @@ TEST_F(Scene, TheCheckReportsEveryFault) {
       { "name": "b", "components": [{ "type": "Needy", "needed": "../a" }] },
       { "name": "c", "use": "Nothing" },
       { "name": "d", "components": [{ "type": "Needy", "needed": "../../outside" }] } ] })");
-  const auto all = checkLayout("Bad");
-  const char* wanted[] = {"Bad.json: Bad: \"set\" finds no child x/y",
-                          "Bad.json: c: \"use\": no layout Nothing",
-                          "Bad.json: Bad: unknown key \"colour\"",
-                          "Bad.json: Bad: at: two or three numbers wanted",
-                          "Bad.json: Bad/a: unknown type Stranger",
-                          "Bad.json: Bad: pair: 1 entries, 2 wanted",
-                          "Bad.json: Bad: mood: Sad is none of: Calm, Merry",
-                          "Bad.json: Bad: number: a whole number is wanted",
-                          "Bad.json: Bad: color: no colour: red",
-                          "Bad.json: Bad: best: no node nobody",
-                          "Bad.json: Bad: onCall: no operation Friend.Sing",
-                          "Bad.json: Bad/a: needed: missing reference",
-                          "Bad.json: Bad/a: atCreat: unknown field",
-                          "Bad.json: Bad/b: needed: nothing of its type at ../a"};
-  EXPECT_THAT(all, testing::UnorderedElementsAreArray(wanted));
+  const auto faults = checkLayout("Bad");
+  const char* expected[] = {"Bad.json: Bad: \"set\" finds no child x/y",
+                            "Bad.json: c: \"use\": no layout Nothing",
+                            "Bad.json: Bad: unknown key \"colour\"",
+                            "Bad.json: Bad: at: two or three numbers wanted",
+                            "Bad.json: Bad/a: unknown type Stranger",
+                            "Bad.json: Bad: pair: 1 entries, 2 wanted",
+                            "Bad.json: Bad: mood: Sad is none of: Calm, Merry",
+                            "Bad.json: Bad: number: a whole number is wanted",
+                            "Bad.json: Bad: color: no colour: red",
+                            "Bad.json: Bad: best: no node nobody",
+                            "Bad.json: Bad: onCall: no operation Friend.Sing",
+                            "Bad.json: Bad/a: needed: missing reference",
+                            "Bad.json: Bad/a: atCreat: unknown field",
+                            "Bad.json: Bad/b: needed: nothing of its type at ../a"};
+  EXPECT_THAT(faults, testing::UnorderedElementsAreArray(expected));
   EXPECT_THAT(checkLayout("Good"), ElementsAre("Good.json: Good: onCall: no operation Witness.No"));
-  file("Torn", R"({ "name": "Torn", )");
-  file("Round", R"({ "use": "Round" })");
-  EXPECT_THAT(checkAllLayouts().size(), std::size(wanted) + 3);
+  writeLayout("Torn", R"({ "name": "Torn", )");
+  writeLayout("Round", R"({ "use": "Round" })");
+  EXPECT_THAT(checkAllLayouts().size(), std::size(expected) + 3);  // one fault in each of the other three
   EXPECT_THAT(hooks, IsEmpty());
 }
 
 TEST_F(Scene, ScenesLoadOnTopOfOthersOrReplaceThem) {
-  file("Start", R"({ "name": "Start", "components": [{ "type": "Witness" }] })");
-  file("SS",
-       R"({ "name": "SS", "children": [{ "use": "Part", "name": "p1" }, { "use": "Part", "name": "p2" }] })");
-  file("Part", R"({ "name": "Part", "components": [{ "type": "Witness" }] })");
+  writeLayout("Start", R"({ "name": "Start", "components": [{ "type": "Witness" }] })");
+  writeLayout(
+      "SS",
+      R"({ "name": "SS", "children": [{ "use": "Part", "name": "p1" }, { "use": "Part", "name": "p2" }] })");
+  writeLayout("Part", R"({ "name": "Part", "components": [{ "type": "Witness" }] })");
   instantiate("Start");
   Node::create("kept").survivesSceneChange = true;
-  taken();
+  takeHooks();
   std::vector<float> progress;
   std::string lastHook;
   Alive owner;
@@ -336,7 +341,7 @@ TEST_F(Scene, ScenesLoadOnTopOfOthersOrReplaceThem) {
   EXPECT_EQ(lastHook, "p2.Enable");
   EXPECT_NE(scenes().find("SS/p2"), nullptr);
 
-  taken();
+  takeHooks();
   scenes().loadAlone("Nowhere");
   scenes().loadAlone("Start");
   EXPECT_NE(scenes().find("SS"), nullptr);  // stays until the next step: the caller may finish
@@ -344,7 +349,7 @@ TEST_F(Scene, ScenesLoadOnTopOfOthersOrReplaceThem) {
   EXPECT_EQ(scenes().find("SS"), nullptr);
   ASSERT_EQ(scenes().roots().size(), 2u);
   EXPECT_EQ(scenes().roots()[0]->name(), "kept");
-  EXPECT_EQ(taken().back(), "Start.Enable");
+  EXPECT_EQ(takeHooks().back(), "Start.Enable");
 }
 
 TEST_F(Scene, PositionsAndRotationsFollowTheParent) {

@@ -9,7 +9,6 @@
 using testing::ElementsAre;
 
 namespace {
-/// `until` steps the loop until that many seconds have passed since the beginning of the test.
 class Tweens : public testing::Test {
  protected:
   Tweens() : begin_(clockNow().step) {}
@@ -17,14 +16,16 @@ class Tweens : public testing::Test {
     clearTweens();
     scenes().clear();
   }
-  void until(double seconds) {
+  /// Steps the loop until this many seconds have passed since the beginning of the test.
+  void stepUntil(double seconds) {
     while (clockNow().step - begin_ < std::llround(seconds * 60)) loop().step();
   }
-  int64_t stepsSince() const { return clockNow().step - begin_; }
+  int64_t stepCount() const { return clockNow().step - begin_; }
   int64_t begin_;
 };
 
-/// Animated like the game's dialogs: fades in over 0.5 s, grows to 1.1 in 0.2 s, settles to 1 at 0.7 s.
+/// Opens and closes like the game's dialogs: fades in during 0.5 s, while its scale grows to 1.1 during 0.2
+/// s. Then the scale returns to 1 during 0.2 s.
 struct Dialog {
   Node& node = Node::create("dialog");
   float alpha = 1;
@@ -60,7 +61,7 @@ struct Dialog {
 TEST_F(Tweens, ASequenceThatIsRestartedRunsInTheSameWay) {
   Dialog dialog;
   for (double start : {0.0, 1.0}) {
-    until(start);
+    stepUntil(start);
     dialog.show();
     const struct {
       double at;
@@ -68,7 +69,7 @@ TEST_F(Tweens, ASequenceThatIsRestartedRunsInTheSameWay) {
     } moments[] = {{0, 0.5f, 0},   {0.1, 0.95f, 0.36f}, {0.2, 1.1f, 0.64f},
                    {0.5, 1.1f, 1}, {0.6, 1.025f, 1},    {0.7, 1, 1}};
     for (const auto& m : moments) {
-      until(start + m.at);
+      stepUntil(start + m.at);
       EXPECT_NEAR(dialog.node.scale().x, m.scale, 1e-4) << start << " + " << m.at;
       EXPECT_NEAR(dialog.alpha, m.alpha, 1e-4) << start << " + " << m.at;
     }
@@ -79,12 +80,12 @@ TEST_F(Tweens, ASequenceThatIsRestartedRunsInTheSameWay) {
 TEST_F(Tweens, ADialogClosedWhileItOpensFinishesClosing) {
   Dialog dialog;
   dialog.show();
-  until(0.3);
+  stepUntil(0.3);
   dialog.hide();
-  until(0.7);
+  stepUntil(0.7);
   EXPECT_EQ(dialog.shown, 1);  // the opening sequence still calls back
   EXPECT_LT(dialog.node.scale().x, 0.9f);
-  until(1);
+  stepUntil(1);
   EXPECT_EQ(dialog.hidden, 1);
   EXPECT_NEAR(dialog.node.scale().x, 0.4f, 1e-5);
   EXPECT_NEAR(dialog.alpha, 0, 1e-5);
@@ -94,9 +95,9 @@ TEST_F(Tweens, ANewerTweenTakesOverTheAxesThatItMoves) {
   Node& node = Node::create("node");
   int ended = 0;
   tween(node, localPosition(node), Vec3(60, 60, 60), 1).ease(Ease::Linear).then([&] { ++ended; });
-  until(0.5);
+  stepUntil(0.5);
   tween(node, localX(node), 0.0f, 0.1f);
-  until(1);
+  stepUntil(1);
   EXPECT_EQ(node.position(), Vec3(0, 60, 60));
   EXPECT_EQ(ended, 1);
 
@@ -104,11 +105,11 @@ TEST_F(Tweens, ANewerTweenTakesOverTheAxesThatItMoves) {
   // start.
   tween(node, localX(node), 100.0f, 1).then([&] { ++ended; });
   tween(node, localX(node), -7.0f, 0).delay(0.8f).then([&] { ++ended; });
-  until(1.2);
+  stepUntil(1.2);
   tween(node, localX(node), 5.0f, 0.2f);
-  until(1.5);
+  stepUntil(1.5);
   EXPECT_EQ(node.position().x, 5);
-  until(3);
+  stepUntil(3);
   EXPECT_EQ(node.position().x, -7);
   EXPECT_EQ(ended, 2);
 }
@@ -122,12 +123,12 @@ TEST_F(Tweens, LoopsRestartAndCompleteOnce) {
       .wait(0.25f)
       .loops(4)
       .then([&] { ++whole; });
-  until(1.75);
+  stepUntil(1.75);
   EXPECT_NEAR(node.position().x, 5, 1e-3);
   EXPECT_NEAR(node.position().y, 10, 1e-3);
-  until(1.9);
+  stepUntil(1.9);
   EXPECT_EQ(single + whole, 0);
-  until(5);
+  stepUntil(5);
   EXPECT_EQ(single, 1);
   EXPECT_EQ(whole, 1);
   EXPECT_EQ(node.position(), Vec3(10, 10, 0));
@@ -138,18 +139,19 @@ TEST_F(Tweens, DurationsAddUpAndCallbacksFollowTheOrderOfStarts) {
   std::vector<std::string> ends;
   std::vector<int64_t> steps;
   const auto end = [&](const char* name) {
-    return [&, name] { ends.emplace_back(name), steps.push_back(stepsSince()); };
+    return [&, name] { ends.emplace_back(name), steps.push_back(stepCount()); };
   };
-  Sequence parts = sequence(owner);  // many odd durations: the rest of a step must not be lost
-  for (int i = 0; i < 10; ++i) parts.wait(0.101f).call([] {});
-  parts.then(end("parts"));
+  Sequence pauses =
+      sequence(owner);  // no pause ends exactly with a step: the rest of the step must not be lost
+  for (int i = 0; i < 10; ++i) pauses.wait(0.101f).call([] {});
+  pauses.then(end("pauses"));
   after(owner, 1.01f, end("after"));
   tween(owner, 0, 1, 0, [](float) {}).delay(0.5f).then(end("no length"));
-  Tween again = after(owner, 0.4f, end("again"));
-  until(0.1);
-  again.restart();
-  until(2);
-  EXPECT_THAT(ends, ElementsAre("no length", "again", "parts", "after"));
+  Tween restarted = after(owner, 0.4f, end("restarted"));
+  stepUntil(0.1);
+  restarted.restart();
+  stepUntil(2);
+  EXPECT_THAT(ends, ElementsAre("no length", "restarted", "pauses", "after"));
   EXPECT_THAT(steps, ElementsAre(30, 30, 61, 61));
 }
 
@@ -161,36 +163,37 @@ TEST_F(Tweens, CallbacksMayEndTweensNodesAndThemselves) {
   self = after(node, 0.1f, [&] {
     if (++count < 3) self.restart();
   });
-  until(1);
+  stepUntil(1);
   EXPECT_EQ(count, 3);
 
   bool ended = false;
   Tween killed = tween(node, 0, 1, 0.2f, [&](float v) {
                    if (v > 0.5f) killed.kill();
                  }).then([&] { ended = true; });
-  // The target of the first part is destroyed halfway: the sequence continues.
+  // The target of the first tween is destroyed halfway: the sequence continues.
   bool over = false;
   after(node, 0.1f, [&] { target.destroy(); });
   sequence(node)
       .append(tween(node, localX(target), 10.0f, 0.2f))
       .append(tween(node, localX(node), 10.0f, 0.2f))
       .then([&] { over = true; });
-  until(1.39);
+  stepUntil(1.39);
   EXPECT_FALSE(over);
-  until(1.4);
+  stepUntil(1.4);
   EXPECT_TRUE(over);
   EXPECT_FALSE(ended);
   EXPECT_EQ(node.position().x, 10);
 
-  // A part whose owner is destroyed does not call back.
-  bool heard = false;
+  // A tween whose owner is destroyed doesn't call back, not even in a sequence.
+  bool calledBack = false;
   Node& second = Node::create("second");
-  sequence(node).append(after(second, 0.1f, [&] { heard = true; })).call([&] { node.destroy(); }).call([&] {
-    heard = true;
-  });
+  sequence(node)
+      .append(after(second, 0.1f, [&] { calledBack = true; }))
+      .call([&] { node.destroy(); })
+      .call([&] { calledBack = true; });
   second.destroy();
-  until(2);
-  EXPECT_FALSE(heard);
+  stepUntil(2);
+  EXPECT_FALSE(calledBack);
 }
 
 TEST_F(Tweens, StartValuesAreSetImmediately) {
@@ -201,7 +204,7 @@ TEST_F(Tweens, StartValuesAreSetImmediately) {
                      .append(tween(node, uniformScale(node), 1.2f, 0.2f).from(0.5f))
                      .append(tween(node, uniformScale(node), 1.0f, 0.2f).from(1.2f));
   EXPECT_EQ(node.scale().x, 0.5f);
-  until(1);
+  stepUntil(1);
   pop.restart();
   EXPECT_EQ(node.scale().x, 0.5f);
 }
@@ -211,7 +214,7 @@ TEST_F(Tweens, CountsEndAtTheExactTarget) {
   std::vector<int64_t> shown;
   tweenCount(owner, 9'000'000'000'000'001, 9'000'000'000'000'012, 0.1f,
              [&](int64_t n) { shown.push_back(n); });
-  until(0.2);
+  stepUntil(0.2);
   EXPECT_TRUE(std::is_sorted(shown.begin(), shown.end()));
   EXPECT_EQ(shown.back(), 9'000'000'000'000'012);
 }
@@ -223,11 +226,11 @@ TEST_F(Tweens, APausedGameStopsAllTweensExceptThoseInRealTime) {
   after(
       owner, 0.1f, [&] { ++real; }, true);
   loop().clock.scale = 0;
-  until(0.5);
+  stepUntil(0.5);
   loop().clock.scale = 1;
   EXPECT_EQ(game, 0);
   EXPECT_EQ(real, 1);
-  until(0.6);
+  stepUntil(0.6);
   EXPECT_EQ(game, 1);
 }
 
@@ -254,6 +257,6 @@ TEST_F(Tweens, EasesKeepTheirShape) {
   }
   Node& node = Node::create("node");
   tween(node, localX(node), 100.0f, 1).ease(Ease::BackOut);
-  until(0.5);
+  stepUntil(0.5);
   EXPECT_NEAR(node.position().x, 108.77f, 0.01f);  // overshoots the end
 }

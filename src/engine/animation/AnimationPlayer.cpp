@@ -19,23 +19,23 @@ void AnimationPlayer::Create() {
 }
 
 void AnimationPlayer::read(const std::string& text) {
-  const auto keys = [](const nlohmann::json& list) {
-    std::vector<Key> read;
-    for (const auto& key : list) read.push_back({key.at(0), {key.at(1), key.at(2), key.at(3)}});
-    return read;
+  const auto readKeys = [](const nlohmann::json& list) {
+    std::vector<Key> keys;
+    for (const auto& key : list) keys.push_back({key.at(0), {key.at(1), key.at(2), key.at(3)}});
+    return keys;
   };
   const auto file = nlohmann::json::parse(text, nullptr, true, true);
-  for (const auto& [name, told] : file.items()) {
+  for (const auto& [name, data] : file.items()) {
     Clip& clip = clips_[name];
-    clip.seconds = told.at("seconds");
-    clip.loops = told.value("loops", false);
-    for (const auto& [path, moves] : told.at("bones").items()) {
+    clip.seconds = data.at("seconds");
+    clip.loops = data.value("loops", false);
+    for (const auto& [path, boneKeys] : data.at("bones").items()) {
       Node* bone = node().find(path);
-      if (!bone) throw std::runtime_error(clips + "/" + name + " moves " + path + ", which is not there");
-      clip.bones.push_back({bone, keys(moves.value("turn", nlohmann::json::array())),
-                            keys(moves.value("at", nlohmann::json::array()))});
-      if (std::ranges::none_of(rest_, [&](const Rest& rest) { return rest.node == bone; }))
-        rest_.push_back({bone, bone->position(), bone->euler()});
+      if (!bone) throw std::runtime_error(clips + "/" + name + " moves " + path + ", which doesn't exist");
+      clip.bones.push_back({bone, readKeys(boneKeys.value("turn", nlohmann::json::array())),
+                            readKeys(boneKeys.value("at", nlohmann::json::array()))});
+      if (std::ranges::none_of(restPoses_, [&](const RestPose& rest) { return rest.node == bone; }))
+        restPoses_.push_back({bone, bone->position(), bone->euler()});
     }
   }
 }
@@ -44,30 +44,34 @@ void AnimationPlayer::play(const std::string& name) {
   if (!clips_.contains(name)) throw std::invalid_argument("no animation " + name);
   playing_ = name;
   time_ = 0;
-  fade_ = 0;
+  fadeSeconds_ = 0;
 }
 
 void AnimationPlayer::crossFade(const std::string& name, float seconds) {
   if (playing_ == name) return;
-  std::vector<std::pair<Vec3, Quat>> from;
-  for (const Rest& rest : rest_) from.emplace_back(rest.node->position(), rest.node->rotation());
+  std::vector<std::pair<Vec3, Quat>> currentPose;
+  for (const RestPose& rest : restPoses_)
+    currentPose.emplace_back(rest.node->position(), rest.node->rotation());
   play(name);
-  from_ = std::move(from);
-  fade_ = seconds;
-  faded_ = 0;
+  fadeStart_ = std::move(currentPose);
+  fadeSeconds_ = seconds;
+  fadeTime_ = 0;
 }
 
-/// Returns the value of a smooth curve through all keys.
+/// Returns the value of a smooth curve through all keys: a cubic Hermite spline, whose slope at each key is
+/// that of the line between its neighbours.
 Vec3 AnimationPlayer::valueAt(const std::vector<Key>& keys, const Clip& clip, float time) {
   if (keys.empty()) return Vec3(0);
   const int count = int(keys.size());
   int next = 0;
   while (next < count && keys[size_t(next)].time <= time) ++next;
-  const auto key = [&](int i) {  // beyond the ends: keys of the next or last loop, or the key at the end
+  // Beyond the first and last key, a clip that loops continues with its keys in the loop before or after. Any
+  // other clip repeats its key at the end.
+  const auto key = [&](int i) {
     if (!clip.loops) return keys[size_t(std::clamp(i, 0, count - 1))];
-    const int round = int(std::floor(float(i) / float(count)));
-    Key found = keys[size_t(i - round * count)];
-    found.time += float(round) * clip.seconds;
+    const int loop = int(std::floor(float(i) / float(count)));
+    Key found = keys[size_t(i - loop * count)];
+    found.time += float(loop) * clip.seconds;
     return found;
   };
   const Key a = key(next - 2), b = key(next - 1), c = key(next), d = key(next + 1);
@@ -77,30 +81,30 @@ Vec3 AnimationPlayer::valueAt(const std::vector<Key>& keys, const Clip& clip, fl
   const auto slope = [&](const Key& from, const Key& to) {
     return to.time > from.time ? (to.value - from.value) * (span / (to.time - from.time)) : Vec3(0);
   };
-  const Vec3 out = slope(a, c), in = slope(b, d);
+  const Vec3 slopeB = slope(a, c), slopeC = slope(b, d);
   const float t2 = t * t, t3 = t2 * t;
-  return b.value * (2 * t3 - 3 * t2 + 1) + out * (t3 - 2 * t2 + t) + c.value * (3 * t2 - 2 * t3) +
-         in * (t3 - t2);
+  return b.value * (2 * t3 - 3 * t2 + 1) + slopeB * (t3 - 2 * t2 + t) + c.value * (3 * t2 - 2 * t3) +
+         slopeC * (t3 - t2);
 }
 
 void AnimationPlayer::Update(float dt) {
   if (playing_.empty()) return;
   const Clip& clip = clips_.at(playing_);
-  for (const Rest& rest : rest_) {
+  for (const RestPose& rest : restPoses_) {
     const auto bone =
-        std::ranges::find_if(clip.bones, [&](const Bone& moved) { return moved.node == rest.node; });
-    const bool moves = bone != clip.bones.end();
-    rest.node->setPosition(rest.at + (moves ? valueAt(bone->at, clip, time_) : Vec3(0)));
-    rest.node->setEuler(rest.turn + (moves ? valueAt(bone->turn, clip, time_) : Vec3(0)));
+        std::ranges::find_if(clip.bones, [&](const Bone& candidate) { return candidate.node == rest.node; });
+    const bool isMoved = bone != clip.bones.end();
+    rest.node->setPosition(rest.position + (isMoved ? valueAt(bone->positions, clip, time_) : Vec3(0)));
+    rest.node->setEuler(rest.euler + (isMoved ? valueAt(bone->rotations, clip, time_) : Vec3(0)));
   }
-  if (faded_ < fade_) {
-    const float share = faded_ / fade_;
-    for (size_t i = 0; i < rest_.size(); ++i) {
-      Node& bone = *rest_[i].node;
-      bone.setPosition(glm::mix(from_[i].first, bone.position(), share));
-      bone.setRotation(glm::slerp(from_[i].second, bone.rotation(), share));
+  if (fadeTime_ < fadeSeconds_) {
+    const float progress = fadeTime_ / fadeSeconds_;
+    for (size_t i = 0; i < restPoses_.size(); ++i) {
+      Node& bone = *restPoses_[i].node;
+      bone.setPosition(glm::mix(fadeStart_[i].first, bone.position(), progress));
+      bone.setRotation(glm::slerp(fadeStart_[i].second, bone.rotation(), progress));
     }
-    faded_ += dt;
+    fadeTime_ += dt;
   }
   time_ += dt;
   if (clip.loops) time_ = std::fmod(time_, clip.seconds);

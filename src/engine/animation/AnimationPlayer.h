@@ -10,13 +10,13 @@
 /// Animates the nodes below its node. The clips are in assets/animations/<clips>.json:
 ///   { "walk": { "seconds": 1.2, "loops": true, "bones": {
 ///       "hips/thighL": { "turn": [[0, 24, 0, 0], [0.6, -20, 0, 0]], "at": [[0, 0, 0.02, 0]] } } } }
-/// A key is a time in seconds and three values: degrees for "turn", units for "at". They are added to the
-/// rotation and position of the layout, and change smoothly between the keys. Bones that a clip doesn't name
-/// stay as in the layout.
+/// Each key has a time in seconds and three values: degrees for "turn", units for "at". They are added to the
+/// rotation and position that the node has in the layout, and change smoothly between the keys. Bones that a
+/// clip doesn't name stay as in the layout.
 class AnimationPlayer : public Component {
  public:
   FIELDS(Component, clips, first)
-  std::string clips;
+  std::string clips;  ///< name of the file with the clips
   std::string first;  ///< clip that plays at the start
 
   /// Plays a clip from its beginning. The first pose is visible in the next step.
@@ -36,25 +36,24 @@ class AnimationPlayer : public Component {
   };
   struct Bone {
     Ref<Node> node;
-    std::vector<Key> turn, at;
+    std::vector<Key> rotations, positions;
   };
   struct Clip {
     float seconds = 1;
     bool loops = false;
     std::vector<Bone> bones;
   };
-  struct Rest {
+  struct RestPose {
     Ref<Node> node;
-    Vec3 at, turn;
+    Vec3 position, euler;
   };
   static Vec3 valueAt(const std::vector<Key>& keys, const Clip& clip, float time);
   void read(const std::string& text);
 
   std::map<std::string, Clip> clips_;
-  std::vector<Rest> rest_;  // pose in the layout of each bone that a clip moves
+  std::vector<RestPose> restPoses_;  // for each bone that a clip moves: its pose in the layout
   std::string playing_;
   float time_ = 0;
-  // the pose at the start of a cross-fade
-  std::vector<std::pair<Vec3, Quat>> from_;
-  float fade_ = 0, faded_ = 0;
+  std::vector<std::pair<Vec3, Quat>> fadeStart_;  // pose of each bone at the start of a cross-fade
+  float fadeSeconds_ = 0, fadeTime_ = 0;          // duration of the cross-fade; time since its start
 };

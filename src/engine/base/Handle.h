@@ -6,16 +6,16 @@
 class Handle {
  public:
   Handle() = default;
-  explicit Handle(std::weak_ptr<bool> on) : on_(std::move(on)) {}
+  explicit Handle(std::weak_ptr<bool> isRunning) : isRunning_(std::move(isRunning)) {}
   void stop() {
-    if (auto on = on_.lock()) *on = false;
-    on_.reset();
+    if (auto isRunning = isRunning_.lock()) *isRunning = false;
+    isRunning_.reset();
   }
   bool running() const {
-    auto on = on_.lock();
-    return on && *on;
+    auto isRunning = isRunning_.lock();
+    return isRunning && *isRunning;
   }
 
  private:
-  std::weak_ptr<bool> on_;
+  std::weak_ptr<bool> isRunning_;
 };

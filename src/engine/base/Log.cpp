@@ -10,7 +10,7 @@ LogSink& sink() {
   static LogSink& sink = *new LogSink;
   return sink;
 }
-std::atomic<int> errors = 0;
+std::atomic<int> errorCount = 0;
 }  // namespace
 
 void setLogSink(LogSink newSink) { sink() = std::move(newSink); }
@@ -21,11 +21,11 @@ void logLine(LogLevel level, std::string_view tag, std::string_view text) {
 }
 
 void writeToConsole(LogLevel level, std::string_view line) {
-  if (level == LogLevel::Error) ++errors;
+  if (level == LogLevel::Error) ++errorCount;
   const char* mark = level == LogLevel::Error ? "[E]" : level == LogLevel::Warning ? "[W]" : "[I]";
   std::fprintf(stderr, "%s %.*s\n", mark, int(line.size()), line.data());
 }
-int loggedErrorCount() { return errors; }
+int loggedErrorCount() { return errorCount; }
 
 void logException(std::string_view source) {
   try {

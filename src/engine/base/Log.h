@@ -4,8 +4,8 @@
 
 enum class LogLevel { Info, Warning, Error };
 
-/// Receives every line that the engine logs. Without a sink the lines go to the console; the game's logger
-/// sets its own at start-up.
+/// Receives every line that the engine logs. Without a sink, the lines go to the console. The game's logger
+/// sets a sink at start-up.
 using LogSink = std::function<void(LogLevel, std::string_view tag, std::string_view text)>;
 void setLogSink(LogSink sink);
 
@@ -15,8 +15,8 @@ void logLine(LogLevel level, std::string_view tag, std::string_view text);
 
 /// Writes a finished line to stderr. May be called from any thread.
 void writeToConsole(LogLevel level, std::string_view line);
-/// Returns how many lines of level Error the console has received. Tests and scripts compare it before and
-/// after.
+/// Returns how many lines of level Error the console has received since the start. Tests and scripts compare
+/// the numbers before and after an action.
 int loggedErrorCount();
 
 /// Calls `callback`. When it throws, logs the exception with its source and returns false.

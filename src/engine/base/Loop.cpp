@@ -32,7 +32,7 @@ void Loop::post(std::function<void()> call) {
 }
 
 void Loop::atStepEnd(const Alive& owner, std::function<void()> call) {
-  stepEnd_.push_back(
+  stepEndCalls_.push_back(
       std::make_shared<Hook>(Hook{std::make_shared<bool>(true), owner.life(), std::move(call)}));
 }
 
@@ -40,16 +40,16 @@ Handle Loop::start(const Alive& owner, std::function<Wait()> call) {
   auto routine =
       std::make_shared<Routine>(Routine{std::make_shared<bool>(true), owner.life(), std::move(call), {}});
   routines_.push_back(routine);
-  resume(*routine);
-  return Handle(routine->on);
+  callRoutine(*routine);
+  return Handle(routine->isRunning);
 }
 
-void Loop::resume(Routine& routine) {
-  routine.step = clock.step;
+void Loop::callRoutine(Routine& routine) {
+  routine.lastStep = clock.step;
   Wait wait = Wait::done();
   tryCall("routine", [&] { wait = routine.call(); });
-  if (wait.kind == Wait::Kind::Done) *routine.on = false;
-  routine.due = (wait.kind == Wait::Kind::Real ? clock.real : clock.game) + wait.seconds;
+  if (wait.kind == Wait::Kind::Done) *routine.isRunning = false;
+  routine.dueTime = (wait.kind == Wait::Kind::Real ? clock.real : clock.game) + wait.seconds;
   routine.wait = std::move(wait);
 }
 
@@ -58,24 +58,25 @@ void Loop::runRoutines() {
   const size_t count = routines_.size();
   for (size_t i = 0; i < count && i < routines_.size(); ++i) {
     const auto routine = routines_[i];
-    if (!*routine->on || !*routine->owner || routine->step == clock.step) continue;
+    if (!*routine->isRunning || !*routine->isOwnerAlive || routine->lastStep == clock.step) continue;
     bool ready = true;
     switch (routine->wait.kind) {
       case Wait::Kind::Game:
-        ready = clock.game + kRounding >= routine->due;
+        ready = clock.game + kRounding >= routine->dueTime;
         break;
       case Wait::Kind::Real:
-        ready = clock.real + kRounding >= routine->due;
+        ready = clock.real + kRounding >= routine->dueTime;
         break;
       case Wait::Kind::Until:
-        if (!tryCall("routine", [&] { ready = routine->wait.condition(); })) *routine->on = ready = false;
+        if (!tryCall("routine", [&] { ready = routine->wait.condition(); }))
+          *routine->isRunning = ready = false;
         break;
       default:
         break;
     }
-    if (ready) resume(*routine);
+    if (ready) callRoutine(*routine);
   }
-  std::erase_if(routines_, [](auto& r) { return !*r->on || !*r->owner; });
+  std::erase_if(routines_, [](auto& r) { return !*r->isRunning || !*r->isOwnerAlive; });
 }
 
 void Loop::run(Phase phase) {
@@ -83,18 +84,20 @@ void Loop::run(Phase phase) {
   const size_t count = hooks.size();
   for (size_t i = 0; i < count && i < hooks.size(); ++i) {
     const auto hook = hooks[i];
-    if (*hook->on && *hook->owner) tryCall(kPhaseNames[int(phase)], hook->call);
+    if (*hook->isRunning && *hook->isOwnerAlive) tryCall(kPhaseNames[int(phase)], hook->call);
   }
-  std::erase_if(hooks, [](auto& hook) { return !*hook->on || !*hook->owner; });
+  std::erase_if(hooks, [](auto& hook) { return !*hook->isRunning || !*hook->isOwnerAlive; });
 }
 
 void Loop::step(float realDt) {
-  wallStart_ = clock.wallMs - int64_t(clock.real * 1000);  // wallMs may have been changed meanwhile
+  // Computed from `real` each time, so that rounding errors don't add up. `wallMs` may have been changed
+  // since the last step.
+  const int64_t startWallMs = clock.wallMs - int64_t(clock.real * 1000);
   clock.realDt = realDt;
   clock.dt = Clock::kStep * clock.scale;
   clock.real += realDt;
   clock.game += clock.dt;
-  clock.wallMs = wallStart_ + int64_t(clock.real * 1000);
+  clock.wallMs = startWallMs + int64_t(clock.real * 1000);
   ++clock.step;
 
   std::vector<std::function<void()>> posted;
@@ -107,41 +110,41 @@ void Loop::step(float realDt) {
   for (int phase = 0; phase < int(Phase::Count); ++phase) {
     if (Phase(phase) == Phase::Routines) runRoutines();
     if (Phase(phase) == Phase::StepEnd) {
-      for (size_t i = 0; i < stepEnd_.size(); ++i) {  // calls that are added here run in this step, too
-        const auto call = stepEnd_[i];
-        if (*call->owner) tryCall("step end", call->call);
+      for (size_t i = 0; i < stepEndCalls_.size(); ++i) {  // calls that are added here run in this step, too
+        const auto call = stepEndCalls_[i];
+        if (*call->isOwnerAlive) tryCall("step end", call->call);
       }
-      stepEnd_.clear();
+      stepEndCalls_.clear();
     }
     run(Phase(phase));
   }
 }
 
 int Loop::advance(double realSeconds) {
-  constexpr int kMostSteps = 4;
+  constexpr int kMaxSteps = 4;
+  constexpr double kRounding = 1e-6;
   unsteppedTime_ += realSeconds;
-  realOwed_ += realSeconds;
-  int steps = int(unsteppedTime_ / Clock::kStep + 1e-6);
-  if (steps > kMostSteps) {
-    steps = kMostSteps;
+  unreportedRealTime_ += realSeconds;
+  int steps = int(unsteppedTime_ / Clock::kStep + kRounding);
+  if (steps > kMaxSteps) {
+    steps = kMaxSteps;
     unsteppedTime_ = steps * double(Clock::kStep);  // the game doesn't catch up on the rest of a long frame
   }
   if (steps) ++clock.frame;
-  const float share = steps ? float(realOwed_ / steps) : 0;
-  for (int i = 0; i < steps; ++i) step(share);
+  const float realDtPerStep = steps ? float(unreportedRealTime_ / steps) : 0;
+  for (int i = 0; i < steps; ++i) step(realDtPerStep);
   unsteppedTime_ = std::max(0.0, unsteppedTime_ - steps * double(Clock::kStep));
-  if (steps) realOwed_ = 0;
+  if (steps) unreportedRealTime_ = 0;
   return steps;
 }
 
 void Loop::reset() {
   for (auto& hooks : hooks_) hooks.clear();
-  stepEnd_.clear();
+  stepEndCalls_.clear();
   routines_.clear();
   clock = {};
   clock.wallMs = systemMs();
-  unsteppedTime_ = realOwed_ = 0;
-  wallStart_ = 0;
+  unsteppedTime_ = unreportedRealTime_ = 0;
   std::lock_guard lock(postedLock_);
   posted_.clear();
 }

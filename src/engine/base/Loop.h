@@ -10,14 +10,14 @@
 
 /// All clocks of the program. They don't change during a step.
 struct Clock {
-  static constexpr float kStep = 1.0f / 60;
+  static constexpr float kStep = 1.0f / 60;  ///< seconds of game time per step, at `scale` 1
 
   double game = 0;       ///< seconds of game time; stops while `scale` is 0
   double real = 0;       ///< seconds since the start, pauses included
   float dt = kStep;      ///< game time of this step; 0 while paused
   float realDt = kStep;  ///< real time since the previous step
   float scale = 1;
-  int64_t wallMs = 0;  ///< Unix milliseconds. Time that passed without steps is added from outside
+  int64_t wallMs = 0;  ///< Unix time in ms; the program adds the time that passed without steps
   int64_t step = 0;    ///< steps since the start
   int64_t frame = 0;   ///< frames since the start; a slow frame has several steps
 };
@@ -52,8 +52,8 @@ class Loop {
   void post(std::function<void()> call);
   /// Runs `call` once, after the late updates of this step and before drawing.
   void atStepEnd(const Alive& owner, std::function<void()> call);
-  /// Calls `routine` now, and again after each wait that it returns, until it returns `Wait::done()`. A
-  /// routine also runs while the node of its owner is inactive.
+  /// Calls `routine` now, and again after each wait that it returns, until it returns `Wait::done()`. It also
+  /// runs while the node of its owner is inactive.
   Handle start(const Alive& owner, std::function<Wait()> routine);
 
   /// Runs one step. `realDt`: seconds of real time since the previous step.
@@ -62,37 +62,34 @@ class Loop {
   /// four after a slow frame. Each step gets an equal share of the real time as its `realDt`. Returns the
   /// number of steps.
   int advance(double realSeconds);
-  double secondsUntilStep() const {
-    return Clock::kStep - unsteppedTime_;
-  }  ///< seconds until the next step is due
+  double secondsUntilStep() const { return Clock::kStep - unsteppedTime_; }
 
   /// Removes all callbacks and resets the clocks; for tests and the end of the program.
   void reset();
 
  private:
   struct Hook {
-    std::shared_ptr<bool> on, owner;
+    std::shared_ptr<bool> isRunning, isOwnerAlive;
     std::function<void()> call;
   };
   struct Routine {
-    std::shared_ptr<bool> on, owner;
+    std::shared_ptr<bool> isRunning, isOwnerAlive;
     std::function<Wait()> call;
     Wait wait;
-    double due = 0;
-    int64_t step = 0;  // of the last call: the next call comes in a later step
+    double dueTime = 0;    // seconds, game time or real time
+    int64_t lastStep = 0;  // step of the last call; a routine is called at most once per step
   };
   void run(Phase phase);
   void runRoutines();
-  void resume(Routine& routine);
+  void callRoutine(Routine& routine);
 
   std::vector<std::shared_ptr<Hook>> hooks_[int(Phase::Count)];
-  std::vector<std::shared_ptr<Hook>> stepEnd_;
+  std::vector<std::shared_ptr<Hook>> stepEndCalls_;
   std::vector<std::shared_ptr<Routine>> routines_;
   std::mutex postedLock_;
   std::vector<std::function<void()>> posted_;
-  double unsteppedTime_ = 0;  // seconds for which no step has run yet
-  double realOwed_ = 0;       // seconds not yet passed on as realDt
-  int64_t wallStart_ = 0;
+  double unsteppedTime_ = 0;       // seconds for which no step has run yet
+  double unreportedRealTime_ = 0;  // seconds that no step has received as `realDt` yet
 };
 
 /// The program's one loop.

@@ -5,7 +5,7 @@
 #include <numbers>
 
 namespace {
-constexpr float kRadians = std::numbers::pi_v<float> / 180;
+constexpr float kRadiansPerDegree = std::numbers::pi_v<float> / 180;
 }
 
 Quat fromEuler(Vec3 degrees) {
@@ -13,7 +13,7 @@ Quat fromEuler(Vec3 degrees) {
   // right-handed axes. In our left-handed axes they turn yaw from +z toward +x and positive pitch downward,
   // as we need it.
   const auto about = [](float angle, Vec3 axis) {
-    const float half = angle * kRadians / 2;
+    const float half = angle * kRadiansPerDegree / 2;
     return Quat(std::cos(half), std::sin(half) * axis.x, std::sin(half) * axis.y, std::sin(half) * axis.z);
   };
   return about(degrees.y, {0, 1, 0}) * about(degrees.x, {1, 0, 0}) * about(degrees.z, {0, 0, 1});
@@ -22,8 +22,8 @@ Quat fromEuler(Vec3 degrees) {
 Vec3 toEuler(const Quat& q) {
   const float sinPitch = std::clamp(2 * (q.w * q.x - q.y * q.z), -1.0f, 1.0f);
   if (std::abs(sinPitch) > 0.99999f)  // straight up or down: yaw and roll turn about the same axis
-    return {std::copysign(90.0f, sinPitch), 2 * std::atan2(q.y, q.w) / kRadians, 0};
-  return {std::asin(sinPitch) / kRadians,
-          std::atan2(2 * (q.x * q.z + q.w * q.y), 1 - 2 * (q.x * q.x + q.y * q.y)) / kRadians,
-          std::atan2(2 * (q.x * q.y + q.w * q.z), 1 - 2 * (q.x * q.x + q.z * q.z)) / kRadians};
+    return {std::copysign(90.0f, sinPitch), 2 * std::atan2(q.y, q.w) / kRadiansPerDegree, 0};
+  return {std::asin(sinPitch) / kRadiansPerDegree,
+          std::atan2(2 * (q.x * q.z + q.w * q.y), 1 - 2 * (q.x * q.x + q.y * q.y)) / kRadiansPerDegree,
+          std::atan2(2 * (q.x * q.y + q.w * q.z), 1 - 2 * (q.x * q.x + q.z * q.z)) / kRadiansPerDegree};
 }

@@ -19,7 +19,7 @@ struct Color {
 };
 
 struct Rect {
-  float x = 0, y = 0, w = 0, h = 0;  ///< lower left corner and size
+  float x = 0, y = 0, w = 0, h = 0;  ///< lower left corner, width and height
   friend bool operator==(const Rect&, const Rect&) = default;
   bool contains(Vec2 p) const { return p.x >= x && p.y >= y && p.x <= x + w && p.y <= y + h; }
   Vec2 center() const { return {x + w / 2, y + h / 2}; }

@@ -21,6 +21,7 @@ class Alive {
   virtual ~Alive() { *life_ = false; }
 
   bool alive() const { return *life_; }
+  /// Returns the flag that `alive` reads. It still exists, as false, when the object is destroyed.
   const std::shared_ptr<bool>& life() const { return life_; }
 
  protected:
@@ -46,7 +47,7 @@ class Ref {
   /// Throws when the reference is empty. That ends only the current callback; the step continues.
   T* operator->() const {
     if (T* target = get()) return target;
-    empty();
+    throwEmpty();
   }
   T& operator*() const { return *operator->(); }
 
@@ -54,7 +55,7 @@ class Ref {
   friend bool operator==(const Ref& a, const T* b) { return a.get() == b; }
 
  private:
-  [[noreturn]] static void empty() { throwEmptyReference(typeid(T)); }
+  [[noreturn]] static void throwEmpty() { throwEmptyReference(typeid(T)); }
 
   std::shared_ptr<bool> life_;
   T* target_ = nullptr;

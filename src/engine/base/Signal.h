@@ -26,44 +26,44 @@ class Signal {
   Handle connect(const Alive& owner, Listener listener) {
     auto& slots = state_->slots;
     // Ended listeners are also removed here: a signal that is never called would grow without limit.
-    if (state_->depth == 0 && slots.size() == slots.capacity())
-      std::erase_if(slots, [](auto& slot) { return !slot->live(); });
+    if (state_->callDepth == 0 && slots.size() == slots.capacity())
+      std::erase_if(slots, [](auto& slot) { return !slot->isActive(); });
     auto& slot = *slots.emplace_back(
         std::make_shared<Slot>(Slot{std::make_shared<bool>(true), owner.life(), std::move(listener)}));
-    return Handle(slot.on);
+    return Handle(slot.isConnected);
   }
 
   void operator()(A... args) const {
     const auto state = state_;
     const size_t count = state->slots.size();
-    ++state->depth;
+    ++state->callDepth;
     for (size_t i = 0; i < count && i < state->slots.size(); ++i) {
       const auto slot = state->slots[i];
-      if (slot->live()) tryCall("signal", [&] { slot->listener(args...); });
+      if (slot->isActive()) tryCall("signal", [&] { slot->listener(args...); });
     }
-    if (--state->depth == 0) std::erase_if(state->slots, [](auto& slot) { return !slot->live(); });
+    if (--state->callDepth == 0) std::erase_if(state->slots, [](auto& slot) { return !slot->isActive(); });
   }
 
   /// Removes every listener.
   void clear() {
-    for (auto& slot : state_->slots) *slot->on = false;
+    for (auto& slot : state_->slots) *slot->isConnected = false;
   }
   bool empty() const {
     for (auto& slot : state_->slots)
-      if (slot->live()) return false;
+      if (slot->isActive()) return false;
     return true;
   }
 
  private:
   struct Slot {
-    std::shared_ptr<bool> on;
-    std::shared_ptr<bool> owner;
+    std::shared_ptr<bool> isConnected;
+    std::shared_ptr<bool> isOwnerAlive;
     Listener listener;
-    bool live() const { return *on && *owner; }
+    bool isActive() const { return *isConnected && *isOwnerAlive; }
   };
   struct State {
     std::vector<std::shared_ptr<Slot>> slots;
-    int depth = 0;
+    int callDepth = 0;  // calls in progress, one inside the other; slots are only removed at 0
   };
   std::shared_ptr<State> state_ = std::make_shared<State>();
 };

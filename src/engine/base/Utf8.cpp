@@ -5,15 +5,15 @@
 
 size_t characterLength(std::string_view text) {
   const auto byte = [&](size_t i) { return i < text.size() ? uint8_t(text[i]) : 0; };
-  const auto follows = [&](size_t i) { return i < text.size() && isInsideCharacter(text[i]); };
+  const auto continues = [&](size_t i) { return i < text.size() && isInsideCharacter(text[i]); };
   const int first = byte(0), second = byte(1);
   if (first < 0x80) return 1;
-  if (first >= 0xC2 && first < 0xE0 && follows(1)) return 2;
-  if (first >= 0xE0 && first < 0xF0 && follows(1) && follows(2)) {
+  if (first >= 0xC2 && first < 0xE0 && continues(1)) return 2;
+  if (first >= 0xE0 && first < 0xF0 && continues(1) && continues(2)) {
     const bool overlong = first == 0xE0 && second < 0xA0, surrogate = first == 0xED && second >= 0xA0;
     return overlong || surrogate ? 0 : 3;
   }
-  if (first >= 0xF0 && first < 0xF5 && follows(1) && follows(2) && follows(3)) {
+  if (first >= 0xF0 && first < 0xF5 && continues(1) && continues(2) && continues(3)) {
     const bool overlong = first == 0xF0 && second < 0x90, tooHigh = first == 0xF4 && second >= 0x90;
     return overlong || tooHigh ? 0 : 4;
   }
@@ -23,6 +23,7 @@ size_t characterLength(std::string_view text) {
 char32_t takeCharacter(std::string_view& text) {
   const size_t length = characterLength(text);
   const auto lead = uint8_t(text[0]);
+  // The first byte of a longer character starts with `length` bits that are 1, and a 0.
   char32_t code = length == 0 ? 0xFFFD : length == 1 ? lead : lead & (0xFF >> (length + 1));
   for (size_t i = 1; i < length; ++i) code = code << 6 | (uint8_t(text[i]) & 0x3F);
   text.remove_prefix(std::max(length, size_t(1)));

@@ -10,8 +10,8 @@ size_t characterLength(std::string_view text);
 /// character, U+FFFD.
 char32_t takeCharacter(std::string_view& text);
 int countCharacters(std::string_view text);
-/// True for all bytes of a character but the first.
+/// Returns whether a byte belongs to a character but isn't its first byte.
 constexpr bool isInsideCharacter(char byte) { return (byte & 0xC0) == 0x80; }
-/// True for a code point that belongs to the character before it: an accent, a skin tone, a joiner, a tag
-/// letter of a flag.
+/// Returns whether a code point belongs to the character before it: an accent, a skin tone, a joiner, or a
+/// tag letter of a flag.
 bool extendsCharacter(char32_t c);

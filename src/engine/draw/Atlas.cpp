@@ -7,8 +7,9 @@
 #include "engine/io/Files.h"
 
 namespace {
-constexpr int kSide = 4096;
-constexpr int64_t kPixels = int64_t(kSide) * kSide;  // limit for all pages; a small file can unpack to more
+constexpr int kMaxPageSide = 4096;
+// Limit for all pages of an atlas together, because a small file can contain huge images.
+constexpr int64_t kMaxPixels = int64_t(kMaxPageSide) * kMaxPageSide;
 }  // namespace
 
 class AtlasReader {
@@ -19,14 +20,14 @@ class AtlasReader {
     atlas->name_ = name;
     try {
       const auto json = nlohmann::json::parse(text);
-      int64_t room = kPixels;
+      int64_t pixelsLeft = kMaxPixels;
       for (const auto& file : json.at("pages")) {
         auto data = page(file.get<std::string>());
         if (!data) throw std::runtime_error("no page " + file.get<std::string>());
-        auto texture = Texture::loadAsync(std::move(*data), kSide, {.mipmaps = true});
-        if (!texture) throw std::runtime_error("no picture " + file.get<std::string>());
-        room -= int64_t(texture->width()) * texture->height();
-        if (room < 0) throw std::runtime_error("its pages are too large");
+        auto texture = Texture::loadAsync(std::move(*data), kMaxPageSide, {.mipmaps = true});
+        if (!texture) throw std::runtime_error("no PNG, or too large: " + file.get<std::string>());
+        pixelsLeft -= int64_t(texture->width()) * texture->height();
+        if (pixelsLeft < 0) throw std::runtime_error("its pages are too large");
         atlas->pages_.push_back(std::move(texture));
       }
       for (const auto& [name, value] : json.at("sprites").items())
@@ -48,8 +49,8 @@ class AtlasReader {
     const float scale = value.value("scale", 1.0f);
     sprite.size = {number("size", 0), number("size", 1)};
     const float x = number("at", 0), y = number("at", 1), w = number("at", 2), h = number("at", 3);
-    const float pw = float(page.width()), ph = float(page.height());
-    sprite.uv = {x / pw, 1 - (y + h) / ph, w / pw, h / ph};
+    const float pageWidth = float(page.width()), pageHeight = float(page.height());
+    sprite.uv = {x / pageWidth, 1 - (y + h) / pageHeight, w / pageWidth, h / pageHeight};
     const float left = number("trim", 0) / scale, top = number("trim", 1) / scale;
     sprite.trimmed = {left, sprite.size.y - top - h / scale, w / scale, h / scale};
     if (value.contains("border"))
@@ -97,12 +98,12 @@ Atlases::Found Atlases::find(std::string_view name) {
   const auto colon = name.find(':');
   const auto atlasName = colon == name.npos ? std::string_view() : name.substr(0, colon);
   const auto sprite = colon == name.npos ? name : name.substr(colon + 1);
-  const bool loaded = std::any_of(atlases_.begin(), atlases_.end(),
-                                  [&](const auto& atlas) { return atlas->name() == atlasName; });
-  if (!loaded && !atlasName.empty() && open) add(open(atlasName));
-  for (const bool named : {true, false})
+  const bool isLoaded = std::any_of(atlases_.begin(), atlases_.end(),
+                                    [&](const auto& atlas) { return atlas->name() == atlasName; });
+  if (!isLoaded && !atlasName.empty() && loadAtlas) add(loadAtlas(atlasName));
+  for (const bool inNamedAtlas : {true, false})
     for (auto& atlas : atlases_)
-      if (named == (atlas->name() == atlasName))
+      if (inNamedAtlas == (atlas->name() == atlasName))
         if (const auto* found = atlas->find(sprite)) return {atlas, found};
   return {};
 }

@@ -13,9 +13,9 @@
 /// An image in an atlas. Sizes are design units and don't depend on the resolution of the atlas.
 struct AtlasSprite {
   std::string name;
-  Vec2 size{0};    ///< of the original image, with the transparent edges that the atlas doesn't contain
-  Rect uv;         ///< the packed part in its page, 0 to 1, y up
-  Rect trimmed;    ///< the packed part within `size`, from its lower left corner
+  Vec2 size{0};    ///< size of the original image, with the transparent edges that the atlas doesn't contain
+  Rect uv;         ///< position of the packed part in its page: 0 to 1, y up
+  Rect trimmed;    ///< position of the packed part in the original image, from the lower left corner
   Vec4 border{0};  ///< left, top, right, bottom: edges that keep their width when the middle is stretched
   Vec4 margin{0};  ///< left, top, right, bottom: space for the shadow inside `size`, around the visible body
   int page = 0;
@@ -48,9 +48,9 @@ class Atlas {
 /// the order in which they were added.
 class Atlases {
  public:
-  /// Loads the atlas `name`, when a sprite name first refers to it. Returns null when the atlas doesn't
+  /// Called when a sprite name refers to an atlas that isn't loaded. Returns null when the atlas doesn't
   /// exist.
-  std::function<std::shared_ptr<Atlas>(std::string_view name)> open;
+  std::function<std::shared_ptr<Atlas>(std::string_view name)> loadAtlas;
   void add(std::shared_ptr<Atlas> atlas);
   void remove(std::string_view name);
   struct Found {

@@ -20,16 +20,16 @@ uint64_t Camera::layerMask() const {
 }
 
 Mat4 Camera::view() const {
-  const Mat4 turn = glm::mat4_cast(glm::conjugate(node().worldRotation()));
-  Mat4 move(1);
-  move[3] = Vec4(-node().worldPosition(), 1);
-  return turn * move;
+  const Mat4 rotation = glm::mat4_cast(glm::conjugate(node().worldRotation()));
+  Mat4 translation(1);
+  translation[3] = Vec4(-node().worldPosition(), 1);
+  return rotation * translation;
 }
 
 float Camera::halfHeightPerDistance() const {
   const Vec2 size = surfaceSize();
-  const float cut = widest > 0 ? std::min(widest * size.y / size.x, 1.0f) : 1;
-  return std::tan(glm::radians(fieldOfView) / 2) * cut;
+  const float visibleFraction = widest > 0 ? std::min(widest * size.y / size.x, 1.0f) : 1;
+  return std::tan(glm::radians(fieldOfView) / 2) * visibleFraction;
 }
 
 Mat4 Camera::projection() const {
@@ -52,17 +52,19 @@ Vec3 Camera::worldToScreen(Vec3 world) const {
 Ray Camera::rayThrough(Vec2 screen) const {
   const Vec2 size = surfaceSize();
   const float aspect = size.x / size.y;
-  const Vec2 ndc{screen.x / size.x * 2 - 1, screen.y / size.y * 2 - 1};
-  const Quat turn = node().worldRotation();
+  const Vec2 point{screen.x / size.x * 2 - 1, screen.y / size.y * 2 - 1};  // -1 to 1 on each axis
+  const Quat rotation = node().worldRotation();
   const Vec3 eye = node().worldPosition();
-  if (orthographic)
-    return {eye + turn * Vec3(ndc.x * halfHeight * aspect, ndc.y * halfHeight, 0), turn * Vec3(0, 0, 1)};
+  if (orthographic) {
+    const Vec3 offset(point.x * halfHeight * aspect, point.y * halfHeight, 0);
+    return {eye + rotation * offset, rotation * Vec3(0, 0, 1)};
+  }
   const float half = halfHeightPerDistance();
-  return {eye, glm::normalize(turn * Vec3(ndc.x * half * aspect, ndc.y * half, 1))};
+  return {eye, glm::normalize(rotation * Vec3(point.x * half * aspect, point.y * half, 1))};
 }
 
 Vec3 Camera::screenToWorld(Vec3 screen) const {
   const Ray ray = rayThrough({screen.x, screen.y});
-  const float along = glm::dot(ray.direction, node().forward());
-  return ray.origin + ray.direction * (screen.z / along);
+  const float forwardPerUnit = glm::dot(ray.direction, node().forward());
+  return ray.origin + ray.direction * (screen.z / forwardPerUnit);
 }

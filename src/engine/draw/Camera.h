@@ -7,9 +7,9 @@ struct Ray {
   Vec3 origin{0}, direction{0, 0, 1};
 };
 
-/// Looks in the forward direction of its node. The camera with the lowest `order` draws first, and each
-/// starts with an empty depth buffer. Screen points are pixels of the drawing surface, origin bottom left, y
-/// up; z is the distance from the camera.
+/// Looks in the forward direction of its node. The camera with the lowest `order` draws first. Each camera
+/// starts with an empty depth buffer. Screen points are in pixels from the lower left corner of the drawing
+/// surface, y up; their z is the distance from the camera.
 class Camera : public Component {
  public:
   FIELDS(Component, orthographic, halfHeight, fieldOfView, widest, nearPlane, farPlane, order, layers)
@@ -17,7 +17,7 @@ class Camera : public Component {
   bool orthographic = false;
   float halfHeight = 1;    ///< of an orthographic view, world units
   float fieldOfView = 60;  ///< vertical, degrees
-  float widest = 0;        ///< width / height; a wider screen shows less height, not more width; 0: no limit
+  float widest = 0;        ///< largest width / height; a wider screen shows less height; 0: no limit
   float nearPlane = 0.3f, farPlane = 1000;
   int order = 0;
   std::vector<std::string> layers;  ///< names of the layers that the camera draws; empty: "Default"
@@ -27,7 +27,8 @@ class Camera : public Component {
   Ray rayThrough(Vec2 screen) const;
   Mat4 view() const;
   Mat4 projection() const;
-  float halfHeightPerDistance() const;  ///< half the visible height at distance 1
+  /// Returns half the height that a perspective camera sees at distance 1.
+  float halfHeightPerDistance() const;
   bool sees(int layer) const;
-  uint64_t layerMask() const;  ///< a bit for each layer that the camera draws
+  uint64_t layerMask() const;  ///< bit n: the camera draws layer n
 };

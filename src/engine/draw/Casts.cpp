@@ -12,7 +12,7 @@ namespace {
 /// Returns the distance along a ray to a box around the origin, or nothing when the ray misses the box or
 /// starts inside.
 std::optional<float> intersectBox(Vec3 from, Vec3 direction, Vec3 half) {
-  float enter = -INFINITY, leave = INFINITY;
+  float enter = -INFINITY, leave = INFINITY;  // distances along the ray
   for (int i = 0; i < 3; ++i) {
     if (std::abs(direction[i]) < 1e-8f) {
       if (std::abs(from[i]) > half[i]) return {};
@@ -27,35 +27,39 @@ std::optional<float> intersectBox(Vec3 from, Vec3 direction, Vec3 half) {
   return enter;
 }
 
+/// Does the same for a sphere around the origin.
 std::optional<float> intersectSphere(Vec3 from, Vec3 direction, float radius) {
+  // The distance t solves t² + 2bt + c = 0. `c` is negative inside the sphere.
   const float b = glm::dot(from, direction), c = glm::dot(from, from) - radius * radius;
-  const float d = b * b - c;
-  if (c < 0 || d < 0) return {};
-  const float at = -b - std::sqrt(d);
-  if (at < 0) return {};
-  return at;
+  const float discriminant = b * b - c;
+  if (c < 0 || discriminant < 0) return {};
+  const float distance = -b - std::sqrt(discriminant);
+  if (distance < 0) return {};
+  return distance;
 }
 
-std::optional<float> meet(const Volume& volume, Vec3 from, Vec3 direction) {
+std::optional<float> intersect(const Volume& volume, Vec3 from, Vec3 direction) {
   const Node& node = volume.node();
-  const Vec3 size = node.worldScale();
-  const Quat back = glm::conjugate(node.worldRotation());
-  const Vec3 local = back * (from - node.toWorld(volume.center)), along = back * direction;
+  const Vec3 scale = node.worldScale();
+  const Quat toLocal = glm::conjugate(node.worldRotation());
+  const Vec3 localFrom = toLocal * (from - node.toWorld(volume.center));
+  const Vec3 localDirection = toLocal * direction;
   if (auto* box = dynamic_cast<const BoxVolume*>(&volume))
-    return intersectBox(local, along, box->size * size * 0.5f);
+    return intersectBox(localFrom, localDirection, box->size * scale * 0.5f);
   if (auto* sphere = dynamic_cast<const SphereVolume*>(&volume))
-    return intersectSphere(local, along, sphere->radius * size.x);
+    return intersectSphere(localFrom, localDirection, sphere->radius * scale.x);
   return {};
 }
 }  // namespace
 
 std::vector<Hit> castRay(const Ray& ray, float length, int layer) {
   std::vector<Hit> hits;
-  const Vec3 along = glm::normalize(ray.direction);
+  const Vec3 direction = glm::normalize(ray.direction);
   for (Volume* volume : scenes().active<Volume>()) {
     if (layer >= 0 && volume->node().layer() != layer) continue;
-    const auto at = meet(*volume, ray.origin, along);
-    if (at && *at <= length) hits.push_back({volume, ray.origin + along * *at, *at});
+    const auto distance = intersect(*volume, ray.origin, direction);
+    if (distance && *distance <= length)
+      hits.push_back({volume, ray.origin + direction * *distance, *distance});
   }
   std::stable_sort(hits.begin(), hits.end(), [](auto& a, auto& b) { return a.distance < b.distance; });
   return hits;

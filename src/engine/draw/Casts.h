@@ -26,6 +26,6 @@ struct Hit {
   Vec3 point{0};
   float distance = 0;
 };
-/// Returns the volumes that a ray hits, the nearest first. Volumes that contain the start of the ray don't
-/// count. `layer` -1: all layers.
+/// Returns the volumes that a ray hits, the nearest first, without those that contain the start of the ray.
+/// `layer` -1: all layers.
 std::vector<Hit> castRay(const Ray& ray, float length, int layer = -1);

@@ -39,7 +39,7 @@ Program& Material::program() const {
   if (!program_ || device_ != graphicsDevice()) {
     program_ = Program::load("widget", shader_, {});
     device_ = graphicsDevice();
-    for (auto& entry : values_) entry.place = -2;
+    for (auto& entry : values_) entry.location = kUnknown;
   }
   return *program_;
 }
@@ -47,17 +47,17 @@ Program& Material::program() const {
 void Material::apply() const {
   int unit = 1;
   for (auto& entry : values_) {
-    if (entry.place == -2) entry.place = glGetUniformLocation(program().id(), entry.name.c_str());
-    if (entry.place < 0) continue;
-    if (const auto* number = std::get_if<float>(&entry.value)) glUniform1f(entry.place, *number);
+    if (entry.location == kUnknown) entry.location = glGetUniformLocation(program().id(), entry.name.c_str());
+    if (entry.location < 0) continue;
+    if (const auto* number = std::get_if<float>(&entry.value)) glUniform1f(entry.location, *number);
     if (const auto* color = std::get_if<Color>(&entry.value))
-      glUniform4f(entry.place, color->r, color->g, color->b, color->a);
+      glUniform4f(entry.location, color->r, color->g, color->b, color->a);
     if (const auto* vector = std::get_if<Vec4>(&entry.value))
-      glUniform4f(entry.place, vector->x, vector->y, vector->z, vector->w);
+      glUniform4f(entry.location, vector->x, vector->y, vector->z, vector->w);
     if (const auto* texture = std::get_if<std::shared_ptr<Texture>>(&entry.value); texture && *texture) {
       glActiveTexture(GLenum(GL_TEXTURE0 + unit));
       glBindTexture(GL_TEXTURE_2D, (*texture)->id());
-      glUniform1i(entry.place, unit++);
+      glUniform1i(entry.location, unit++);
     }
   }
   glActiveTexture(GL_TEXTURE0);

@@ -33,10 +33,11 @@ class Material {
   void apply() const;
 
  private:
+  static constexpr int kUnknown = -2;
   struct Entry {
     std::string name;
     Value value;
-    mutable int place = -2;  // uniform location; -1: the shader doesn't use the value; -2: not known yet
+    mutable int location = kUnknown;  // of the uniform variable; -1: the shader doesn't use the value
   };
   std::string shader_;
   std::vector<Entry> values_;

@@ -10,10 +10,13 @@
 
 void Mesh::addStrips(const std::vector<std::vector<Vertex>>& rows) {
   for (size_t r = 0; r < rows.size(); ++r) {
-    const size_t n = rows[r].size(), base = vertices.size();
+    const size_t rowSize = rows[r].size(), base = vertices.size();
     vertices.insert(vertices.end(), rows[r].begin(), rows[r].end());
-    for (size_t i = 0; r + 1 < rows.size() && i + 1 < n; ++i)
-      for (size_t k : {i, i + 1, i + n, i + n, i + 1, i + n + 1}) indices.push_back(uint16_t(base + k));
+    if (r + 1 == rows.size()) break;
+    for (size_t i = 0; i + 1 < rowSize; ++i) {  // two triangles between this row and the next
+      const size_t above = i + rowSize;
+      for (size_t k : {i, i + 1, above, above, i + 1, above + 1}) indices.push_back(uint16_t(base + k));
+    }
   }
 }
 
@@ -26,19 +29,19 @@ void Mesh::addFan(const Vertex& middle, const std::vector<Vertex>& edge) {
 }
 
 void Mesh::mirror(bool x, bool z, bool grainAlongZ) {
-  const auto v = vertices;
-  const auto k = indices;
-  for (int q = 1; q < 4; ++q) {
-    const Vec3 s(q & 1 ? -1 : 1, 1, q & 2 ? -1 : 1);
-    if ((s.x < 0 && !x) || (s.z < 0 && !z)) continue;
+  const auto oldVertices = vertices;
+  const auto oldIndices = indices;
+  for (int quarter = 1; quarter < 4; ++quarter) {
+    const Vec3 sign(quarter & 1 ? -1 : 1, 1, quarter & 2 ? -1 : 1);
+    if ((sign.x < 0 && !x) || (sign.z < 0 && !z)) continue;
     const size_t base = vertices.size();
-    for (Vertex a : v) {
-      a.position *= s;
-      a.normal *= s;
-      a.surface *= grainAlongZ ? Vec3(s.z, s.x, 1) : Vec3(s.x, s.z, 1);
-      vertices.push_back(a);
+    for (Vertex vertex : oldVertices) {
+      vertex.position *= sign;
+      vertex.normal *= sign;
+      vertex.surface *= grainAlongZ ? Vec3(sign.z, sign.x, 1) : Vec3(sign.x, sign.z, 1);
+      vertices.push_back(vertex);
     }
-    for (uint16_t i : k) indices.push_back(uint16_t(base + i));
+    for (uint16_t i : oldIndices) indices.push_back(uint16_t(base + i));
   }
 }
 
@@ -48,27 +51,27 @@ void Mesh::append(const Mesh& other) {
   for (uint16_t i : other.indices) indices.push_back(uint16_t(base + i));
 }
 
-Mesh Mesh::turned(const std::vector<Vec2>& profile, int parts) {
-  const auto outward = [&](size_t i) {  // normal of the profile between point i and the next
-    const Vec2 way = profile[i + 1] - profile[i];
-    const float length = glm::length(way);
-    return length > 0 ? Vec2(way.y, -way.x) / length : Vec2(0);
+Mesh Mesh::turned(const std::vector<Vec2>& profile, int segments) {
+  const auto normalAfter = [&](size_t i) {  // points outward, between point i of the profile and the next
+    const Vec2 edge = profile[i + 1] - profile[i];
+    const float length = glm::length(edge);
+    return length > 0 ? Vec2(edge.y, -edge.x) / length : Vec2(0);
   };
-  constexpr float kSharp = 0.77f;  // cosine of 40 degrees
-  constexpr float kTurn = 6.2831853f;
+  constexpr float kMinSmoothCosine = 0.77f;  // cosine of 40 degrees
+  constexpr float kFullTurn = 6.2831853f;
   std::vector<std::vector<Vertex>> rows;
   const auto ring = [&](Vec2 point, Vec2 normal) {
     auto& row = rows.emplace_back();
-    for (int k = 0; k <= parts; ++k) {
-      const float a = kTurn * float(k) / float(parts), x = std::cos(a), z = std::sin(a);
+    for (int k = 0; k <= segments; ++k) {
+      const float angle = kFullTurn * float(k) / float(segments), x = std::cos(angle), z = std::sin(angle);
       row.push_back({{point.x * x, point.y, point.x * z},
                      {normal.x * x, normal.y, normal.x * z},
-                     {point.x * a, point.y, 1}});
+                     {point.x * angle, point.y, 1}});
     }
   };
   for (size_t i = 0; i < profile.size(); ++i) {
-    const Vec2 before = outward(i > 0 ? i - 1 : 0), after = outward(std::min(i, profile.size() - 2));
-    if (glm::dot(before, after) > kSharp) {
+    const Vec2 before = normalAfter(i > 0 ? i - 1 : 0), after = normalAfter(std::min(i, profile.size() - 2));
+    if (glm::dot(before, after) > kMinSmoothCosine) {
       ring(profile[i], glm::normalize(before + after));
     } else {
       ring(profile[i], before);
@@ -80,24 +83,26 @@ Mesh Mesh::turned(const std::vector<Vec2>& profile, int parts) {
   return mesh;
 }
 
-Mesh Mesh::capsule(float radius, float length, int parts) {
+Mesh Mesh::capsule(float radius, float length, int segments) {
   std::vector<Vec2> profile;
-  constexpr int kBows = 6;
+  constexpr int kArcSteps = 6;  // edges of the profile of each round end
+  constexpr float kQuarterTurn = 1.5707963f;
   for (int end : {-1, 1})
-    for (int i = 0; i <= kBows; ++i) {
-      const float a = 1.5707963f * float(end < 0 ? i - kBows : i) / kBows;
-      profile.push_back({radius * std::cos(a), radius * std::sin(a) + float(end) * length / 2});
+    for (int i = 0; i <= kArcSteps; ++i) {
+      const float angle = kQuarterTurn * float(end < 0 ? i - kArcSteps : i) / kArcSteps;
+      profile.push_back({radius * std::cos(angle), radius * std::sin(angle) + float(end) * length / 2});
     }
-  return turned(profile, parts);
+  return turned(profile, segments);
 }
 
 Mesh Mesh::box(Vec3 size, float round) {
   const Vec3 half = size / 2.0f;
   round = std::max(1e-4f, std::min({round, half.x, half.y, half.z}));
-  const auto steps = [&](float end) {  // closer together on the round edges
-    const float in = end - round;
-    return std::vector{-end, -end + round * 0.3f, -end + round * 0.65f, -in,
-                       in,   end - round * 0.65f, end - round * 0.3f,   end};
+  // Positions of the vertices from -end to end. They are closer together on the round edges.
+  const auto steps = [&](float end) {
+    const float flat = end - round;
+    return std::vector{-end, -end + round * 0.3f, -end + round * 0.65f, -flat,
+                       flat, end - round * 0.65f, end - round * 0.3f,   end};
   };
   Mesh mesh;
   for (int axis = 0; axis < 3; ++axis)
@@ -107,11 +112,12 @@ Mesh Mesh::box(Vec3 size, float round) {
       for (float a : steps(half[u])) {
         auto& row = rows.emplace_back();
         for (float b : steps(half[w])) {
-          Vec3 on(0);
-          on[axis] = side * half[axis], on[u] = a, on[w] = b;
-          const Vec3 in = glm::clamp(on, -half + round, half - round);
-          const Vec3 normal = glm::normalize(on - in);
-          row.push_back({in + normal * round, normal, {a, b, 1}});
+          Vec3 onSharpBox(0);
+          onSharpBox[axis] = side * half[axis], onSharpBox[u] = a, onSharpBox[w] = b;
+          // The round box is everything within the distance `round` of a smaller, sharp box.
+          const Vec3 onInnerBox = glm::clamp(onSharpBox, -half + round, half - round);
+          const Vec3 normal = glm::normalize(onSharpBox - onInnerBox);
+          row.push_back({onInnerBox + normal * round, normal, {a, b, 1}});
         }
       }
       Mesh face;

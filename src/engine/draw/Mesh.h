@@ -8,13 +8,14 @@
 struct Mesh {
   struct Vertex {
     Vec3 position, normal;
-    Vec3 surface;  ///< x, y: position in the texture, in units; z: baked shade
+    Vec3 surface;  ///< x, y: position in the texture, in world units; z: baked light, 1: not shaded
   };
   std::vector<Vertex> vertices;
   std::vector<uint16_t> indices;
 
   /// Adds rows with the same number of vertices, and fills the space between each row and the next.
   void addStrips(const std::vector<std::vector<Vertex>>& rows);
+  /// Adds a triangle between `middle` and each two neighbours on `edge`.
   void addFan(const Vertex& middle, const std::vector<Vertex>& edge);
   /// Adds mirrored copies of everything for the other quarters of the table. The texture continues across the
   /// middle. With `grainAlongZ`, the texture's x direction is the table's z direction.
@@ -23,11 +24,11 @@ struct Mesh {
 
   /// Creates a round shape, such as a cup, pin, ball or leg, by turning a profile around the y axis. The
   /// profile's points are (radius, height), from bottom to top. Edges sharper than 40 degrees stay sharp.
-  static Mesh turned(const std::vector<Vec2>& profile, int parts = 32);
+  static Mesh turned(const std::vector<Vec2>& profile, int segments = 32);
   /// Creates a box whose edges have the radius `round`.
   static Mesh box(Vec3 size, float round);
   /// Creates a cylinder along y with round ends. `length` doesn't include the ends.
-  static Mesh capsule(float radius, float length, int parts = 24);
+  static Mesh capsule(float radius, float length, int segments = 24);
 };
 
 /// A mesh on the graphics device. Create it inside `SceneDrawer::Draw`.

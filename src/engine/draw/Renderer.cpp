@@ -20,30 +20,31 @@
 #include "engine/ui/Painter.h"
 
 namespace {
-std::unique_ptr<Renderer>& slot() {
+std::unique_ptr<Renderer>& currentRenderer() {
   static auto& instance = *new std::unique_ptr<Renderer>;
   return instance;
 }
 
-/// Sorts a list; elements with the same order stay in sequence. This is fast, because the lists are short and
-/// mostly sorted already. std::stable_sort would allocate memory in each frame.
+/// Sorts a list by `order`. Elements with the same order keep their sequence. This is fast, because the lists
+/// are short and mostly sorted already. std::stable_sort would allocate memory in each frame.
 template <class T, class Order>
 void sortByOrder(std::vector<T*>& list, Order order) {
   for (size_t i = 1; i < list.size(); ++i)
     for (size_t k = i; k > 0 && order(list[k]) < order(list[k - 1]); --k) std::swap(list[k], list[k - 1]);
 }
 
-int& devices() {
-  static int made = 0;
-  return made;
+/// Returns how many renderers the program has had.
+int& deviceCount() {
+  static int count = 0;
+  return count;
 }
 
 /// An image in memory to draw into, with a depth buffer. Edges are smooth when `samples` is above 0.
 class Canvas {
  public:
   Canvas(int width, int height, int samples) : width_(width), height_(height) {
-    glGenFramebuffers(1, &frame_);
-    glBindFramebuffer(GL_FRAMEBUFFER, frame_);
+    glGenFramebuffers(1, &framebuffer_);
+    glBindFramebuffer(GL_FRAMEBUFFER, framebuffer_);
     glGenRenderbuffers(2, buffers_);
     attach(0, GL_RGBA8, GL_COLOR_ATTACHMENT0, samples);
     attach(1, GL_DEPTH_COMPONENT24, GL_DEPTH_ATTACHMENT, samples);
@@ -51,16 +52,16 @@ class Canvas {
   }
   ~Canvas() {
     glDeleteRenderbuffers(2, buffers_);
-    glDeleteFramebuffers(1, &frame_);
+    glDeleteFramebuffers(1, &framebuffer_);
   }
-  void use() const { glBindFramebuffer(GL_FRAMEBUFFER, frame_); }
+  void use() const { glBindFramebuffer(GL_FRAMEBUFFER, framebuffer_); }
   /// Binds the finished image for reading.
   void resolve() const {
-    if (!resolved_) return glBindFramebuffer(GL_READ_FRAMEBUFFER, frame_);
-    glBindFramebuffer(GL_READ_FRAMEBUFFER, frame_);
-    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, resolved_->frame_);
+    if (!resolved_) return glBindFramebuffer(GL_READ_FRAMEBUFFER, framebuffer_);
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, framebuffer_);
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, resolved_->framebuffer_);
     glBlitFramebuffer(0, 0, width_, height_, 0, 0, width_, height_, GL_COLOR_BUFFER_BIT, GL_NEAREST);
-    glBindFramebuffer(GL_READ_FRAMEBUFFER, resolved_->frame_);
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, resolved_->framebuffer_);
   }
 
  private:
@@ -70,7 +71,7 @@ class Canvas {
     glFramebufferRenderbuffer(GL_FRAMEBUFFER, where, GL_RENDERBUFFER, buffers_[i]);
   }
   int width_, height_;
-  unsigned frame_ = 0, buffers_[2] = {};
+  unsigned framebuffer_ = 0, buffers_[2] = {};
   std::unique_ptr<Canvas> resolved_;
 };
 
@@ -83,14 +84,14 @@ class GlRenderer : public Renderer {
   bool isSoftwareRenderer() const override { return software_; }
 
   void drawFrame() override {
-    begin();
+    beginFrame();
     glViewport(0, margin_, width_, height_);
     glDisable(GL_SCISSOR_TEST);
     glDepthMask(GL_TRUE);
     glClearColor(0.024f, 0.031f, 0.094f, 1);
     glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
     cameras_.clear();
-    for (auto& root : scenes().roots()) gather(*root);
+    for (auto& root : scenes().roots()) collectFrom(*root);
     sortByOrder(cameras_, [](auto* camera) { return camera->order; });
     for (const Camera* camera : cameras_) {
       glDepthMask(GL_TRUE);
@@ -98,13 +99,13 @@ class GlRenderer : public Renderer {
       drawScene(*camera);
       painter().draw(*camera);
     }
-    end();
+    endFrame();
     Texture::uploadNext();
   }
 
   Pixels readPixels() override {
     Pixels pixels{width_, height_, std::vector<uint8_t>(size_t(width_) * size_t(height_) * 4)};
-    readFrom();
+    bindForReading();
     glPixelStorei(GL_PACK_ALIGNMENT, 1);
     glReadPixels(0, margin_, width_, height_, GL_RGBA, GL_UNSIGNED_BYTE, pixels.rgba.data());
     for (size_t i = 3; i < pixels.rgba.size(); i += 4) pixels.rgba[i] = 255;
@@ -112,18 +113,19 @@ class GlRenderer : public Renderer {
   }
 
  protected:
-  virtual void begin() = 0;
-  virtual void end() = 0;
-  virtual void readFrom() = 0;
+  virtual void beginFrame() = 0;
+  virtual void endFrame() = 0;
+  virtual void bindForReading() = 0;
 
-  /// Sets the size and the margin. The game's screens are at most 3/4 as high as wide.
-  void fit(int width, int height) {
+  /// Sets the size and the margin for an area of this size. The game's screens are at most 3/4 as high as
+  /// wide.
+  void setSize(int width, int height) {
     width_ = width;
     height_ = std::min(height, width * 3 / 4);
     margin_ = (height - height_) / 2;
   }
 
-  void started() {
+  void detectSoftwareRenderer() {
     const char* name = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
     software_ = name && (std::strstr(name, "llvmpipe") || std::strstr(name, "softpipe"));
   }
@@ -132,31 +134,32 @@ class GlRenderer : public Renderer {
   bool software_ = false;
 
  private:
-  void gather(const Node& node) {
+  void collectFrom(const Node& node) {
     if (!node.activeInTree()) return;
     for (auto& component : node.components()) {
       if (!component->enabled()) continue;
       if (auto* drawer = component->asSceneDrawer()) drawers_.push_back(drawer);
       if (auto* camera = dynamic_cast<Camera*>(component.get())) cameras_.push_back(camera);
     }
-    for (auto& child : node.children()) gather(*child);
+    for (auto& child : node.children()) collectFrom(*child);
   }
 
   void drawScene(const Camera& camera) {
-    seen_.clear();
+    visibleDrawers_.clear();
     const uint64_t layers = camera.layerMask();
     for (SceneDrawer* drawer : drawers_)
-      if (layers >> drawer->node().layer() & 1) seen_.push_back(drawer);
+      if (layers >> drawer->node().layer() & 1) visibleDrawers_.push_back(drawer);
     if (&camera == cameras_.back()) drawers_.clear();
-    if (seen_.empty()) return;
-    sortByOrder(seen_, [](auto* drawer) { return drawer->drawOrder; });
+
+    if (visibleDrawers_.empty()) return;
+    sortByOrder(visibleDrawers_, [](auto* drawer) { return drawer->drawOrder; });
     glEnable(GL_DEPTH_TEST);
-    for (SceneDrawer* drawer : seen_) tryCall("draw", [&] { drawer->Draw(camera); });
+    for (SceneDrawer* drawer : visibleDrawers_) tryCall("draw", [&] { drawer->Draw(camera); });
     glDisable(GL_DEPTH_TEST);
   }
 
   std::vector<const Camera*> cameras_;
-  std::vector<SceneDrawer*> drawers_, seen_;
+  std::vector<SceneDrawer*> drawers_, visibleDrawers_;
 };
 
 class WindowRenderer : public GlRenderer {
@@ -164,7 +167,7 @@ class WindowRenderer : public GlRenderer {
   WindowRenderer(SDL_Window* window, SDL_GLContext context) : window_(window), context_(context) {
     SDL_SetWindowMinimumSize(window_, 480, 270);
     resize(0, 0);
-    started();
+    detectSoftwareRenderer();
   }
   ~WindowRenderer() override {
     if (isLost()) return;
@@ -174,10 +177,10 @@ class WindowRenderer : public GlRenderer {
   void resize(int, int) override {
     int width = 0, height = 0;
     SDL_GL_GetDrawableSize(window_, &width, &height);
-    fit(width, height);
+    setSize(width, height);
   }
-  void begin() override { glBindFramebuffer(GL_FRAMEBUFFER, 0); }
-  void end() override {
+  void beginFrame() override { glBindFramebuffer(GL_FRAMEBUFFER, 0); }
+  void endFrame() override {
     if (!isLost()) SDL_GL_SwapWindow(window_);
   }
   bool isLost() const override {
@@ -185,13 +188,13 @@ class WindowRenderer : public GlRenderer {
     SDL_SysWMinfo system;
     SDL_VERSION(&system.version);
     if (!SDL_GetWindowWMInfo(window_, &system) || system.subsystem != SDL_SYSWM_X11) return false;
-    pollfd line{ConnectionNumber(system.info.x11.display), 0, 0};
-    return poll(&line, 1, 0) > 0;  // without requested events, this only reports a closed connection
+    pollfd connection{ConnectionNumber(system.info.x11.display), 0, 0};
+    return poll(&connection, 1, 0) > 0;  // without requested events, this only reports a closed connection
 #else
     return false;
 #endif
   }
-  void readFrom() override {
+  void bindForReading() override {
     glBindFramebuffer(GL_FRAMEBUFFER, 0);
     glReadBuffer(GL_BACK);
   }
@@ -206,7 +209,7 @@ class MemoryRenderer : public GlRenderer {
  public:
   MemoryRenderer(EGLDisplay display, EGLContext context, int width, int height, int samples)
       : display_(display), context_(context), samples_(samples) {
-    started();
+    detectSoftwareRenderer();
     resize(width, height);
   }
   ~MemoryRenderer() override {
@@ -215,13 +218,13 @@ class MemoryRenderer : public GlRenderer {
     eglDestroyContext(display_, context_);
   }
   void resize(int width, int height) override {
-    fit(width, height);
+    setSize(width, height);
     margin_ = 0;
     canvas_ = std::make_unique<Canvas>(width_, height_, samples_);
   }
-  void begin() override { canvas_->use(); }
-  void end() override { glFlush(); }
-  void readFrom() override { canvas_->resolve(); }
+  void beginFrame() override { canvas_->use(); }
+  void endFrame() override { glFlush(); }
+  void bindForReading() override { canvas_->resolve(); }
 
  private:
   EGLDisplay display_;
@@ -237,11 +240,12 @@ std::unique_ptr<Renderer> makeWindowRenderer(const WindowOptions& options, int s
   SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 24);
   SDL_GL_SetAttribute(SDL_GL_MULTISAMPLEBUFFERS, samples > 0);
   SDL_GL_SetAttribute(SDL_GL_MULTISAMPLESAMPLES, samples);
-  SDL_Rect room{0, 0, options.width, options.height};
-  SDL_GetDisplayUsableBounds(0, &room);  // a window larger than the screen would hide some buttons
-  SDL_Window* window = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
-                                        std::min(options.width, room.w), std::min(options.height, room.h),
-                                        SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+  SDL_Rect usableArea{0, 0, options.width, options.height};
+  SDL_GetDisplayUsableBounds(0, &usableArea);  // a window larger than the screen would hide some buttons
+  SDL_Window* window =
+      SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
+                       std::min(options.width, usableArea.w), std::min(options.height, usableArea.h),
+                       SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
   if (!window) return nullptr;
   SDL_GLContext context = SDL_GL_CreateContext(window);
   if (!context) {
@@ -263,14 +267,14 @@ std::unique_ptr<Renderer> makeMemoryRenderer(const WindowOptions& options, int s
   if (display == EGL_NO_DISPLAY || !eglInitialize(display, nullptr, nullptr))
     return fail("no off-screen display");
   eglBindAPI(EGL_OPENGL_ES_API);
-  const EGLint configWish[] = {EGL_SURFACE_TYPE, EGL_PBUFFER_BIT, EGL_RENDERABLE_TYPE, EGL_OPENGL_ES3_BIT,
-                               EGL_NONE};
+  const EGLint configAttributes[] = {EGL_SURFACE_TYPE, EGL_PBUFFER_BIT, EGL_RENDERABLE_TYPE,
+                                     EGL_OPENGL_ES3_BIT, EGL_NONE};
   EGLConfig config = nullptr;
   EGLint count = 0;
-  eglChooseConfig(display, configWish, &config, 1, &count);
-  const EGLint contextWish[] = {EGL_CONTEXT_MAJOR_VERSION, 3, EGL_NONE};
+  eglChooseConfig(display, configAttributes, &config, 1, &count);
+  const EGLint contextAttributes[] = {EGL_CONTEXT_MAJOR_VERSION, 3, EGL_NONE};
   EGLContext context =
-      eglCreateContext(display, count ? config : EGL_NO_CONFIG_KHR, EGL_NO_CONTEXT, contextWish);
+      eglCreateContext(display, count ? config : EGL_NO_CONFIG_KHR, EGL_NO_CONTEXT, contextAttributes);
   if (context == EGL_NO_CONTEXT) return fail("no OpenGL ES 3.0");
   if (!eglMakeCurrent(display, EGL_NO_SURFACE, EGL_NO_SURFACE, context))
     return fail("cannot draw off screen");
@@ -290,34 +294,35 @@ std::string readShader(const std::string& name) {
 class GlProgram : public Program {
  public:
   GlProgram(std::string_view vertex, std::string_view fragment, std::string_view common) {
-    const std::string shared = common.empty() ? "" : readShader(std::string(common) + ".glsl");
+    const std::string commonText = common.empty() ? "" : readShader(std::string(common) + ".glsl");
     id_ = glCreateProgram();
     for (const auto& [kind, file] : {std::pair{GL_VERTEX_SHADER, std::string(vertex) + ".vert"},
                                      std::pair{GL_FRAGMENT_SHADER, std::string(fragment) + ".frag"}}) {
       const std::string source =
           std::string("#version 300 es\nprecision highp float;\nprecision highp int;\n") +
-          (kind == GL_FRAGMENT_SHADER ? "#define FRAGMENT\n" : "") + shared + "#line 1\n" + readShader(file);
+          (kind == GL_FRAGMENT_SHADER ? "#define FRAGMENT\n" : "") + commonText + "#line 1\n" +
+          readShader(file);
       const unsigned shader = glCreateShader(GLenum(kind));
       const char* text = source.c_str();
       glShaderSource(shader, 1, &text, nullptr);
       glCompileShader(shader);
-      GLint good = 0;
-      glGetShaderiv(shader, GL_COMPILE_STATUS, &good);
-      if (!good) {
-        char why[2000] = {};
-        glGetShaderInfoLog(shader, sizeof why, nullptr, why);
-        throw std::runtime_error(file + ": " + why);
+      GLint succeeded = 0;
+      glGetShaderiv(shader, GL_COMPILE_STATUS, &succeeded);
+      if (!succeeded) {
+        char log[2000] = {};
+        glGetShaderInfoLog(shader, sizeof log, nullptr, log);
+        throw std::runtime_error(file + ": " + log);
       }
       glAttachShader(id_, shader);
       glDeleteShader(shader);
     }
     glLinkProgram(id_);
-    GLint good = 0;
-    glGetProgramiv(id_, GL_LINK_STATUS, &good);
-    if (!good) {
-      char why[2000] = {};
-      glGetProgramInfoLog(id_, sizeof why, nullptr, why);
-      throw std::runtime_error(std::string(vertex) + " with " + std::string(fragment) + ": " + why);
+    GLint succeeded = 0;
+    glGetProgramiv(id_, GL_LINK_STATUS, &succeeded);
+    if (!succeeded) {
+      char log[2000] = {};
+      glGetProgramInfoLog(id_, sizeof log, nullptr, log);
+      throw std::runtime_error(std::string(vertex) + " with " + std::string(fragment) + ": " + log);
     }
   }
   ~GlProgram() override {
@@ -325,38 +330,38 @@ class GlProgram : public Program {
   }
   unsigned id() const override { return id_; }
   int uniform(const char* name) override {
-    for (auto& [known, place] : uniforms_)
-      if (known == name || std::strcmp(known, name) == 0) return place;
+    for (auto& [knownName, location] : uniforms_)
+      if (knownName == name || std::strcmp(knownName, name) == 0) return location;
     return uniforms_.emplace_back(name, glGetUniformLocation(id_, name)).second;
   }
 
  private:
   unsigned id_ = 0;
   int device_ = graphicsDevice();
-  std::vector<std::pair<const char*, int>> uniforms_;  // names are literals
+  std::vector<std::pair<const char*, int>> uniforms_;  // name and location; the names are string literals
 };
 }  // namespace
 
 std::shared_ptr<Program> Program::load(std::string_view vertex, std::string_view fragment,
                                        std::string_view common) {
-  static auto& loaded = *new std::map<std::string, std::weak_ptr<Program>>;
-  auto& known = loaded[std::to_string(graphicsDevice()) + std::string(vertex) + "|" + std::string(fragment) +
-                       "|" + std::string(common)];
-  if (auto program = known.lock()) return program;
+  static auto& programs = *new std::map<std::string, std::weak_ptr<Program>>;
+  auto& cached = programs[std::to_string(graphicsDevice()) + std::string(vertex) + "|" +
+                          std::string(fragment) + "|" + std::string(common)];
+  if (auto program = cached.lock()) return program;
   auto program = std::make_shared<GlProgram>(vertex, fragment, common);
-  known = program;
+  cached = program;
   return program;
 }
 std::shared_ptr<Program> Program::load(std::string_view name, std::string_view common) {
   return load(name, name, common);
 }
 
-Renderer* renderer() { return slot().get(); }
+Renderer* renderer() { return currentRenderer().get(); }
 void setRenderer(std::unique_ptr<Renderer> renderer) {
-  slot() = std::move(renderer);
-  ++devices();
+  currentRenderer() = std::move(renderer);
+  ++deviceCount();
 }
-int graphicsDevice() { return renderer() ? devices() : 0; }
+int graphicsDevice() { return renderer() ? deviceCount() : 0; }
 Vec2 surfaceSize() {
   return renderer() ? Vec2(float(renderer()->width()), float(renderer()->height())) : Vec2(800, 480);
 }

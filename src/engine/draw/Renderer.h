@@ -46,7 +46,7 @@ class Renderer {
   /// Draws what all cameras see, then shows the frame.
   virtual void drawFrame() = 0;
   virtual Pixels readPixels() = 0;
-  virtual bool isSoftwareRenderer() const = 0;  ///< the processor draws, which is too slow for MSAA
+  virtual bool isSoftwareRenderer() const = 0;  ///< the processor draws, and is too slow for MSAA
   /// Returns whether the connection to the display is lost, and the window with it. Any further call to the
   /// window system would hang or end the program.
   virtual bool isLost() const { return false; }
@@ -56,7 +56,7 @@ Renderer* renderer();
 void setRenderer(std::unique_ptr<Renderer> renderer);
 Vec2 surfaceSize();
 /// Returns the number of the current renderer, or 0 without a renderer. Textures, meshes and programs that
-/// were created with another number no longer exist on the graphics device.
+/// were created for another renderer don't exist on this graphics device.
 int graphicsDevice();
 
 struct WindowOptions {

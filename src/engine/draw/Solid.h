@@ -23,7 +23,7 @@ class Solid : public SceneDrawer {
   float round = 0.02f;        ///< radius of a box's edges
   std::vector<Vec2> profile;  ///< for "Turned": (radius, height) from bottom to top, see `Mesh::turned`
   Color color;
-  float gloss = 0.5f, metal = 0, grain = 0, glow = 0;  ///< see `Finish`
+  float gloss = 0.5f, metal = 0, grain = 0, glow = 0;  ///< as in `Finish`
 
   void Draw(const Camera& camera) override;
 

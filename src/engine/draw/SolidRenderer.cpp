@@ -16,12 +16,13 @@ void SolidRenderer::begin(const Camera& camera) {
 }
 
 void SolidRenderer::light(Program& program, const Camera& camera) const {
-  const Mat4 seen = camera.projection() * camera.view();
+  const Mat4 viewProjection = camera.projection() * camera.view();
+  // w 1: position of the camera; w 0: direction to it, for parallel rays
   const Vec4 eye =
       camera.orthographic ? Vec4(-camera.node().forward(), 0) : Vec4(camera.node().worldPosition(), 1);
   const Vec3 toLamp = glm::normalize(lamp);
   glUseProgram(program.id());
-  glUniformMatrix4fv(program.uniform("viewProj"), 1, GL_FALSE, &seen[0][0]);
+  glUniformMatrix4fv(program.uniform("viewProj"), 1, GL_FALSE, &viewProjection[0][0]);
   glUniform4fv(program.uniform("eye"), 1, &eye.x);
   glUniform3fv(program.uniform("lamp"), 1, &toLamp.x);
   glDepthFunc(GL_LEQUAL);
@@ -30,8 +31,8 @@ void SolidRenderer::light(Program& program, const Camera& camera) const {
   glBlendFunc(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA);
 }
 
-void SolidRenderer::draw(const GpuMesh& mesh, const Mat4& place, const Finish& finish) {
-  glUniformMatrix4fv(program_->uniform("model"), 1, GL_FALSE, &place[0][0]);
+void SolidRenderer::draw(const GpuMesh& mesh, const Mat4& toWorld, const Finish& finish) {
+  glUniformMatrix4fv(program_->uniform("model"), 1, GL_FALSE, &toWorld[0][0]);
   glUniform4fv(program_->uniform("tint"), 1, &finish.color.r);
   glUniform4f(program_->uniform("finish"), finish.gloss, finish.metal, finish.grain, finish.glow);
   mesh.draw();

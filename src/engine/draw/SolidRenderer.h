@@ -26,7 +26,7 @@ class SolidRenderer {
   void begin(const Camera& camera);
   /// Sets the same light in another program, which must be loaded with "light" as its common file.
   void light(Program& program, const Camera& camera) const;
-  void draw(const GpuMesh& mesh, const Mat4& place, const Finish& finish);
+  void draw(const GpuMesh& mesh, const Mat4& toWorld, const Finish& finish);
 
  private:
   std::shared_ptr<Program> program_;

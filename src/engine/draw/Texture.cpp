@@ -25,26 +25,26 @@ std::span<const uint8_t> bytesOf(const std::string& file) {
   return {reinterpret_cast<const uint8_t*>(file.data()), file.size()};
 }
 
-/// Reads the size of an image from its first bytes. Returns 0 × 0 when it is no PNG or JPEG, or larger than
-/// `largestSide`.
-Pixels sizeOf(std::span<const uint8_t> bytes, int largestSide) {
+/// Returns the size of an image, without its pixels: 0 × 0 when it is no PNG or JPEG, or has a side with more
+/// than `maxSide` pixels.
+Pixels sizeOf(std::span<const uint8_t> bytes, int maxSide) {
   Pixels size;
   int channels = 0;
   if (!stbi_info_from_memory(bytes.data(), int(bytes.size()), &size.width, &size.height, &channels) ||
-      size.width <= 0 || size.height <= 0 || size.width > largestSide || size.height > largestSide)
+      size.width <= 0 || size.height <= 0 || size.width > maxSide || size.height > maxSide)
     return {};
   return size;
 }
 
-/// Returns the textures that a thread is decoding, or has decoded but that aren't on the device yet.
-std::vector<std::weak_ptr<const Texture>>& expected() {
+/// Returns the textures that aren't on the graphics device yet, because a thread decodes them.
+std::vector<std::weak_ptr<const Texture>>& pendingTextures() {
   static auto& list = *new std::vector<std::weak_ptr<const Texture>>;
   return list;
 }
 }  // namespace
 
-std::shared_ptr<Pixels> decodeImage(std::span<const uint8_t> bytes, int largestSide) {
-  auto [width, height, none] = sizeOf(bytes, largestSide);
+std::shared_ptr<Pixels> decodeImage(std::span<const uint8_t> bytes, int maxSide) {
+  auto [width, height, noPixels] = sizeOf(bytes, maxSide);
   if (!width) return nullptr;
   int channels = 0;
   stbi_set_flip_vertically_on_load_thread(1);
@@ -63,58 +63,60 @@ bool writePng(const Pixels& pixels, const std::string& file) {
          0;
 }
 
-std::shared_ptr<Texture> Texture::make(const Pixels& pixels, Look look) {
+std::shared_ptr<Texture> Texture::make(const Pixels& pixels, Options options) {
   // Everything is drawn with premultiplied alpha.
   std::vector<uint8_t> rgba = pixels.rgba;
   for (size_t i = 0; i + 3 < rgba.size(); i += 4)
     if (rgba[i + 3] != 255)
       for (size_t c = 0; c < 3; ++c) rgba[i + c] = uint8_t((rgba[i + c] * rgba[i + 3] + 127) / 255);
-  return make(pixels.width, pixels.height, Format::RGBA, rgba.data(), look);
+  return make(pixels.width, pixels.height, Format::RGBA, rgba.data(), options);
 }
 
-struct Texture::Coming {
+struct Texture::PendingPixels {
   std::future<std::shared_ptr<Pixels>> pixels;
 };
 
-Texture::Texture(int width, int height, Format format, Look look)
-    : width_(width), height_(height), format_(format), look_(look) {}
+Texture::Texture(int width, int height, Format format, Options options)
+    : width_(width), height_(height), format_(format), options_(options) {}
 
 std::shared_ptr<Texture> Texture::make(int width, int height, Format format, const uint8_t* bytes,
-                                       Look look) {
-  std::shared_ptr<Texture> texture(new Texture(width, height, format, look));
-  if (renderer()) texture->send(bytes);
+                                       Options options) {
+  std::shared_ptr<Texture> texture(new Texture(width, height, format, options));
+  if (renderer()) texture->upload(bytes);
   return texture;
 }
 
-std::shared_ptr<Texture> Texture::loadAsync(std::string file, int largestSide, Look look) {
-  const Pixels size = sizeOf(bytesOf(file), largestSide);
+std::shared_ptr<Texture> Texture::loadAsync(std::string file, int maxSide, Options options) {
+  const Pixels size = sizeOf(bytesOf(file), maxSide);
   if (!size.width) return nullptr;
-  std::shared_ptr<Texture> texture(new Texture(size.width, size.height, Format::RGBA, look));
+  std::shared_ptr<Texture> texture(new Texture(size.width, size.height, Format::RGBA, options));
   if (renderer()) {
-    texture->coming_ =
-        std::make_unique<Coming>(Coming{std::async(std::launch::async, [file = std::move(file), largestSide] {
-          return decodeImage(bytesOf(file), largestSide);
+    texture->pending_ = std::make_unique<PendingPixels>(
+        PendingPixels{std::async(std::launch::async, [file = std::move(file), maxSide] {
+          return decodeImage(bytesOf(file), maxSide);
         })});
-    expected().push_back(texture);
+    pendingTextures().push_back(texture);
   }
   return texture;
 }
 
 void Texture::uploadNext() {
-  std::erase_if(expected(), [](auto& each) { return each.expired() || !each.lock()->coming_; });
-  for (auto& each : expected())
-    if (const auto texture = each.lock();
-        texture->coming_->pixels.wait_for(std::chrono::seconds(0)) == std::future_status::ready)
-      return texture->arrive();
+  auto& textures = pendingTextures();
+  std::erase_if(textures, [](auto& texture) { return texture.expired() || !texture.lock()->pending_; });
+  for (auto& weakTexture : textures) {
+    const auto texture = weakTexture.lock();
+    const auto status = texture->pending_->pixels.wait_for(std::chrono::seconds(0));
+    if (status == std::future_status::ready) return texture->finishLoading();
+  }
 }
 
-void Texture::arrive() const {
-  const auto pixels = std::exchange(coming_, nullptr)->pixels.get();
-  if (!pixels) return logLine(LogLevel::Error, "texture", "a picture is broken");
-  if (renderer()) send(pixels->rgba.data());
+void Texture::finishLoading() const {
+  const auto pixels = std::exchange(pending_, nullptr)->pixels.get();
+  if (!pixels) return logLine(LogLevel::Error, "texture", "an image is damaged");
+  if (renderer()) upload(pixels->rgba.data());
 }
 
-void Texture::send(const uint8_t* bytes) const {
+void Texture::upload(const uint8_t* bytes) const {
   device_ = graphicsDevice();
   glGenTextures(1, &id_);
   glBindTexture(GL_TEXTURE_2D, id_);
@@ -123,13 +125,13 @@ void Texture::send(const uint8_t* bytes) const {
     glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, width_, height_, 0, GL_RGBA, GL_UNSIGNED_BYTE, bytes);
   else
     glTexImage2D(GL_TEXTURE_2D, 0, GL_R8, width_, height_, 0, GL_RED, GL_UNSIGNED_BYTE, bytes);
-  const GLint smooth = look_.smooth ? GL_LINEAR : GL_NEAREST;
-  const GLint wrap = look_.repeat ? GL_REPEAT : GL_CLAMP_TO_EDGE;
+  const GLint smooth = options_.smooth ? GL_LINEAR : GL_NEAREST;
+  const GLint wrap = options_.repeat ? GL_REPEAT : GL_CLAMP_TO_EDGE;
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, smooth);
-  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, look_.mipmaps ? GL_LINEAR_MIPMAP_LINEAR : smooth);
+  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, options_.mipmaps ? GL_LINEAR_MIPMAP_LINEAR : smooth);
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, wrap);
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, wrap);
-  if (look_.mipmaps) glGenerateMipmap(GL_TEXTURE_2D);
+  if (options_.mipmaps) glGenerateMipmap(GL_TEXTURE_2D);
 }
 
 Texture::~Texture() {

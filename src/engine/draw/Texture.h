@@ -11,50 +11,51 @@ struct Pixels {
   std::vector<uint8_t> rgba;
 };
 
-/// Decodes a PNG or JPEG. Returns null when it is damaged, has another format, or is larger than
-/// `largestSide`.
-std::shared_ptr<Pixels> decodeImage(std::span<const uint8_t> bytes, int largestSide = 4096);
+/// Decodes a PNG or JPEG. Returns null when it is damaged, has another format, or has a side with more than
+/// `maxSide` pixels.
+std::shared_ptr<Pixels> decodeImage(std::span<const uint8_t> bytes, int maxSide = 4096);
 bool writePng(const Pixels& pixels, const std::string& file);
 
 /// An image on the graphics device. Without a device, the texture has only a size.
 class Texture {
  public:
   enum class Format { RGBA, Alpha };
-  struct Look {
+  struct Options {
     bool mipmaps = false, repeat = false, smooth = true;
   };
-  static std::shared_ptr<Texture> make(const Pixels& pixels, Look look);
-  static std::shared_ptr<Texture> make(const Pixels& pixels) { return make(pixels, Look{}); }
-  static std::shared_ptr<Texture> make(int width, int height, Format format, const uint8_t* bytes, Look look);
-  /// Decodes a PNG or JPEG with premultiplied alpha in another thread. `file` contains its bytes. The first
-  /// frame with the texture waits for the thread if needed. Returns null when the image has another format or
-  /// is too large. Any other damage is logged later, and the texture stays empty.
-  static std::shared_ptr<Texture> loadAsync(std::string file, int largestSide, Look look);
-  /// Called after each frame. Sends the next decoded texture to the device before a frame needs it. Otherwise
-  /// a match or page with several new textures would delay its first frame.
+  static std::shared_ptr<Texture> make(const Pixels& pixels, Options options);
+  static std::shared_ptr<Texture> make(const Pixels& pixels) { return make(pixels, Options{}); }
+  static std::shared_ptr<Texture> make(int width, int height, Format format, const uint8_t* bytes,
+                                       Options options);
+  /// Decodes a PNG or JPEG with premultiplied alpha in another thread. `file`: its bytes. The first frame
+  /// with the texture waits for the thread if needed. Returns null when the image has another format or a
+  /// side with more than `maxSide` pixels. Any other damage is logged later, and the texture stays empty.
+  static std::shared_ptr<Texture> loadAsync(std::string file, int maxSide, Options options);
+  /// Called after each frame. Sends the next decoded texture to the graphics device, before a frame needs it.
+  /// Otherwise, several new textures would delay the first frame of a match or page.
   static void uploadNext();
   ~Texture();
 
   int width() const { return width_; }
   int height() const { return height_; }
   unsigned id() const {
-    if (coming_) arrive();
+    if (pending_) finishLoading();
     return id_;
   }
-  bool mipmaps() const { return look_.mipmaps; }
+  bool mipmaps() const { return options_.mipmaps; }
   /// Replaces a part of the image.
   void update(int x, int y, int width, int height, const uint8_t* bytes);
 
  private:
-  struct Coming;
-  Texture(int width, int height, Format format, Look look);
-  void arrive() const;
-  void send(const uint8_t* bytes) const;
+  struct PendingPixels;
+  Texture(int width, int height, Format format, Options options);
+  void finishLoading() const;
+  void upload(const uint8_t* bytes) const;
 
   int width_, height_;
   Format format_;
-  Look look_;
+  Options options_;
   mutable unsigned id_ = 0;
   mutable int device_ = 0;  // the `graphicsDevice` that `id_` belongs to
-  mutable std::unique_ptr<Coming> coming_;
+  mutable std::unique_ptr<PendingPixels> pending_;
 };

@@ -21,7 +21,7 @@ namespace fs = std::filesystem;
 
 namespace {
 
-std::string& folderInUse() {
+std::string& currentDataFolder() {
   static std::string folder;
   return folder;
 }
@@ -32,23 +32,24 @@ std::string homeFolder() {
   return user && user->pw_dir ? user->pw_dir : "/tmp";
 }
 
-std::string usualDataFolder() {
+std::string defaultDataFolder() {
   const char* base = std::getenv("XDG_DATA_HOME");
   return (base && *base == '/' ? std::string(base) : homeFolder() + "/.local/share") + "/feltmoor";
 }
 
 /// Opens and locks a new file, because another running copy of the game may use the same data folder. Returns
 /// -1 when the file can't be written.
-int openFresh(const std::string& fresh) {
+int openNewFile(const std::string& newFile) {
   for (;;) {
     // Readable by the owner only
-    const int out = open(fresh.c_str(), O_WRONLY | O_CREAT | O_CLOEXEC | O_NOFOLLOW, 0600);
+    const int out = open(newFile.c_str(), O_WRONLY | O_CREAT | O_CLOEXEC | O_NOFOLLOW, 0600);
     if (out < 0) return -1;
     while (flock(out, LOCK_EX) < 0 && errno == EINTR) {
     }
-    struct stat ours {
-    }, there{};
-    if (fstat(out, &ours) == 0 && stat(fresh.c_str(), &there) == 0 && ours.st_ino == there.st_ino) {
+    struct stat openFile {
+    }, namedFile{};
+    if (fstat(out, &openFile) == 0 && stat(newFile.c_str(), &namedFile) == 0 &&
+        openFile.st_ino == namedFile.st_ino) {
       if (ftruncate(out, 0) == 0) return out;  // a game that was killed may have left half a file
       close(out);
       return -1;
@@ -59,27 +60,27 @@ int openFresh(const std::string& fresh) {
 
 /// When the game runs as root, gives a new file or folder to the owner of the folder around it, who must be
 /// able to read it later.
-void matchFolderOwner(const std::string& made) {
+void matchFolderOwner(const std::string& path) {
   struct stat folder {};
-  if (geteuid() == 0 && stat(fs::path(made).parent_path().c_str(), &folder) == 0 &&
-      lchown(made.c_str(), folder.st_uid, folder.st_gid) != 0)
-    logLine(LogLevel::Warning, "Files", made + " belongs to root now");
+  if (geteuid() == 0 && stat(fs::path(path).parent_path().c_str(), &folder) == 0 &&
+      lchown(path.c_str(), folder.st_uid, folder.st_gid) != 0)
+    logLine(LogLevel::Warning, "Files", path + " belongs to root now");
 }
 
 template <class Bytes>
 bool replaceFile(const std::string& file, Bytes makeBytes, bool flush) {
   const auto parent = fs::path(file).parent_path().string();
   if (!parent.empty() && !makeFolders(parent)) return false;
-  const std::string fresh = file + ".new";
-  const int out = openFresh(fresh);
+  const std::string newFile = file + ".new";
+  const int out = openNewFile(newFile);
   if (out < 0) return false;
-  matchFolderOwner(fresh);
+  matchFolderOwner(newFile);
   const auto bytes = makeBytes();
-  const bool good = bytes && writeAll(out, bytes->data(), bytes->size()) && (!flush || fsync(out) == 0) &&
-                    std::rename(fresh.c_str(), file.c_str()) == 0;
-  if (!good) unlink(fresh.c_str());
+  const bool succeeded = bytes && writeAll(out, bytes->data(), bytes->size()) &&
+                         (!flush || fsync(out) == 0) && std::rename(newFile.c_str(), file.c_str()) == 0;
+  if (!succeeded) unlink(newFile.c_str());
   close(out);  // last, because this unlocks the file for the next writer
-  return good;
+  return succeeded;
 }
 
 using Digest = std::unique_ptr<EVP_MD_CTX, decltype(&EVP_MD_CTX_free)>;
@@ -103,24 +104,25 @@ std::string hexOf(Digest digest) {
 }  // namespace
 
 const std::string& dataFolder() {
-  if (folderInUse().empty()) setDataFolder(usualDataFolder());
-  return folderInUse();
+  if (currentDataFolder().empty()) setDataFolder(defaultDataFolder());
+  return currentDataFolder();
 }
 
 void setDataFolder(std::string folder) {
-  folderInUse() = std::move(folder);  // before anything is logged, because the log is in this folder too
-  if (!makeFolders(folderInUse()))
-    logLine(LogLevel::Error, "Files", "cannot make the folder " + folderInUse());
+  currentDataFolder() =
+      std::move(folder);  // before anything is logged, because the log is in this folder too
+  if (!makeFolders(currentDataFolder()))
+    logLine(LogLevel::Error, "Files", "cannot create the folder " + currentDataFolder());
 }
 
 bool fileExists(const std::string& file) {
-  struct stat about {};
-  return stat(file.c_str(), &about) == 0 && S_ISREG(about.st_mode);
+  struct stat info {};
+  return stat(file.c_str(), &info) == 0 && S_ISREG(info.st_mode);
 }
 
 bool makeFolders(const std::string& folder) {
-  struct stat about {};
-  if (stat(folder.c_str(), &about) == 0) return S_ISDIR(about.st_mode);
+  struct stat info {};
+  if (stat(folder.c_str(), &info) == 0) return S_ISDIR(info.st_mode);
   const auto parent = fs::path(folder).lexically_normal().parent_path().string();
   if (!parent.empty() && parent != folder && !makeFolders(parent)) return false;
   if (mkdir(folder.c_str(), 0700) != 0) return errno == EEXIST;
@@ -130,28 +132,28 @@ bool makeFolders(const std::string& folder) {
 
 std::vector<std::string> listFiles(const std::string& folder, std::string_view ending) {
   std::vector<std::string> names;
-  std::error_code none;
-  for (fs::directory_iterator at(folder, none), end; !none && at != end; at.increment(none)) {
+  std::error_code error;
+  for (fs::directory_iterator at(folder, error), end; !error && at != end; at.increment(error)) {
     std::string name = at->path().filename().string();
-    std::error_code gone;
-    if (name.ends_with(ending) && at->is_regular_file(gone)) names.push_back(std::move(name));
+    std::error_code ignored;  // the file may have been deleted since
+    if (name.ends_with(ending) && at->is_regular_file(ignored)) names.push_back(std::move(name));
   }
   std::sort(names.begin(), names.end());
   return names;
 }
 
 std::optional<std::string> readFile(const std::string& file) {
-  constexpr uintmax_t kMost = 1 << 30;  // bytes; a file of the game that is larger must be damaged
+  constexpr uintmax_t kMaxBytes = 1 << 30;  // a larger file must be damaged
   if (!fileExists(file)) return std::nullopt;
   const std::unique_ptr<FILE, int (*)(FILE*)> in(std::fopen(file.c_str(), "rb"), std::fclose);
   if (!in) return std::nullopt;
   std::string bytes;
-  std::error_code unknown;
-  const auto size = fs::file_size(file, unknown);
-  if (size > kMost) return std::nullopt;
+  std::error_code error;  // when the size is unknown, it is the highest number
+  const auto size = fs::file_size(file, error);
+  if (size > kMaxBytes) return std::nullopt;
   bytes.reserve(size);
-  char part[64 << 10];
-  while (const size_t count = std::fread(part, 1, sizeof part, in.get())) bytes.append(part, count);
+  char buffer[64 << 10];
+  while (const size_t count = std::fread(buffer, 1, sizeof buffer, in.get())) bytes.append(buffer, count);
   if (std::ferror(in.get())) return std::nullopt;
   return bytes;
 }
@@ -185,9 +187,9 @@ bool writeAll(int file, const void* bytes, size_t size) {
 }
 
 bool hasFreeDiskSpace(const std::string& file) {
-  constexpr uintmax_t kForRecords = 1 << 20;
-  std::error_code unknown;  // when the space is unknown, `available` is the highest number
-  return fs::space(file, unknown).available >= kForRecords;
+  constexpr uintmax_t kBytesForRecords = 1 << 20;
+  std::error_code error;  // when the space is unknown, `available` is the highest number
+  return fs::space(file, error).available >= kBytesForRecords;
 }
 
 std::string md5OfFile(const std::string& file) {
@@ -195,9 +197,9 @@ std::string md5OfFile(const std::string& file) {
                                                  [](FILE* f) { return f ? std::fclose(f) : 0; });
   if (!in) return "";
   auto digest = startMd5();
-  char part[64 << 10];
-  while (const size_t count = std::fread(part, 1, sizeof part, in.get()))
-    EVP_DigestUpdate(digest.get(), part, count);
+  char buffer[64 << 10];
+  while (const size_t count = std::fread(buffer, 1, sizeof buffer, in.get()))
+    EVP_DigestUpdate(digest.get(), buffer, count);
   return std::ferror(in.get()) ? "" : hexOf(std::move(digest));
 }
 

@@ -22,14 +22,14 @@ std::optional<std::string> readTextFile(const std::string& file);  ///< without 
 /// Without `flush` the call is faster, but the file may be empty after a power cut: only for files that can
 /// be created again.
 bool writeFile(const std::string& file, std::string_view bytes, bool flush = true);
-/// Writes the bytes that `change` returns, in the same way. No other running copy of the game can write the
-/// file meanwhile, so `change` can read it and return the new content. The file stays as it is when `change`
-/// returns nothing.
-bool changeFile(const std::string& file, const std::function<std::optional<std::string>()>& change);
+/// Writes the bytes that `makeContent` returns, in the same way. No other running copy of the game can write
+/// the file meanwhile, so `makeContent` can read the file and return it with changes. When it returns
+/// nothing, the file stays as it is.
+bool changeFile(const std::string& file, const std::function<std::optional<std::string>()>& makeContent);
 bool removeFile(const std::string& file);
 /// Writes all bytes to an open file, with several system calls if needed.
-bool writeAll(int file, const void* bytes, size_t size);
-/// Returns false when the disk with this file has less than 1 MB left, which the player's records may need.
+bool writeAll(int fileDescriptor, const void* bytes, size_t size);
+/// Returns whether the disk with this file has at least 1 MB left, which the player's records may need.
 bool hasFreeDiskSpace(const std::string& file);
 std::string md5OfFile(const std::string& file);  ///< lower-case hex; "" when the file can't be read
 std::string md5Of(std::string_view bytes);

@@ -14,24 +14,24 @@ struct Transfer {
   HttpRequest request;
   std::function<void(HttpAnswer&)> done;
   std::function<void(double, double)> progress;
-  std::shared_ptr<bool> on = std::make_shared<bool>(true), owner;
+  std::shared_ptr<bool> isRunning = std::make_shared<bool>(true), isOwnerAlive;
   std::unique_ptr<CURL, decltype(&curl_easy_cleanup)> easy{curl_easy_init(), curl_easy_cleanup};
   std::unique_ptr<curl_slist, decltype(&curl_slist_free_all)> headers{nullptr, curl_slist_free_all};
-  char fault[CURL_ERROR_SIZE] = "";
+  char errorText[CURL_ERROR_SIZE] = "";
   HttpAnswer answer;
   int file = -1;
-  size_t received = 0, told = 0;
-  bool over = false;
+  size_t received = 0, reportedBytes = 0;
+  bool isOver = false;
 
   ~Transfer() { closeFile(); }
-  bool wanted() const { return *on && *owner; }
+  bool isWanted() const { return *isRunning && *isOwnerAlive; }
   bool closeFile() { return file < 0 || close(std::exchange(file, -1)) == 0; }
 };
 
 struct Transfers {
   CURLM* multi = (curl_global_init(CURL_GLOBAL_DEFAULT), curl_multi_init());
   std::vector<std::unique_ptr<Transfer>> running;
-  Alive life;  // owner of `routine`
+  Alive self;  // owner of `routine`
   Handle routine;
   std::string authority;
 };
@@ -64,7 +64,7 @@ CURLcode addAuthority(CURL*, void* context, void*) {
   return CURLE_OK;
 }
 
-void prepare(Transfer& transfer) {
+void configure(Transfer& transfer) {
   CURL* easy = transfer.easy.get();
   const auto& request = transfer.request;
   const char* schemes = request.allowPlainHttp ? "http,https" : "https";
@@ -75,7 +75,7 @@ void prepare(Transfer& transfer) {
   curl_easy_setopt(easy, CURLOPT_MAXREDIRS, 5L);
   curl_easy_setopt(easy, CURLOPT_NOSIGNAL, 1L);
   curl_easy_setopt(easy, CURLOPT_ACCEPT_ENCODING, "");
-  curl_easy_setopt(easy, CURLOPT_ERRORBUFFER, transfer.fault);
+  curl_easy_setopt(easy, CURLOPT_ERRORBUFFER, transfer.errorText);
   curl_easy_setopt(easy, CURLOPT_WRITEFUNCTION, receive);
   curl_easy_setopt(easy, CURLOPT_WRITEDATA, &transfer);
   curl_easy_setopt(easy, CURLOPT_TIMEOUT_MS, long(request.timeout * 1000));
@@ -93,17 +93,17 @@ void prepare(Transfer& transfer) {
   transfer.file = open(request.toFile.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0600);
 }
 
-void finish(Transfer& transfer, CURLcode result) {
+void finishTransfer(Transfer& transfer, CURLcode result) {
   auto& answer = transfer.answer;
   long status = 0;
   curl_easy_getinfo(transfer.easy.get(), CURLINFO_RESPONSE_CODE, &status);
   answer.status = int(status);
   if (!transfer.closeFile() && answer.error.empty()) answer.error = "cannot write " + transfer.request.toFile;
   if (answer.error.empty() && result != CURLE_OK)
-    answer.error = transfer.fault[0] ? transfer.fault : curl_easy_strerror(result);
+    answer.error = transfer.errorText[0] ? transfer.errorText : curl_easy_strerror(result);
   if (answer.error.empty() && status >= 400) answer.error = "status " + std::to_string(status);
   answer.failed = !answer.error.empty();
-  transfer.over = true;
+  transfer.isOver = true;
 }
 
 }  // namespace
@@ -115,20 +115,20 @@ Handle httpSend(const Alive& owner, HttpRequest request, std::function<void(Http
   transfer.request = std::move(request);
   transfer.done = std::move(done);
   transfer.progress = std::move(progress);
-  transfer.owner = owner.life();
-  prepare(transfer);
+  transfer.isOwnerAlive = owner.life();
+  configure(transfer);
   if (!transfer.request.toFile.empty() && transfer.file < 0) {
     transfer.answer.error = "cannot write " + transfer.request.toFile;
-    transfer.over = true;
+    transfer.isOver = true;
   } else {
     curl_multi_add_handle(all.multi, transfer.easy.get());
   }
   if (!all.routine.running())
-    all.routine = loop().start(all.life, [first = true]() mutable {
-      if (!std::exchange(first, false)) stepHttp();
+    all.routine = loop().start(all.self, [first = true]() mutable {
+      if (!std::exchange(first, false)) stepHttp();  // the first call comes from inside `httpSend`
       return transfers().running.empty() ? Wait::done() : Wait::nextStep();
     });
-  return Handle(transfer.on);
+  return Handle(transfer.isRunning);
 }
 
 void setHttpAuthority(std::string caFile) { transfers().authority = std::move(caFile); }
@@ -140,14 +140,15 @@ void stepHttp() {
   while (CURLMsg* message = curl_multi_info_read(all.multi, &busy))
     for (auto& transfer : all.running)
       if (message->msg == CURLMSG_DONE && transfer->easy.get() == message->easy_handle)
-        finish(*transfer, message->data.result);
+        finishTransfer(*transfer, message->data.result);
 
-  // Callbacks may send new requests and cancel others, so this first takes ended transfers out of the list.
+  // Callbacks may send new requests and cancel others. So ended transfers first leave the list.
   std::vector<std::unique_ptr<Transfer>> ended;
   for (size_t i = 0; i < all.running.size(); ++i) {
     auto& transfer = *all.running[i];
-    if (transfer.wanted() && !transfer.over) {
-      if (transfer.progress && transfer.received != std::exchange(transfer.told, transfer.received)) {
+    if (transfer.isWanted() && !transfer.isOver) {
+      if (transfer.progress &&
+          transfer.received != std::exchange(transfer.reportedBytes, transfer.received)) {
         curl_off_t total = 0;
         curl_easy_getinfo(transfer.easy.get(), CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &total);
         const auto progress = transfer.progress;
@@ -160,8 +161,8 @@ void stepHttp() {
   }
   std::erase(all.running, nullptr);
   for (auto& transfer : ended)
-    if (transfer->over && transfer->wanted()) {
-      *transfer->on = false;
+    if (transfer->isOver && transfer->isWanted()) {
+      *transfer->isRunning = false;
       tryCall("http answer", [&] { transfer->done(transfer->answer); });
     }
 }

@@ -15,14 +15,14 @@ struct HttpRequest {
   bool post = false;
   double timeout = 0;           ///< seconds; 0: none
   size_t sizeLimit = 64 << 20;  ///< bytes; the request fails when the answer is larger
-  std::string toFile;           ///< file for the answer, instead of `HttpAnswer::bytes`
+  std::string toFile;           ///< file that receives the answer, instead of `HttpAnswer::bytes`
   bool allowPlainHttp = false;
 };
 struct HttpAnswer {
-  int status = 0;
+  int status = 0;  ///< HTTP status code; 0: no answer
   std::string bytes;
   bool failed = true;  ///< no connection, too large, not writable, or status 400 and above
-  std::string error;
+  std::string error;   ///< empty unless `failed`
 };
 
 /// Sends a request. Calls `done` and `progress` on the main thread, never before this function returns. They
@@ -31,4 +31,4 @@ Handle httpSend(const Alive& owner, HttpRequest request, std::function<void(Http
                 std::function<void(double received, double total)> progress = {});
 /// Trusts a certificate authority besides those of the system, for tests and private servers.
 void setHttpAuthority(std::string caFile);
-void stepHttp();
+void stepHttp();  ///< continues all requests; called in each step

@@ -27,45 +27,45 @@ namespace {
 
 struct Device {
   ALCdevice* device = nullptr;  // null: voices are silent but keep their timing
-  bool hangs = false;           // a call to the sound server hasn't returned
+  bool isCallPending = false;   // a call to the sound server has not returned after the timeout
   std::vector<std::string> started;
 };
 Device& sound() {
   static Device& instance = *new Device;
   return instance;
 }
-bool audible() { return sound().device != nullptr; }
-/// Returns false when the sound server has ended. Whatever is played then stops at once.
-bool connected() {
-  ALCint is = 1;
-  alcGetIntegerv(sound().device, ALC_CONNECTED, 1, &is);
-  return is;
+bool hasDevice() { return sound().device != nullptr; }
+/// Returns false when the sound server has ended. All sources stop at once then.
+bool isConnected() {
+  ALCint connected = 1;
+  alcGetIntegerv(sound().device, ALC_CONNECTED, 1, &connected);
+  return connected;
 }
 
 /// Makes a call to the sound server in a new thread, because the server may never answer, and a waiting call
-/// can't be cancelled. Returns false after a timeout. The game must not use the device any more then, because
+/// can't be cancelled. Returns false after a timeout. Then the game must not use the device any more, because
 /// the thread still does.
-bool answered(std::function<void()> call) {
+bool callWithTimeout(std::function<void()> call) {
   std::packaged_task<void()> task(std::move(call));
   const auto answer = task.get_future();
   std::thread(std::move(task)).detach();
   if (answer.wait_for(std::chrono::duration<double>(soundServerTimeout)) == std::future_status::ready)
     return true;
   logLine(LogLevel::Warning, "Sound", "the sound server doesn't answer; the game is silent from now on");
-  sound().hangs = true;
+  sound().isCallPending = true;
   return false;
 }
 
-void noteStart(const SoundClip& clip) {
-  constexpr size_t kMostNotes = 1000;  // `takeStartedSounds`, which clears the list, may never be called
+void recordStart(const SoundClip& clip) {
+  constexpr size_t kMaxNames = 1000;  // `takeStartedSounds`, which clears the list, may never be called
   auto& started = sound().started;
-  if (started.size() == kMostNotes) started.erase(started.begin(), started.begin() + kMostNotes / 2);
+  if (started.size() == kMaxNames) started.erase(started.begin(), started.begin() + kMaxNames / 2);
   started.push_back(clip.name);
 }
 
 ALenum formatOf(int channels) { return channels == 2 ? AL_FORMAT_STEREO16 : AL_FORMAT_MONO16; }
 
-/// Returns a buffer of the device with the clip's samples. The buffer is deleted with the clip.
+/// Returns a buffer of the sound device with the clip's samples. It is deleted together with the clip.
 ALuint bufferOf(const SoundClip& clip) {
   if (!clip.deviceCopy) {
     auto* buffer = new ALuint(0);
@@ -104,7 +104,7 @@ class Source {
   ALuint id_ = 0;
 };
 
-/// Decodes music piece by piece into the queue of a source.
+/// Decodes music piece by piece into the buffers of a source.
 class Stream {
  public:
   explicit Stream(const SoundClip& clip)
@@ -139,29 +139,29 @@ class Stream {
 
   void queue(ALuint source, ALuint buffer) {
     if (!decoder_) return;
-    piece_.resize(size_t(rate_ / 2 * channels_));
+    samples_.resize(size_t(rate_ / 2 * channels_));
     size_t count = 0;
-    while (count < piece_.size()) {
-      const int frames = stb_vorbis_get_samples_short_interleaved(decoder_, channels_, piece_.data() + count,
-                                                                  int(piece_.size() - count));
+    while (count < samples_.size()) {
+      const int frames = stb_vorbis_get_samples_short_interleaved(
+          decoder_, channels_, samples_.data() + count, int(samples_.size() - count));
       if (frames <= 0) break;
       count += size_t(frames * channels_);
     }
     if (count == 0) return;
-    alBufferData(buffer, formatOf(channels_), piece_.data(), ALsizei(count * sizeof(int16_t)), rate_);
+    alBufferData(buffer, formatOf(channels_), samples_.data(), ALsizei(count * sizeof(int16_t)), rate_);
     alSourceQueueBuffers(source, 1, &buffer);
   }
 
   stb_vorbis* decoder_;
   int channels_ = 2, rate_ = 48000;
   std::array<ALuint, kBuffers> buffers_{};
-  std::vector<int16_t> piece_;
+  std::vector<int16_t> samples_;
 };
 
 class SoundVoice : public Voice {
  public:
   void setClip(std::shared_ptr<const SoundClip> clip) override {
-    end();
+    reset();
     clip_ = std::move(clip);
   }
   const std::shared_ptr<const SoundClip>& clip() const override { return clip_; }
@@ -174,22 +174,22 @@ class SoundVoice : public Voice {
 
   void setPitch(float pitch) override {
     position_ = position();
-    since_ = clockNow().real;
+    positionTime_ = clockNow().real;
     pitch_ = std::clamp(pitch, 0.1f, 4.f);
     if (source_) alSourcef(*source_, AL_PITCH, pitch_);
   }
 
   void play() override {
     if (!clip_ || playing()) return;
-    const bool anew = running_ || position_ == 0;  // true: over or stopped; false: paused
-    if (anew) {
-      end();
-      noteStart(*clip_);
+    const bool isPaused = !running_ && position_ > 0;
+    if (!isPaused) {
+      reset();
+      recordStart(*clip_);
     }
     running_ = true;
-    since_ = clockNow().real;
-    if (!audible()) return;
-    if (!source_) prepare();
+    positionTime_ = clockNow().real;
+    if (!hasDevice()) return;
+    if (!source_) createSource();
     alSourcePlay(*source_);
   }
   void pause() override {
@@ -199,40 +199,43 @@ class SoundVoice : public Voice {
     if (source_) alSourcePause(*source_);
   }
   void stop() override {
-    end();
-    once_.clear();
+    reset();
+    oneShots_.clear();
   }
   bool playing() const override { return running_ && position() < clip_->seconds; }
 
   void playOnce(std::shared_ptr<const SoundClip> clip, float volume, float pitch) override {
     if (!clip) return;
-    noteStart(*clip);
-    std::erase_if(once_, [](auto& one) { return one->source.get(AL_SOURCE_STATE) != AL_PLAYING; });
-    if (!audible() || clip->samples.empty()) return;
-    auto one = std::make_unique<Once>();
-    alSourcei(one->source, AL_BUFFER, ALint(bufferOf(*clip)));
-    alSourcef(one->source, AL_GAIN, volume_ * std::clamp(volume, 0.f, 1.f));
-    alSourcef(one->source, AL_PITCH, std::clamp(pitch, 0.1f, 4.f));
-    alSourcePlay(one->source);
-    one->clip = std::move(clip);
-    once_.push_back(std::move(one));
+    recordStart(*clip);
+    std::erase_if(oneShots_,
+                  [](auto& oneShot) { return oneShot->source.get(AL_SOURCE_STATE) != AL_PLAYING; });
+    if (!hasDevice() || clip->samples.empty()) return;
+    auto oneShot = std::make_unique<OneShot>();
+    alSourcei(oneShot->source, AL_BUFFER, ALint(bufferOf(*clip)));
+    alSourcef(oneShot->source, AL_GAIN, volume_ * std::clamp(volume, 0.f, 1.f));
+    alSourcef(oneShot->source, AL_PITCH, std::clamp(pitch, 0.1f, 4.f));
+    alSourcePlay(oneShot->source);
+    oneShot->clip = std::move(clip);
+    oneShots_.push_back(std::move(oneShot));
   }
 
  private:
-  struct Once {
+  struct OneShot {
     std::shared_ptr<const SoundClip> clip;
     Source source;  // destroyed before the clip, whose buffer it uses
   };
 
-  double position() const { return running_ ? position_ + (clockNow().real - since_) * pitch_ : position_; }
-  void end() {
+  double position() const {
+    return running_ ? position_ + (clockNow().real - positionTime_) * pitch_ : position_;
+  }
+  void reset() {
     source_.reset();
     stream_.reset();
-    feeder_.stop();
+    refillHook_.stop();
     running_ = false;
     position_ = 0;
   }
-  void prepare() {
+  void createSource() {
     source_.emplace();
     alSourcef(*source_, AL_GAIN, volume_);
     alSourcef(*source_, AL_PITCH, pitch_);
@@ -242,19 +245,21 @@ class SoundVoice : public Voice {
     }
     stream_.emplace(*clip_);
     stream_->fill(*source_);
-    feeder_ = loop().on(Loop::Phase::StepEnd, owner_, [this] {
-      if (running_ && connected()) stream_->refill(*source_);
+    refillHook_ = loop().on(Loop::Phase::StepEnd, owner_, [this] {
+      if (running_ && isConnected()) stream_->refill(*source_);
     });
   }
 
   std::shared_ptr<const SoundClip> clip_;
   float volume_ = 1, pitch_ = 1;
   bool running_ = false;
-  double position_ = 0, since_ = 0;  // seconds into the clip, at the real time `since_`
+  // The clip was at `position_` (seconds) at the real time `positionTime_`. While it is paused, it stays
+  // there.
+  double position_ = 0, positionTime_ = 0;
   std::optional<Stream> stream_;
   std::optional<Source> source_;  // destroyed before the stream, whose buffers it uses
-  std::vector<std::unique_ptr<Once>> once_;
-  Handle feeder_;
+  std::vector<std::unique_ptr<OneShot>> oneShots_;
+  Handle refillHook_;
   Alive owner_;
 };
 
@@ -268,16 +273,16 @@ T valueAt(std::string_view bytes, size_t at) {
 /// Reads 16-bit PCM with one or two channels. Returns false for anything else.
 bool readWav(std::string_view bytes, SoundClip& clip) {
   if (bytes.size() < 12 || !bytes.starts_with("RIFF") || bytes.substr(8, 4) != "WAVE") return false;
-  bool known = false;
+  bool hasValidFormat = false;
   for (size_t at = 12; at + 8 <= bytes.size();) {
-    const auto kind = bytes.substr(at, 4);
+    const auto chunkId = bytes.substr(at, 4);
     const size_t size = std::min<size_t>(valueAt<uint32_t>(bytes, at + 4), bytes.size() - at - 8);
-    if (kind == "fmt " && size >= 16) {
+    if (chunkId == "fmt " && size >= 16) {
       clip.channels = valueAt<uint16_t>(bytes, at + 10);
       clip.rate = valueAt<int32_t>(bytes, at + 12);
-      known = valueAt<uint16_t>(bytes, at + 8) == 1 && valueAt<uint16_t>(bytes, at + 22) == 16 &&
-              (clip.channels == 1 || clip.channels == 2) && clip.rate >= 4000 && clip.rate <= 192000;
-    } else if (kind == "data" && known) {
+      hasValidFormat = valueAt<uint16_t>(bytes, at + 8) == 1 && valueAt<uint16_t>(bytes, at + 22) == 16 &&
+                       (clip.channels == 1 || clip.channels == 2) && clip.rate >= 4000 && clip.rate <= 192000;
+    } else if (chunkId == "data" && hasValidFormat) {
       const size_t frames = size / 2 / size_t(clip.channels);
       clip.samples.resize(frames * size_t(clip.channels));
       if (frames > 0) std::memcpy(clip.samples.data(), bytes.data() + at + 8, clip.samples.size() * 2);
@@ -289,7 +294,7 @@ bool readWav(std::string_view bytes, SoundClip& clip) {
   return false;
 }
 
-bool readOggHead(const std::string& file, SoundClip& clip) {
+bool readOggHeader(const std::string& file, SoundClip& clip) {
   stb_vorbis* decoder = stb_vorbis_open_filename(file.c_str(), nullptr, nullptr);
   if (!decoder) return false;
   const stb_vorbis_info info = stb_vorbis_get_info(decoder);
@@ -306,9 +311,9 @@ bool readOggHead(const std::string& file, SoundClip& clip) {
 std::shared_ptr<const SoundClip> loadSound(const std::string& file) {
   auto clip = std::make_shared<SoundClip>();
   clip->name = std::filesystem::path(file).stem().string();
-  const bool good =
-      file.ends_with(".ogg") ? readOggHead(file, *clip) : readWav(readFile(file).value_or(""), *clip);
-  if (good) return clip;
+  const bool isRead =
+      file.ends_with(".ogg") ? readOggHeader(file, *clip) : readWav(readFile(file).value_or(""), *clip);
+  if (isRead) return clip;
   logLine(LogLevel::Warning, "Sound", file + " cannot be read");
   return nullptr;
 }
@@ -316,13 +321,13 @@ std::shared_ptr<const SoundClip> loadSound(const std::string& file) {
 std::unique_ptr<Voice> makeVoice() { return std::make_unique<SoundVoice>(); }
 
 void openSound(bool silent) {
-  if (silent || audible()) return;
-  struct Opened {
+  if (silent || hasDevice()) return;
+  struct Opened {  // shared with the thread, which may outlive this function
     ALCdevice* device = nullptr;
     ALCcontext* context = nullptr;
   };
   const auto opened = std::make_shared<Opened>();
-  const bool inTime = answered([opened] {
+  const bool inTime = callWithTimeout([opened] {
     opened->device = alcOpenDevice(nullptr);
     if (opened->device) opened->context = alcCreateContext(opened->device, nullptr);
   });
@@ -337,23 +342,23 @@ void openSound(bool silent) {
 }
 
 bool closeSound() {
-  if (audible()) {
+  if (hasDevice()) {
     ALCcontext* context = alcGetCurrentContext();
     alcMakeContextCurrent(nullptr);
-    answered([context, device = std::exchange(sound().device, nullptr)] {
+    callWithTimeout([context, device = std::exchange(sound().device, nullptr)] {
       alcDestroyContext(context);
       alcCloseDevice(device);
     });
   }
-  return !sound().hangs;
+  return !sound().isCallPending;
 }
 
-void setSoundPaused(bool hold) {
-  if (!audible()) return;
+void setSoundPaused(bool paused) {
+  if (!hasDevice()) return;
   static const auto pause = LPALCDEVICEPAUSESOFT(alcGetProcAddress(sound().device, "alcDevicePauseSOFT"));
   static const auto resume = LPALCDEVICERESUMESOFT(alcGetProcAddress(sound().device, "alcDeviceResumeSOFT"));
   if (!pause || !resume) return;
-  if (answered([call = hold ? pause : resume, device = sound().device] { call(device); })) return;
+  if (callWithTimeout([call = paused ? pause : resume, device = sound().device] { call(device); })) return;
   alcMakeContextCurrent(nullptr);
   sound().device = nullptr;
 }

@@ -7,8 +7,8 @@
 /// A short sound in memory, or music that is read from its file while it plays.
 struct SoundClip {
   std::string name;
-  int rate = 48000, channels = 1;
-  std::vector<int16_t> samples;  ///< empty: streamed from `file`
+  int rate = 48000, channels = 1;  ///< samples per second and channel
+  std::vector<int16_t> samples;    ///< empty: streamed from `file`
   std::string file;
   double seconds = 0;
   mutable std::shared_ptr<void> deviceCopy;  ///< the sound device's copy; empty until the clip first plays
@@ -37,7 +37,7 @@ class Voice {
 };
 std::unique_ptr<Voice> makeVoice();
 
-/// Timeout of calls to the sound server, in seconds. After a timeout, the game continues without sound.
+/// Timeout for calls to the sound server, seconds. After a timeout, the game continues without sound.
 inline double soundServerTimeout = 3;
 /// Opens the sound device, unless `silent`. Without a device, voices are silent but keep their timing.
 void openSound(bool silent);
@@ -45,7 +45,7 @@ void openSound(bool silent);
 /// server. The program must then end with _Exit, because it would crash if the call continued during the
 /// normal cleanup.
 bool closeSound();
-/// Pauses all sounds with `hold`, and otherwise resumes them. For the time when the window is hidden.
-void setSoundPaused(bool hold);
-/// Returns the names of the clips that were started since the last call, for tests and scripts.
+/// Pauses or resumes all sounds, when the window is hidden or shown again.
+void setSoundPaused(bool paused);
+/// Returns the names of the clips that were started since the last call; for tests and scripts.
 std::vector<std::string> takeStartedSounds();

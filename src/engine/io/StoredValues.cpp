@@ -14,30 +14,33 @@
 using Json = nlohmann::ordered_json;
 
 namespace {
-bool anythingAt(const std::string& path) {
-  struct stat about {};
-  return lstat(path.c_str(), &about) == 0 || errno != ENOENT;
+/// Returns whether there is a file, or there may be one that can't be reached.
+bool mayExist(const std::string& path) {
+  struct stat info {};
+  return lstat(path.c_str(), &info) == 0 || errno != ENOENT;
 }
 
-/// Returns `there` with the changes from `before` to `now`.
-Json changed(Json there, const Json& before, const Json& now) {
-  if (!there.is_object() || !before.is_object() || !now.is_object()) return now;
-  for (const auto& [name, value] : now.items()) {
-    const auto old = before.find(name);
-    if (old == before.end())
-      there[name] = value;
+/// Returns the value in the file with the changes from `oldValue` to `newValue`.
+Json mergeChanges(Json fileValue, const Json& oldValue, const Json& newValue) {
+  if (!fileValue.is_object() || !oldValue.is_object() || !newValue.is_object()) return newValue;
+  for (const auto& [name, value] : newValue.items()) {
+    const auto old = oldValue.find(name);
+    if (old == oldValue.end())
+      fileValue[name] = value;
     else if (*old != value)
-      there[name] = changed(there.value(name, Json()), *old, value);
+      fileValue[name] = mergeChanges(fileValue.value(name, Json()), *old, value);
   }
-  for (const auto& [name, value] : before.items())
-    if (!now.contains(name)) there.erase(name);
-  return there;
+  for (const auto& [name, value] : oldValue.items())
+    if (!newValue.contains(name)) fileValue.erase(name);
+  return fileValue;
 }
 
-std::string changed(const std::string& there, const std::string& before, const std::string& now) {
+/// Does the same with texts. When one of them isn't a JSON object, returns `newText`.
+std::string mergeChanges(const std::string& fileText, const std::string& oldText,
+                         const std::string& newText) {
   const auto json = [](const std::string& text) { return Json::parse(text, nullptr, false); };
-  const Json result = changed(json(there), json(before), json(now));
-  return result.is_object() ? result.dump(-1, ' ', false, Json::error_handler_t::replace) : now;
+  const Json result = mergeChanges(json(fileText), json(oldText), json(newText));
+  return result.is_object() ? result.dump(-1, ' ', false, Json::error_handler_t::replace) : newText;
 }
 }  // namespace
 
@@ -54,34 +57,34 @@ void StoredValues::set(std::string_view key, std::string_view text) {
 
 void StoredValues::compareWith(std::string_view key, std::string_view text) {
   load();
-  values_[std::string(key)].before = text;
+  values_[std::string(key)].oldText = text;
 }
 
 bool StoredValues::flush() {
-  const auto isChanged = [](const auto& entry) { return entry.second.text != entry.second.before; };
+  const auto isChanged = [](const auto& entry) { return entry.second.text != entry.second.oldText; };
   if (std::ranges::none_of(values_, isChanged)) return true;
-  if (untouchable_) return false;
-  const auto withChanges = [&]() -> std::optional<std::string> {
+  if (mustNotReplaceFile_) return false;
+  const auto fileWithChanges = [&]() -> std::optional<std::string> {
     Texts texts;
     if (!read(texts)) return std::nullopt;
     for (const auto& [key, value] : values_) {
       std::string& text = texts[key];
-      if (text.empty() || value.text != value.before) text = changed(text, value.before, value.text);
+      if (text.empty() || value.text != value.oldText) text = mergeChanges(text, value.oldText, value.text);
       if (text.empty()) texts.erase(key);
     }
     return Json(texts).dump(1, ' ', false, Json::error_handler_t::replace);
   };
-  if (!changeFile(path(), withChanges)) {
+  if (!changeFile(path(), fileWithChanges)) {
     logLine(LogLevel::Error, "StoredValues", "cannot write " + path());
     return false;
   }
-  for (auto& [key, value] : values_) value.before = value.text;
+  for (auto& [key, value] : values_) value.oldText = value.text;
   return true;
 }
 
-void StoredValues::forget() {
+void StoredValues::clearCache() {
   values_.clear();
-  loaded_ = untouchable_ = false;
+  loaded_ = mustNotReplaceFile_ = false;
 }
 
 std::string StoredValues::path() const { return file_.starts_with('/') ? file_ : dataFolder() + "/" + file_; }
@@ -89,38 +92,40 @@ std::string StoredValues::path() const { return file_.starts_with('/') ? file_ :
 void StoredValues::load() {
   if (std::exchange(loaded_, true)) return;
   Texts texts;
-  untouchable_ = !read(texts);
+  mustNotReplaceFile_ = !read(texts);
   for (const auto& [key, text] : texts) values_[key] = {text, text};
 }
 
 bool StoredValues::read(Texts& texts) const {
-  const bool isThere = anythingAt(path());
+  const bool exists = mayExist(path());
   const auto text = readTextFile(path());
   if (!text) {
-    // The file may belong to another user, or a failing disk may be able to read it the next time
-    if (isThere)
+    // The file may belong to another user, or a failing disk may be able to read it the next time.
+    if (exists)
       logLine(LogLevel::Error, "StoredValues", path() + " cannot be read; nothing is saved until it can");
-    return !isThere;
+    return !exists;
   }
   std::string key;
-  // Of a damaged file, the complete values are used: the player's account may be among them.
-  const auto take = [&](int depth, Json::parse_event_t event, Json& part) {
-    if (depth == 1 && event == Json::parse_event_t::key) key = part.get<std::string>();
-    if (depth == 1 && event == Json::parse_event_t::value && part.is_string())
-      texts.insert_or_assign(key, part.get<std::string>());
+  // Takes each value when it is complete: even in a damaged file, the first values may be, and the player's
+  // account may be among them.
+  const auto takeValue = [&](int depth, Json::parse_event_t event, Json& item) {
+    if (depth == 1 && event == Json::parse_event_t::key) key = item.get<std::string>();
+    if (depth == 1 && event == Json::parse_event_t::value && item.is_string())
+      texts.insert_or_assign(key, item.get<std::string>());
     return true;
   };
-  return Json::parse(*text, take, false).is_object() || putAside();
+  return Json::parse(*text, takeValue, false).is_object() || renameDamagedFile();
 }
 
-bool StoredValues::putAside() const {
-  std::string aside = path() + ".broken";
-  struct stat there {};
-  for (int n = 2; lstat(aside.c_str(), &there) == 0; ++n) aside = path() + ".broken" + std::to_string(n);
-  const bool isAside = std::rename(path().c_str(), aside.c_str()) == 0;
+bool StoredValues::renameDamagedFile() const {
+  std::string newPath = path() + ".broken";
+  struct stat info {};
+  for (int n = 2; lstat(newPath.c_str(), &info) == 0; ++n) newPath = path() + ".broken" + std::to_string(n);
+  const bool isRenamed = std::rename(path().c_str(), newPath.c_str()) == 0;
   logLine(LogLevel::Error, "StoredValues",
-          path() + " is damaged; " + (isAside ? "kept as " + aside : "nothing is saved over it"));
-  return isAside;
+          path() + " is damaged; " +
+              (isRenamed ? "kept as " + newPath : "nothing is saved until it is repaired"));
+  return isRenamed;
 }
 
 StoredValues& storedValues() {

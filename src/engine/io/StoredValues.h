@@ -5,7 +5,7 @@
 
 /// Stores texts by key in a file of the data folder, which only the file's owner can read. Several running
 /// copies of the game may share the file: each writes only the texts that it has changed, and of a JSON
-/// object only the changed members.
+/// object only the members that it has changed.
 class StoredValues {
  public:
   explicit StoredValues(std::string file = "preferences.json") : file_(std::move(file)) {}
@@ -19,12 +19,12 @@ class StoredValues {
   /// Writes the changes, if there are any. Returns false when the file can't be written.
   bool flush();
   /// Drops all values, so that the next call reads the file again. For tests.
-  void forget();
+  void clearCache();
 
  private:
   using Texts = std::map<std::string, std::string, std::less<>>;
   struct Value {
-    std::string text, before;  // `flush` writes the differences between them
+    std::string text, oldText;  // `flush` writes the differences between them
   };
 
   void load();
@@ -33,11 +33,11 @@ class StoredValues {
   bool read(Texts& texts) const;
   /// Renames a damaged file, so that `flush` doesn't overwrite what a person could still repair. Returns
   /// false when that fails.
-  bool putAside() const;
+  bool renameDamagedFile() const;
   std::string path() const;
   std::string file_;
   std::map<std::string, Value, std::less<>> values_;
   bool loaded_ = false;
-  bool untouchable_ = false;  // the file couldn't be read at the start, so `flush` must not replace it
+  bool mustNotReplaceFile_ = false;  // the file couldn't be read at the start, so `flush` must not replace it
 };
 StoredValues& storedValues();

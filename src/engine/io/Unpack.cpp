@@ -16,44 +16,46 @@
 
 namespace {
 
-constexpr uint64_t kMemory = 128 << 20;  // bytes; enough for dictionaries of 64 MB
+constexpr uint64_t kMaxMemory = 128 << 20;  // bytes; enough for dictionaries of 64 MB
 
-struct File {
+struct OpenFile {
   int handle = -1;
-  ~File() { shut(); }
-  bool shut() { return handle < 0 || close(std::exchange(handle, -1)) == 0; }
+  ~OpenFile() { closeFile(); }
+  bool closeFile() { return handle < 0 || close(std::exchange(handle, -1)) == 0; }
 };
 
 /// Returns "" or the error.
 std::string unpack(int in, int out, int64_t sizeLimit) {
   // The header has 5 bytes of properties and 8 bytes with the unpacked size; -1: the content has an end mark.
-  std::array<uint8_t, 64 << 10> packed, plain;
-  ssize_t got = read(in, packed.data(), packed.size());
-  if (got < 13) return "no package";
+  std::array<uint8_t, 64 << 10> packed, unpacked;
+  ssize_t byteCount = read(in, packed.data(), packed.size());
+  if (byteCount < 13) return "it is too short";
   int64_t size = 0;
   for (int i = 0; i < 8; ++i) size |= int64_t(uint64_t(packed[size_t(5 + i)]) << (8 * i));
   if (size < -1 || size > sizeLimit) return "its unpacked size is " + std::to_string(size);
 
   lzma_stream stream = LZMA_STREAM_INIT;
-  if (lzma_alone_decoder(&stream, kMemory) != LZMA_OK) return "no memory";
-  const std::unique_ptr<lzma_stream, decltype(&lzma_end)> end(&stream, lzma_end);
+  if (lzma_alone_decoder(&stream, kMaxMemory) != LZMA_OK) return "no memory";
+  const std::unique_ptr<lzma_stream, decltype(&lzma_end)> cleanup(&stream, lzma_end);
   stream.next_in = packed.data();
-  stream.avail_in = size_t(got);
+  stream.avail_in = size_t(byteCount);
   for (;;) {
-    if (stream.avail_in == 0 && got > 0) {
-      got = read(in, packed.data(), packed.size());
-      if (got < 0) return "it cannot be read";
+    if (stream.avail_in == 0 && byteCount > 0) {
+      byteCount = read(in, packed.data(), packed.size());
+      if (byteCount < 0) return "it cannot be read";
       stream.next_in = packed.data();
-      stream.avail_in = size_t(got);
+      stream.avail_in = size_t(byteCount);
     }
-    stream.next_out = plain.data();
-    stream.avail_out = plain.size();
-    const lzma_ret result = lzma_code(&stream, got == 0 ? LZMA_FINISH : LZMA_RUN);
+    stream.next_out = unpacked.data();
+    stream.avail_out = unpacked.size();
+    const lzma_ret result = lzma_code(&stream, byteCount == 0 ? LZMA_FINISH : LZMA_RUN);
     if (int64_t(stream.total_out) > sizeLimit) return "it is larger than allowed";
-    if (!writeAll(out, plain.data(), plain.size() - stream.avail_out)) return "its content cannot be written";
+    if (!writeAll(out, unpacked.data(), unpacked.size() - stream.avail_out))
+      return "its content cannot be written";
     if (result == LZMA_STREAM_END) break;
     if (result == LZMA_MEMLIMIT_ERROR) return "its dictionary is too large";
-    if (result == LZMA_BUF_ERROR || (got == 0 && result == LZMA_OK && stream.avail_out == plain.size()))
+    if (result == LZMA_BUF_ERROR ||
+        (byteCount == 0 && result == LZMA_OK && stream.avail_out == unpacked.size()))
       return size >= 0 && int64_t(stream.total_out) == size ? "" : "it ends too early";
     if (result != LZMA_OK) return "it is damaged";
   }
@@ -63,20 +65,20 @@ std::string unpack(int in, int out, int64_t sizeLimit) {
 }  // namespace
 
 std::string unpackLzmaNow(const std::string& packed, const std::string& target, int64_t sizeLimit) {
-  File in{open(packed.c_str(), O_RDONLY | O_CLOEXEC)};
+  OpenFile in{open(packed.c_str(), O_RDONLY | O_CLOEXEC)};
   if (in.handle < 0) return "it cannot be read";
   if (const size_t folder = target.rfind('/');
       folder != target.npos && !makeFolders(target.substr(0, folder)))
-    return "its folder cannot be made";
-  std::string fresh = target + ".XXXXXX";
-  File out{mkostemp(fresh.data(), O_CLOEXEC)};
+    return "its folder cannot be created";
+  std::string temporary = target + ".XXXXXX";
+  OpenFile out{mkostemp(temporary.data(), O_CLOEXEC)};
   if (out.handle < 0) return "its content cannot be written";
   std::string error = unpack(in.handle, out.handle, sizeLimit);
-  if (error.empty() && !hasFreeDiskSpace(fresh)) error = "the disk is nearly full";
+  if (error.empty() && !hasFreeDiskSpace(temporary)) error = "the disk is nearly full";
   if (error.empty() &&
-      (fsync(out.handle) != 0 || !out.shut() || std::rename(fresh.c_str(), target.c_str()) != 0))
+      (fsync(out.handle) != 0 || !out.closeFile() || std::rename(temporary.c_str(), target.c_str()) != 0))
     error = "its content cannot be written";
-  if (!error.empty()) unlink(fresh.c_str());
+  if (!error.empty()) unlink(temporary.c_str());
   return error;
 }
 

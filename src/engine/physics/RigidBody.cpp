@@ -10,8 +10,9 @@
 #include "engine/base/Loop.h"
 #include "engine/scene/Node.h"
 
-/// Moves all bodies in small steps. Each step first moves the bodies freely, then corrects their positions at
-/// the joints and the floor, and then computes the velocities from the distances that they have moved.
+/// Moves all bodies in small steps, by position-based dynamics. Each step first moves the bodies freely, then
+/// corrects their positions at the joints and the floor, and then computes the velocities from the distances
+/// that they have moved.
 class BodyWorld {
  public:
   static BodyWorld& Instance() {
@@ -21,28 +22,30 @@ class BodyWorld {
   std::vector<RigidBody*> bodies;
   std::vector<Ref<BodyJoint>> joints;
 
-  void Wake() {
+  void StartSteps() {
     if (!hook_.running()) hook_ = loop().on(Loop::Phase::Timers, self_, [this] { Step(clockNow().dt); });
   }
 
  private:
   static constexpr int kSubsteps = 8;
-  static constexpr float kFriction = 0.7f;  // friction on the floor
-  static constexpr float kLinearDamping = 0.2f,
-                         kAngularDamping = 2.0f;  // relative loss of speed per second
+  static constexpr float kFriction = 0.7f;  // on the floor
+  // Relative loss of speed per second
+  static constexpr float kLinearDamping = 0.2f, kAngularDamping = 2.0f;
 
   void Step(float dt);
+  // Parts of a small step. `h`: its duration in seconds
   static void Move(RigidBody& body, float h);
   static void SolveAnchor(BodyJoint& joint);
   static void SolveLimits(BodyJoint& joint);
   static void SolveFloorContact(RigidBody& body, float h);
   static void UpdateVelocity(RigidBody& body, float h);
 
-  /// Pushes a body by `push` (mass × distance) at the point `arm`, relative to its centre of mass.
+  /// Moves and turns a body by `push` (mass × distance) at the point `arm`, relative to its centre of mass.
   static void Push(RigidBody& body, Vec3 arm, Vec3 push);
+  /// Turns a body by `moment` (moment of inertia × angle).
   static void Turn(RigidBody& body, Vec3 moment);
   static Vec3 ApplyInverseInertia(const RigidBody& body, Vec3 moment);
-  static float InverseEffectiveMass(const RigidBody& body, Vec3 arm, Vec3 way);
+  static float InverseEffectiveMass(const RigidBody& body, Vec3 arm, Vec3 direction);
   static float InverseEffectiveInertia(const RigidBody& body, Vec3 axis) {
     return body.inverseMass_ > 0 ? glm::dot(axis, ApplyInverseInertia(body, axis)) : 0;
   }
@@ -57,16 +60,17 @@ Vec3 BodyWorld::ApplyInverseInertia(const RigidBody& body, Vec3 moment) {
   return body.rotation_ * (glm::inverse(body.rotation_) * moment / body.inertia_);
 }
 
-float BodyWorld::InverseEffectiveMass(const RigidBody& body, Vec3 arm, Vec3 way) {
+float BodyWorld::InverseEffectiveMass(const RigidBody& body, Vec3 arm, Vec3 direction) {
   if (body.inverseMass_ == 0) return 0;
-  const Vec3 moment = glm::cross(arm, way);
+  const Vec3 moment = glm::cross(arm, direction);
   return body.inverseMass_ + glm::dot(moment, ApplyInverseInertia(body, moment));
 }
 
 void BodyWorld::Turn(RigidBody& body, Vec3 moment) {
   if (body.inverseMass_ == 0) return;
-  const Vec3 by = ApplyInverseInertia(body, moment) * 0.5f;
-  body.rotation_ = glm::normalize(body.rotation_ + Quat(0, by.x, by.y, by.z) * body.rotation_);
+  const Vec3 halfAngle = ApplyInverseInertia(body, moment) * 0.5f;
+  body.rotation_ =
+      glm::normalize(body.rotation_ + Quat(0, halfAngle.x, halfAngle.y, halfAngle.z) * body.rotation_);
 }
 
 void BodyWorld::Push(RigidBody& body, Vec3 arm, Vec3 push) {
@@ -77,10 +81,11 @@ void BodyWorld::Push(RigidBody& body, Vec3 arm, Vec3 push) {
 // ---- a step
 
 void BodyWorld::Step(float dt) {
-  std::erase_if(joints, [](auto& joint) { return !joint || !joint->own_ || !joint->other; });
+  std::erase_if(joints, [](auto& joint) { return !joint || !joint->body_ || !joint->other; });
   if (bodies.empty()) return hook_.stop();
   if (dt <= 0) return;
   for (RigidBody* body : bodies) {
+    // Nearly the moments of inertia of a cylinder. The last term of `across` is for the round ends.
     const float r = body->radius, l = body->length + r;
     const float across = body->mass * (3 * r * r + l * l) / 12 + 0.1f * body->mass * r * r;
     body->inertia_ = {across, body->mass * r * r / 2, across};
@@ -89,12 +94,12 @@ void BodyWorld::Step(float dt) {
     body->position_ = body->WorldCenterOfMass();
   }
   const float h = dt / kSubsteps;
-  for (int part = 0; part < kSubsteps; ++part) {
+  for (int substep = 0; substep < kSubsteps; ++substep) {
     for (RigidBody* body : bodies) Move(*body, h);
     for (auto& joint : joints)
-      if (joint->Holds()) SolveLimits(*joint);
+      if (joint->IsActive()) SolveLimits(*joint);
     for (auto& joint : joints)
-      if (joint->Holds()) SolveAnchor(*joint);
+      if (joint->IsActive()) SolveAnchor(*joint);
     for (RigidBody* body : bodies) SolveFloorContact(*body, h);
     for (RigidBody* body : bodies) UpdateVelocity(*body, h);
   }
@@ -115,63 +120,71 @@ void BodyWorld::Move(RigidBody& body, float h) {
   body.angularVelocity += ApplyInverseInertia(body, body.torque_) * h;
   body.angularVelocity *= 1 - kAngularDamping * h;
   body.position_ += body.velocity * h;
-  const Vec3 by = body.angularVelocity * (h / 2);
-  body.rotation_ = glm::normalize(body.rotation_ + Quat(0, by.x, by.y, by.z) * body.rotation_);
+  const Vec3 halfAngle = body.angularVelocity * (h / 2);
+  body.rotation_ =
+      glm::normalize(body.rotation_ + Quat(0, halfAngle.x, halfAngle.y, halfAngle.z) * body.rotation_);
 }
 
 void BodyWorld::SolveAnchor(BodyJoint& joint) {
-  RigidBody &a = *joint.own_, &b = *joint.other;
-  const Vec3 armA = a.rotation_ * joint.ownPoint_, armB = b.rotation_ * joint.otherPoint_;
+  RigidBody &a = *joint.body_, &b = *joint.other;
+  const Vec3 armA = a.rotation_ * joint.point_, armB = b.rotation_ * joint.otherPoint_;
   const Vec3 gap = b.position_ + armB - a.position_ - armA;
-  const float wide = glm::length(gap);
-  if (wide < 1e-7f) return;
-  const Vec3 way = gap / wide;
-  const float give = InverseEffectiveMass(a, armA, way) + InverseEffectiveMass(b, armB, way);
-  if (give <= 0) return;
-  Push(a, armA, gap / give);
-  Push(b, armB, -gap / give);
+  const float distance = glm::length(gap);
+  if (distance < 1e-7f) return;
+  const Vec3 direction = gap / distance;
+  const float inverseMass =
+      InverseEffectiveMass(a, armA, direction) + InverseEffectiveMass(b, armB, direction);
+  if (inverseMass <= 0) return;
+  Push(a, armA, gap / inverseMass);
+  Push(b, armB, -gap / inverseMass);
 }
 
 /// Turns both bodies back when the joint has swung or twisted too far.
 void BodyWorld::SolveLimits(BodyJoint& joint) {
-  RigidBody &a = *joint.own_, &b = *joint.other;
-  const auto back = [&](Vec3 axis, float angle, float most) {  // `axis` of a's rotation, in world space
-    const float over = std::abs(angle) - glm::radians(most);
-    if (over <= 0) return;
-    const float give = InverseEffectiveInertia(a, axis) + InverseEffectiveInertia(b, axis);
-    if (give <= 0) return;
-    const Vec3 moment = axis * (std::copysign(over, angle) / give);
+  RigidBody &a = *joint.body_, &b = *joint.other;
+  // `a` is turned by `angle` (radians) around `axis` (world space), of which `maxDegrees` are allowed.
+  const auto limitAngle = [&](Vec3 axis, float angle, float maxDegrees) {
+    const float excess = std::abs(angle) - glm::radians(maxDegrees);
+    if (excess <= 0) return;
+    const float inverseInertia = InverseEffectiveInertia(a, axis) + InverseEffectiveInertia(b, axis);
+    if (inverseInertia <= 0) return;
+    const Vec3 moment = axis * (std::copysign(excess, angle) / inverseInertia);
     Turn(a, -moment);
     Turn(b, moment);
   };
-  const Quat home = b.rotation_ * joint.rest_;
-  const Vec3 bone = a.rotation_ * Vec3(0, 1, 0), still = home * Vec3(0, 1, 0);
-  const Vec3 axis = glm::cross(still, bone);
+  const Quat firstRotation = b.rotation_ * joint.startRotation_;
+  const Vec3 bone = a.rotation_ * Vec3(0, 1, 0), firstBone = firstRotation * Vec3(0, 1, 0);
+  const Vec3 axis = glm::cross(firstBone, bone);
   if (const float sine = glm::length(axis); sine > 1e-5f)
-    back(axis / sine, std::atan2(sine, glm::dot(still, bone)), joint.swing);
-  // The rest of the rotation is a twist around the bone.
-  const Quat way = glm::inverse(b.rotation_ * joint.rest_) * a.rotation_;
-  back(a.rotation_ * Vec3(0, 1, 0), 2 * std::atan2(way.w < 0 ? -way.y : way.y, std::abs(way.w)), joint.twist);
+    limitAngle(axis / sine, std::atan2(sine, glm::dot(firstBone, bone)), joint.swing);
+  // The rest of the rotation is a twist around the bone. It uses the new rotations, after the correction
+  // above.
+  const Quat turned = glm::inverse(b.rotation_ * joint.startRotation_) * a.rotation_;
+  const float twist = 2 * std::atan2(turned.w < 0 ? -turned.y : turned.y, std::abs(turned.w));
+  limitAngle(a.rotation_ * Vec3(0, 1, 0), twist, joint.twist);
 }
 
 /// Pushes both ends of the capsule out of the floor, and slows down their sliding by friction.
 void BodyWorld::SolveFloorContact(RigidBody& body, float h) {
   if (body.trigger || body.inverseMass_ == 0) return;
   for (const float end : {-0.5f, 0.5f}) {
-    const Vec3 inside = Vec3(0, end * body.length, 0) - body.centerOfMass;
-    const Vec3 arm = body.rotation_ * inside - Vec3(0, body.radius, 0);
-    const float deep = RigidBody::floor - body.position_.y - arm.y;
-    if (deep <= 0) continue;
+    const Vec3 endCenter = Vec3(0, end * body.length, 0) - body.centerOfMass;
+    const Vec3 arm = body.rotation_ * endCenter - Vec3(0, body.radius, 0);  // to the lowest point
+    const float depth = RigidBody::floor - body.position_.y - arm.y;
+    if (depth <= 0) continue;
     constexpr Vec3 kUp{0, 1, 0};
-    const float pressed = deep / InverseEffectiveMass(body, arm, kUp);
-    Push(body, arm, kUp * pressed);
-    const Vec3 here = body.position_ + arm;
-    Vec3 slid = here - (body.oldPosition_ + body.oldRotation_ * (glm::inverse(body.rotation_) * arm));
-    slid.y = 0;
-    const float far = glm::length(slid);
-    if (far < 1e-8f) continue;
-    const Vec3 way = slid / far;
-    Push(body, arm, -way * std::min(far / InverseEffectiveMass(body, arm, way), kFriction * pressed));
+    const float pushUp = depth / InverseEffectiveMass(body, arm, kUp);
+    Push(body, arm, kUp * pushUp);
+
+    const Vec3 contact = body.position_ + arm;
+    const Vec3 oldArm = body.oldRotation_ * (glm::inverse(body.rotation_) * arm);
+    Vec3 slide = contact - (body.oldPosition_ + oldArm);
+    slide.y = 0;
+    const float distance = glm::length(slide);
+    if (distance < 1e-8f) continue;
+    const Vec3 direction = slide / distance;
+    const float pushToStop = distance / InverseEffectiveMass(body, arm, direction);
+    Push(body, arm, -direction * std::min(pushToStop, kFriction * pushUp));
   }
 }
 
@@ -207,19 +220,19 @@ void RigidBody::AddForce(Vec3 force, ForceMode mode) {
 
 void RigidBody::Enable() {
   BodyWorld::Instance().bodies.push_back(this);
-  BodyWorld::Instance().Wake();
+  BodyWorld::Instance().StartSteps();
 }
 
 void RigidBody::Disable() { std::erase(BodyWorld::Instance().bodies, this); }
 
 void BodyJoint::Start() {
-  own_ = node().get<RigidBody>();
-  const auto seen = [](RigidBody& body, Vec3 world) {
+  body_ = node().get<RigidBody>();
+  const auto toBody = [](RigidBody& body, Vec3 world) {
     return glm::inverse(body.node().worldRotation()) * (world - body.WorldCenterOfMass());
   };
-  const Vec3 point = node().toWorld(anchor);
-  ownPoint_ = seen(*own_, point);
-  otherPoint_ = seen(*other, point);
-  rest_ = glm::inverse(other->node().worldRotation()) * node().worldRotation();
+  const Vec3 worldAnchor = node().toWorld(anchor);
+  point_ = toBody(*body_, worldAnchor);
+  otherPoint_ = toBody(*other, worldAnchor);
+  startRotation_ = glm::inverse(other->node().worldRotation()) * node().worldRotation();
   BodyWorld::Instance().joints.push_back(Ref<BodyJoint>(this));
 }

@@ -5,7 +5,7 @@
 enum class ForceMode { Force, Impulse, VelocityChange, Acceleration };
 
 /// A capsule along its node's y axis that falls, rolls on the floor and hangs on joints. The body moves its
-/// node; a kinematic body follows its node. Units are metres, kilograms and seconds.
+/// node; a kinematic body follows its node instead. Units are metres, kilograms and seconds.
 class RigidBody : public Component {
  public:
   FIELDS(Component, mass, radius, length, center, centerOfMass, kinematic, trigger)
@@ -37,21 +37,21 @@ class RigidBody : public Component {
   Vec3 inertia_{1};
 };
 
-/// Joins this body to another at a point. How far this body can swing and twist away from its first pose is
-/// limited.
+/// Joins this body to another body at a point. Limits how far this body can swing and twist away from its
+/// first pose.
 class BodyJoint : public Component {
  public:
   FIELDS(Component, other, anchor, swing, twist)
   Ref<RigidBody> other;
   Vec3 anchor{0};                ///< the joint's point in this node's space
-  float swing = 60, twist = 30;  ///< degrees
+  float swing = 60, twist = 30;  ///< largest angles, degrees
 
   void Start() override;
 
  private:
   friend class BodyWorld;
-  bool Holds() const { return own_->active() && other->active(); }
-  Ref<RigidBody> own_;
-  Vec3 ownPoint_{0}, otherPoint_{0};  // relative to the centres of mass, in the spaces of the bodies
-  Quat rest_{1, 0, 0, 0};             // first rotation of this body, relative to the other body
+  bool IsActive() const { return body_->active() && other->active(); }
+  Ref<RigidBody> body_;
+  Vec3 point_{0}, otherPoint_{0};   // the anchor in the space of each body, relative to its centre of mass
+  Quat startRotation_{1, 0, 0, 0};  // first rotation of this body, relative to the other body
 };

@@ -14,7 +14,7 @@
 #include "engine/scene/Resources.h"
 
 namespace {
-constexpr size_t kMostJson = 1 << 20;  // bytes; parsed, it needs about twenty times as much memory
+constexpr size_t kMaxJsonBytes = 1 << 20;  // parsed, it needs about twenty times as much memory
 
 class PackedBundle : public Bundle {
  public:
@@ -25,17 +25,17 @@ class PackedBundle : public Bundle {
     if (bytes_.size() < 8 || !bytes_.starts_with("FMB1")) return false;
     size_t length = 0;
     for (size_t i = 0; i < 4; ++i) length |= size_t(uint8_t(bytes_[4 + i])) << (8 * i);
-    if (length > std::min(bytes_.size() - 8, kMostJson)) return false;
-    const size_t start = 8 + length, room = bytes_.size() - start;
+    if (length > std::min(bytes_.size() - 8, kMaxJsonBytes)) return false;
+    const size_t start = 8 + length, contentSize = bytes_.size() - start;
     const auto index =
         nlohmann::json::parse(bytes_.begin() + 8, bytes_.begin() + ptrdiff_t(start), nullptr, false);
     if (!index.is_object()) return false;
-    for (const auto& [name, place] : index.items()) {
-      if (!place.is_array() || place.size() != 2 || !place[0].is_number_unsigned() ||
-          !place[1].is_number_unsigned())
+    for (const auto& [name, range] : index.items()) {
+      if (!range.is_array() || range.size() != 2 || !range[0].is_number_unsigned() ||
+          !range[1].is_number_unsigned())
         return false;
-      const size_t offset = place[0], size = place[1];
-      if (offset > room || size > room - offset) return false;
+      const size_t offset = range[0], size = range[1];
+      if (offset > contentSize || size > contentSize - offset) return false;
       files_[name] = std::string_view(bytes_).substr(start + offset, size);
     }
     return true;
@@ -49,7 +49,7 @@ class PackedBundle : public Bundle {
   std::optional<std::string> text(std::string_view name) const override { return file(name, ".txt"); }
   std::shared_ptr<Atlas> atlas(std::string_view name) const override {
     const auto json = file(name, ".atlas");
-    if (!json || json->size() > kMostJson) return nullptr;
+    if (!json || json->size() > kMaxJsonBytes) return nullptr;
     return Atlas::load(std::string(name), *json, [this](const std::string& page) { return file(page); });
   }
   std::optional<std::string> file(std::string_view name) const override {

@@ -8,7 +8,7 @@
 void Component::setEnabled(bool enabled) {
   if (enabled_ == enabled) return;
   enabled_ = enabled;
-  if (node_) SceneRunner::instance().refresh(*this);
+  if (node_) SceneRunner::instance().enableOrDisable(*this);
 }
 
 bool Component::active() const { return enabled_ && node_ && node_->activeInTree(); }
@@ -16,11 +16,11 @@ bool Component::active() const { return enabled_ && node_ && node_->activeInTree
 void Component::destroy() {
   if (!alive() || !node_) return;
   auto& runner = SceneRunner::instance();
-  runner.end(*this);
-  auto& all = node_->components_;
-  const auto at = std::find_if(all.begin(), all.end(), [&](auto& c) { return c.get() == this; });
-  if (at == all.end()) return;
+  runner.endComponent(*this);
+  auto& siblings = node_->components_;
+  const auto at = std::find_if(siblings.begin(), siblings.end(), [&](auto& c) { return c.get() == this; });
+  if (at == siblings.end()) return;
   runner.destroyLater(std::move(*at));
-  all.erase(at);
+  siblings.erase(at);
   ++node_->treeVersion_;
 }

@@ -10,6 +10,7 @@ class Panel;
 class SceneDrawer;
 class Widget;
 
+/// Called with each fault that `Component::Check` finds.
 using LayoutFault = std::function<void(std::string_view field, std::string_view what)>;
 
 /// Gives a node behaviour. The components of a node are called in the order of the layout file.
@@ -55,13 +56,14 @@ class Component : public Alive {
   friend class Node;
   friend class SceneRunner;
   Node* node_ = nullptr;
-  size_t order_ = 0;  // index in SceneRunner::running_
+  size_t index_ = 0;  // in SceneRunner::components_
   bool enabled_ = true;
   bool created_ = false, started_ = false;
-  bool live_ = false;   // between `Enable` and `Disable`
-  bool fresh_ = false;  // has just become active: updates begin with the next update phase
+  bool isRunning_ = false;    // `Enable` has been called, `Disable` not yet
+  bool justEnabled_ = false;  // enabled since the last update phase: updates begin with the next one
 };
 
+/// Does the same as `node.components()`, but can be used here, where Node is only declared.
 const std::vector<std::unique_ptr<Component>>& componentsOf(const Node& node);
 
 template <class T>

@@ -27,26 +27,27 @@ struct Curve {
 template <class T>
 T* findOn(Node& node);
 
-/// Visits a component's fields by name, to fill or check them. A component lists its fields once, with
-/// FIELDS.
+/// Visits the fields of a component by name, to fill or check them. A component lists its fields with FIELDS.
 class FieldVisitor {
  public:
   virtual ~FieldVisitor() = default;
 
   template <class... T>
-  void all(std::string_view names, T&... field) {
-    (one(next(names), field), ...);
+  void visitAll(std::string_view names, T&... field) {  ///< `names` are separated by commas
+    (visitOne(takeName(names), field), ...);
   }
 
  protected:
+  // These structs describe a field of any type, because a virtual function can't be a template.
   struct Reference {
     void* field;
-    bool (*set)(void* field, Node* node);  ///< false: the node has no component of the type
+    /// Returns false when the node has no component of the field's type.
+    bool (*set)(void* field, Node* node);
     bool optional;
   };
   struct List {
     void* field;
-    size_t fixed;  ///< length of an array; 0 for a vector, which takes any length
+    size_t fixedLength;  ///< length of an array; 0 for a vector, which takes any length
     void (*resize)(void* field, size_t size);
     void (*visit)(void* field, size_t index, FieldVisitor& visitor, std::string_view name);
   };
@@ -72,7 +73,7 @@ class FieldVisitor {
   virtual void enumeration(std::string_view name, Enumeration field) = 0;
 
  private:
-  static std::string_view next(std::string_view& names) {
+  static std::string_view takeName(std::string_view& names) {
     names.remove_prefix(std::min(names.find_first_not_of(" ,"), names.size()));
     const auto name = names.substr(0, names.find(','));
     names.remove_prefix(name.size());
@@ -80,32 +81,32 @@ class FieldVisitor {
   }
 
   template <class T>
-  void one(std::string_view name, T& field) {
+  void visitOne(std::string_view name, T& field) {
     if constexpr (std::is_enum_v<T>)  // the names come from the function `EnumNames` beside the enumeration
       enumeration(name, {&field, EnumNames(field), [](void* f, int v) { *static_cast<T*>(f) = T(v); }});
     else
       value(name, field);
   }
   template <class T>
-  void one(std::string_view name, Ref<T>& field) {
+  void visitOne(std::string_view name, Ref<T>& field) {
     reference(name, {&field, &setReference<Ref<T>, T>, false});
   }
   template <class T>
-  void one(std::string_view name, Maybe<T>& field) {
+  void visitOne(std::string_view name, Maybe<T>& field) {
     reference(name, {&field, &setReference<Maybe<T>, T>, true});
   }
   template <class T>
-  void one(std::string_view name, std::vector<T>& field) {
+  void visitOne(std::string_view name, std::vector<T>& field) {
     list(name, {&field, 0, [](void* f, size_t n) { static_cast<std::vector<T>*>(f)->resize(n); },
                 [](void* f, size_t i, FieldVisitor& v, std::string_view n) {
-                  v.one(n, (*static_cast<std::vector<T>*>(f))[i]);
+                  v.visitOne(n, (*static_cast<std::vector<T>*>(f))[i]);
                 }});
   }
   template <class T, size_t N>
-  void one(std::string_view name, std::array<T, N>& field) {
+  void visitOne(std::string_view name, std::array<T, N>& field) {
     list(name, {&field, N, [](void*, size_t) {},
                 [](void* f, size_t i, FieldVisitor& v, std::string_view n) {
-                  v.one(n, (*static_cast<std::array<T, N>*>(f))[i]);
+                  v.visitOne(n, (*static_cast<std::array<T, N>*>(f))[i]);
                 }});
   }
   template <class Field, class T>
@@ -129,10 +130,10 @@ class ActionList {
 
 /// Lists the fields that layout files may set: FIELDS(BaseClass, field, field, ...). Belongs in the public
 /// part of the class.
-#define FIELDS(Base, ...)                     \
-  void Fields(FieldVisitor& visit) override { \
-    Base::Fields(visit);                      \
-    visit.all(#__VA_ARGS__, __VA_ARGS__);     \
+#define FIELDS(Base, ...)                      \
+  void Fields(FieldVisitor& visit) override {  \
+    Base::Fields(visit);                       \
+    visit.visitAll(#__VA_ARGS__, __VA_ARGS__); \
   }
 
 // Applies a macro to each argument.

@@ -17,20 +17,20 @@ void layoutFault(std::vector<std::string>* errors, std::string text) {
 
 namespace {
 
-/// Sets the fields of a component from the layout's values. References and callbacks are collected in
-/// `later`, because they need all nodes to exist.
-class Reader : public FieldVisitor {
+/// Sets the fields of a component from the layout's values. References and callbacks are added to `deferred`,
+/// because they can only be set when all nodes exist.
+class FieldReader : public FieldVisitor {
  public:
-  struct Later {
+  struct DeferredField {
     Component* component;
-    std::string_view field;
+    std::string_view name;
     const Json* value;
     std::optional<Reference> reference;
     Action* action = nullptr;
   };
 
-  Reader(const LayoutPart& part, std::vector<Later>& later, std::vector<std::string>* errors)
-      : part_(part), later_(later), errors_(errors) {}
+  FieldReader(const LayoutPart& part, std::vector<DeferredField>& deferred, std::vector<std::string>* errors)
+      : part_(part), deferred_(deferred), errors_(errors) {}
 
   void fill(Component& component, const Json& values);
 
@@ -45,7 +45,7 @@ class Reader : public FieldVisitor {
   void value(std::string_view name, Vec4& field) override { readVector(name, field); }
 
   void value(std::string_view name, Color& field) override {
-    with(name, [&](const Json& json) {
+    readField(name, [&](const Json& json) {
       Vec4 c{0, 0, 0, 1};
       if (json.is_string()) {
         const std::string& text = json.get_ref<const std::string&>();
@@ -64,7 +64,7 @@ class Reader : public FieldVisitor {
   }
 
   void value(std::string_view name, Curve& field) override {
-    with(name, [&](const Json& json) {
+    readField(name, [&](const Json& json) {
       Curve curve;
       for (const auto& point : json)
         curve.points.emplace_back(point.at(0).get<float>(), point.at(1).get<float>());
@@ -73,12 +73,12 @@ class Reader : public FieldVisitor {
   }
 
   void value(std::string_view name, Action& field) override {
-    if (const Json* json = find(name)) later_.push_back({component_, name, json, {}, &field});
+    if (const Json* json = find(name)) deferred_.push_back({component_, name, json, {}, &field});
   }
 
   void reference(std::string_view name, Reference field) override {
     if (const Json* json = find(name))
-      later_.push_back({component_, name, json, field, nullptr});
+      deferred_.push_back({component_, name, json, field, nullptr});
     else if (!field.optional)
       fault(name, "missing reference");
   }
@@ -86,23 +86,23 @@ class Reader : public FieldVisitor {
   void list(std::string_view name, List field) override {
     const Json* json = find(name);
     if (!json) {
-      if (field.fixed) fault(name, fmt::format("missing: {} entries wanted", field.fixed));
+      if (field.fixedLength) fault(name, fmt::format("missing: {} entries wanted", field.fixedLength));
       return;
     }
     if (!json->is_array()) return fault(name, "a list is wanted");
-    if (field.fixed && json->size() != field.fixed)
-      return fault(name, fmt::format("{} entries, {} wanted", json->size(), field.fixed));
+    if (field.fixedLength && json->size() != field.fixedLength)
+      return fault(name, fmt::format("{} entries, {} wanted", json->size(), field.fixedLength));
     field.resize(field.field, json->size());
-    const Json* outer = single_;
+    const Json* outerEntry = listEntry_;  // set when this list is itself the entry of a list
     for (size_t i = 0; i < json->size(); ++i) {
-      single_ = &(*json)[i];
+      listEntry_ = &(*json)[i];
       field.visit(field.field, i, *this, name);
     }
-    single_ = outer;
+    listEntry_ = outerEntry;
   }
 
   void enumeration(std::string_view name, Enumeration field) override {
-    with(name, [&](const Json& json) {
+    readField(name, [&](const Json& json) {
       const auto& text = json.get_ref<const std::string&>();
       const auto at = std::find(field.names.begin(), field.names.end(), text);
       if (at == field.names.end())
@@ -112,20 +112,22 @@ class Reader : public FieldVisitor {
   }
 
  private:
+  /// Returns the value of a field, or null when the layout doesn't set it.
   const Json* find(std::string_view name) {
-    if (single_) return single_;
+    if (listEntry_) return listEntry_;
     const auto it = values_->find(name);
     if (it == values_->end()) return nullptr;
-    ++used_;
+    ++usedCount_;
     return &*it;
   }
-  /// Reads a value with `use`. A wrong value is reported as a fault, and the other fields are still read.
+  /// Calls `setField` with the value of a field. What it throws is reported as a fault, and the other fields
+  /// are still read.
   template <class F>
-  void with(std::string_view name, F&& use) {
+  void readField(std::string_view name, F&& setField) {
     const Json* json = find(name);
     if (!json) return;
     try {
-      use(*json);
+      setField(*json);
     } catch (const nlohmann::json::exception&) {
       fault(name, "wrong kind of value: " + json->dump());
     } catch (const std::exception& e) {
@@ -134,7 +136,7 @@ class Reader : public FieldVisitor {
   }
   template <class T>
   void read(std::string_view name, T& field) {
-    with(name, [&](const Json& json) {
+    readField(name, [&](const Json& json) {
       if (std::is_integral_v<T> && json.is_number_float())
         throw std::runtime_error("a whole number is wanted");
       field = json.get<T>();
@@ -142,7 +144,7 @@ class Reader : public FieldVisitor {
   }
   template <class V>
   void readVector(std::string_view name, V& field) {
-    with(name, [&](const Json& json) {
+    readField(name, [&](const Json& json) {
       if (!json.is_array() || json.size() != size_t(V::length()))
         throw std::runtime_error(fmt::format("{} numbers wanted", V::length()));
       for (int i = 0; i < V::length(); ++i) field[i] = json[size_t(i)].get<float>();
@@ -153,12 +155,12 @@ class Reader : public FieldVisitor {
   }
 
   const LayoutPart& part_;
-  std::vector<Later>& later_;
+  std::vector<DeferredField>& deferred_;
   std::vector<std::string>* errors_;
   Component* component_ = nullptr;
   const Json* values_ = nullptr;
-  const Json* single_ = nullptr;  // the current entry while a list is read
-  size_t used_ = 0;
+  const Json* listEntry_ = nullptr;  // the current entry while a list is read
+  size_t usedCount_ = 0;             // how many of `values_` belong to a field
 };
 
 /// Collects the names of a component's fields, to find out which names in a file are unknown.
@@ -184,13 +186,13 @@ class FieldNames : public FieldVisitor {
   void enumeration(std::string_view name, Enumeration) override { add(name); }
 };
 
-void Reader::fill(Component& component, const Json& values) {
+void FieldReader::fill(Component& component, const Json& values) {
   component_ = &component;
   values_ = &values;
-  single_ = nullptr;
-  used_ = 0;
+  listEntry_ = nullptr;
+  usedCount_ = 0;
   component.Fields(*this);
-  if (used_ == values.size()) return;
+  if (usedCount_ == values.size()) return;
   FieldNames known;
   component.Fields(known);
   for (const auto& [key, value] : values.items())
@@ -198,9 +200,10 @@ void Reader::fill(Component& component, const Json& values) {
       fault(key, "unknown field");
 }
 
-class OneAction : public ActionList {
+/// Picks one of a component's operations by its name.
+class ActionFinder : public ActionList {
  public:
-  explicit OneAction(std::string_view name) : name_(name) {}
+  explicit ActionFinder(std::string_view name) : name_(name) {}
   void add(std::string_view name, Action call) override {
     if (name == name_) found = std::move(call);
   }
@@ -211,9 +214,9 @@ class OneAction : public ActionList {
 };
 
 Action actionOf(Component& component, std::string_view operation) {
-  OneAction one(operation);
-  component.Actions(one);
-  return std::move(one.found);
+  ActionFinder finder(operation);
+  component.Actions(finder);
+  return std::move(finder.found);
 }
 
 /// Finds the callback "Type.Operation" on the component's node, or on the nearest node above it that has the
@@ -234,24 +237,26 @@ Action findAction(Component& from, std::string_view text) {
   return {};
 }
 
-/// True when a path leads out of the layout. The layout check builds each layout alone, so it can't judge
-/// such a path.
+/// Returns whether a path leads out of the layout. The layout check builds each layout alone, so it can't
+/// check such a path.
 bool pointsOutside(const Node& from, std::string_view path) {
   if (path.starts_with('/')) return true;
-  int up = 0;
-  for (; path.starts_with(".."); path.remove_prefix(std::min<size_t>(3, path.size()))) ++up;
+  int levelsUp = 0;
+  for (; path.starts_with(".."); path.remove_prefix(std::min<size_t>(3, path.size()))) ++levelsUp;
   const Node* node = &from;
-  while (up > 0 && node) node = node->parent(), --up;
+  while (levelsUp > 0 && node) node = node->parent(), --levelsUp;
   return !node;
 }
+/// Returns whether a type has the operation in "Type.Operation", on whatever node. The layout check can't
+/// find a callback whose node is outside of the layout.
 bool operationExists(std::string_view text) {
   const auto dot = std::min(text.find('.'), text.size());
   const Types::Entry* type = types().entry(text.substr(0, dot));
   return type && dot < text.size() && actionOf(*type->make(), text.substr(dot + 1));
 }
 
-Node& build(const std::shared_ptr<const LayoutPart>& part, Node* parent, std::vector<Reader::Later>& later,
-            std::vector<std::string>* errors) {
+Node& build(const std::shared_ptr<const LayoutPart>& part, Node* parent,
+            std::vector<FieldReader::DeferredField>& deferred, std::vector<std::string>* errors) {
   Node& node = Node::create(part->name, parent);
   node.layoutPart = part;
   node.setPosition(part->at);
@@ -261,9 +266,9 @@ Node& build(const std::shared_ptr<const LayoutPart>& part, Node* parent, std::ve
   node.setActive(part->active);
   for (const auto& component : part->components) {
     Component& made = node.adopt(component.make());
-    Reader(*part, later, errors).fill(made, component.values);
+    FieldReader(*part, deferred, errors).fill(made, component.values);
   }
-  for (const auto& child : part->children) build(child, &node, later, errors);
+  for (const auto& child : part->children) build(child, &node, deferred, errors);
   return node;
 }
 
@@ -273,34 +278,36 @@ Node& buildLayout(const std::shared_ptr<const LayoutPart>& part, Node* parent,
                   std::vector<std::string>* errors) {
   auto& runner = SceneRunner::instance();
   const auto& siblings = parent ? parent->children() : scenes().roots();
-  const size_t before = siblings.size();
-  std::vector<Reader::Later> later;
-  ++runner.assembling;
+  const size_t oldCount = siblings.size();
+  std::vector<FieldReader::DeferredField> deferred;
+  ++runner.buildDepth;
   try {
-    build(part, parent, later, errors);
+    build(part, parent, deferred, errors);
   } catch (...) {
-    --runner.assembling;
-    if (siblings.size() > before) siblings.back()->destroy();
+    --runner.buildDepth;
+    if (siblings.size() > oldCount) siblings.back()->destroy();
     throw;
   }
-  --runner.assembling;
-  for (auto& wait : later) {
-    Node& from = wait.component->node();
+  --runner.buildDepth;
+  for (auto& field : deferred) {
+    Node& from = field.component->node();
     const auto fault = [&](const std::string& text) {
-      layoutFault(errors, fmt::format("{}: {}: {}: {}", part->file, from.path(), wait.field, text));
+      layoutFault(errors, fmt::format("{}: {}: {}: {}", part->file, from.path(), field.name, text));
     };
-    if (!wait.value->is_string()) {
+    if (!field.value->is_string()) {
       fault("a path is wanted");
       continue;
     }
-    const auto& text = wait.value->get_ref<const std::string&>();
-    if (wait.reference) {
-      Node* at = from.find(text);
-      if (!wait.reference->set(wait.reference->field, at) && !(errors && !at && pointsOutside(from, text)))
-        fault(at ? "nothing of its type at " + text : "no node " + text);
+    const auto& text = field.value->get_ref<const std::string&>();
+    if (field.reference) {
+      Node* target = from.find(text);
+      const bool isSet = field.reference->set(field.reference->field, target);
+      const bool cannotCheck = errors && !target && pointsOutside(from, text);
+      if (!isSet && !cannotCheck) fault(target ? "nothing of its type at " + text : "no node " + text);
     } else {
-      *wait.action = findAction(*wait.component, text);
-      if (!*wait.action && !(errors && operationExists(text))) fault("no operation " + text);
+      *field.action = findAction(*field.component, text);
+      const bool cannotCheck = errors && operationExists(text);
+      if (!*field.action && !cannotCheck) fault("no operation " + text);
     }
   }
   return *siblings.back();

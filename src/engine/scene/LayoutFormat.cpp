@@ -12,7 +12,7 @@
 
 namespace {
 
-struct Short {
+struct ShorthandTable {
   std::vector<ShortForm> forms;
   Shorthands expand;
   const ShortForm* find(std::string_view name) const {
@@ -21,24 +21,26 @@ struct Short {
     return nullptr;
   }
 };
-Short& shorthands() {
-  static Short& instance = *new Short;
+ShorthandTable& shorthands() {
+  static ShorthandTable& instance = *new ShorthandTable;
   return instance;
 }
 
-/// Two caches by path: files with every "use" merged in, and layouts that are ready to be built.
-std::map<std::string, Json, std::less<>>& expanded() {
+/// The cache of files with every "use" merged in, by path.
+std::map<std::string, Json, std::less<>>& expandedFiles() {
   static auto& files = *new std::map<std::string, Json, std::less<>>;
   return files;
 }
-std::map<std::string, std::shared_ptr<const LayoutPart>, std::less<>>& parsed() {
+/// The cache of layouts that are ready to be built, by path.
+std::map<std::string, std::shared_ptr<const LayoutPart>, std::less<>>& parsedLayouts() {
   static auto& layouts = *new std::map<std::string, std::shared_ptr<const LayoutPart>, std::less<>>;
   return layouts;
 }
 
 // ---- reading and merging files
 
-const std::string& nameOf(const Json& item, const char* key) {
+/// Returns the text of a key such as "name" or "type", or "" when there is none.
+const std::string& textOf(const Json& item, const char* key) {
   static const std::string none;
   const auto it = item.find(key);
   return it != item.end() && it->is_string() ? it->get_ref<const std::string&>() : none;
@@ -64,8 +66,8 @@ Json parse(std::string_view text) {
 }
 
 std::optional<Json> readJson(std::string_view path, std::vector<std::string>* errors) {
-  if (path.starts_with('/') || path.find("..") != path.npos)
-    return {};  // a downloaded layout could name any file
+  // A downloaded layout must not read any other file.
+  if (path.starts_with('/') || path.find("..") != path.npos) return {};
   const auto text = readFile(layoutFile(path));
   if (!text) return {};
   try {
@@ -76,20 +78,20 @@ std::optional<Json> readJson(std::string_view path, std::vector<std::string>* er
   }
 }
 
-void merge(Json& base, const Json& over);
+void merge(Json& base, const Json& changes);
 
-/// Merges each item of `over` into the item of `base` with the same name or type, the second of a name into
-/// the second. Items without a match are appended.
-void mergeList(Json& base, const Json& over, const char* key) {
+/// Merges each item of `changes` into the item of `base` with the same name or type (`key`): the second of a
+/// name into the second. Items without a match are appended.
+void mergeList(Json& base, const Json& changes, const char* key) {
   if (!base.is_array()) base = Json::array();
-  const size_t known = base.size();
-  std::vector<bool> taken(known);
-  for (const auto& item : over) {
-    const auto& name = nameOf(item, key);
+  const size_t baseSize = base.size();
+  std::vector<bool> isMatched(baseSize);
+  for (const auto& item : changes) {
+    const auto& name = textOf(item, key);
     size_t at = 0;
-    while (at < known && (taken[at] || name.empty() || nameOf(base[at], key) != name)) ++at;
-    if (at < known) {
-      taken[at] = true;
+    while (at < baseSize && (isMatched[at] || name.empty() || textOf(base[at], key) != name)) ++at;
+    if (at < baseSize) {
+      isMatched[at] = true;
       merge(base[at], item);
     } else {
       base.push_back(item);
@@ -97,7 +99,7 @@ void mergeList(Json& base, const Json& over, const char* key) {
   }
 }
 
-Json* childAt(Json& node, std::string_view path) {
+Json* findChild(Json& node, std::string_view path) {
   Json* at = &node;
   while (!path.empty()) {
     const auto cut = std::min(path.find('/'), path.size());
@@ -106,15 +108,15 @@ Json* childAt(Json& node, std::string_view path) {
     auto children = at->find("children");
     if (children == at->end()) return nullptr;
     const auto found =
-        std::find_if(children->begin(), children->end(), [&](auto& c) { return nameOf(c, "name") == name; });
+        std::find_if(children->begin(), children->end(), [&](auto& c) { return textOf(c, "name") == name; });
     if (found == children->end()) return nullptr;
     at = &*found;
   }
   return at;
 }
 
-void merge(Json& base, const Json& over) {
-  for (const auto& [key, value] : over.items()) {
+void merge(Json& base, const Json& changes) {
+  for (const auto& [key, value] : changes.items()) {
     if (key == "use" || key == "set" || key == "show") continue;
     if (key == "children")
       mergeList(base[key], value, "name");
@@ -133,44 +135,45 @@ class Expander {
  public:
   Expander(std::string file, std::vector<std::string>* errors) : file_(std::move(file)), errors_(errors) {}
 
-  /// Replaces every "use" by the layout it names.
+  /// Returns the node with every "use" replaced by the layout that it names.
   Json expand(Json node) {
     if (!node.is_object()) throw std::runtime_error("a node is wanted: { ... }, not " + node.dump());
     toLongForms(node);
     if (auto children = node.find("children"); children != node.end())
       for (auto& child : *children) child = expand(std::move(child));
     if (const auto use = node.find("use"); use != node.end()) {
-      Json merged = used(use->get<std::string>(), nameOf(node, "name"));
+      Json merged = readUsedLayout(use->get<std::string>(), textOf(node, "name"));
       merge(merged, node);
-      if (const auto sets = node.find("set"); sets != node.end()) apply(merged, *sets);
+      if (const auto sets = node.find("set"); sets != node.end()) applySet(merged, *sets);
       return merged;
     }
     if (const auto at = node.find("set"); at != node.end()) {
       const Json sets = std::move(*at);
       node.erase(at);
-      apply(node, sets);
+      applySet(node, sets);
     }
     return node;
   }
 
-  void apply(Json& into, const Json& sets) {
+  /// Merges the values of a "set" into the children that it names.
+  void applySet(Json& into, const Json& sets) {
     for (const auto& [path, values] : sets.items()) {
-      if (Json* at = childAt(into, path))
+      if (Json* at = findChild(into, path))
         merge(*at, expand(values));
       else
         layoutFault(errors_,
-                    fmt::format("{}: {}: \"set\" finds no child {}", file_, nameOf(into, "name"), path));
+                    fmt::format("{}: {}: \"set\" finds no child {}", file_, textOf(into, "name"), path));
     }
   }
 
  private:
-  Json used(const std::string& path, const std::string& user) {
-    if (const auto known = expanded().find(path); known != expanded().end()) return known->second;
+  Json readUsedLayout(const std::string& path, const std::string& nodeName) {
+    if (const auto known = expandedFiles().find(path); known != expandedFiles().end()) return known->second;
     static int depth = 0;
-    if (depth > 16) throw std::runtime_error("\"use\" goes round in a circle");
+    if (depth > kMaxDepth) throw std::runtime_error("layouts \"use\" each other in a circle");
     auto json = readJson(path, errors_);
     if (!json) {
-      layoutFault(errors_, fmt::format("{}: {}: \"use\": no layout {}", file_, user, path));
+      layoutFault(errors_, fmt::format("{}: {}: \"use\": no layout {}", file_, nodeName, path));
       return Json::object();
     }
     json->erase("show");
@@ -182,17 +185,18 @@ class Expander {
       throw;
     }
     --depth;
-    return expanded().emplace(path, std::move(*json)).first->second;
+    return expandedFiles().emplace(path, std::move(*json)).first->second;
   }
 
+  static constexpr int kMaxDepth = 16;
   std::string file_;
   std::vector<std::string>* errors_;
 };
 
 // ---- from the text to parts that can be built
 
-Vec3 vec3(const Json& value, float z) {
-  Vec3 v(0, 0, z);
+Vec3 readVec3(const Json& value, float defaultZ) {
+  Vec3 v(0, 0, defaultZ);
   if (!value.is_array() || value.size() < 2 || value.size() > 3)
     throw std::runtime_error("two or three numbers wanted");
   for (size_t i = 0; i < value.size(); ++i) v[int(i)] = value[i].get<float>();
@@ -201,32 +205,32 @@ Vec3 vec3(const Json& value, float z) {
 
 void compileNode(const Json& node, LayoutPart& part, const std::string& path,
                  std::vector<std::string>* errors) {
-  static const std::string_view known[] = {"name",     "at",         "rotate", "scale", "active", "layer",
-                                           "children", "components", "use",    "set",   "show",   "//"};
+  static const std::string_view knownKeys[] = {"name",     "at",         "rotate", "scale", "active", "layer",
+                                               "children", "components", "use",    "set",   "show",   "//"};
   const auto fault = [&](std::string_view text) {
     layoutFault(errors, fmt::format("{}: {}: {}", part.file, path, text));
   };
-  const auto read = [&](const char* key, auto&& use) {
+  const auto read = [&](const char* key, auto&& setPart) {
     const auto it = node.find(key);
     if (it == node.end()) return;
     try {
-      use(*it);
+      setPart(*it);
     } catch (const std::exception& e) {
       fault(fmt::format("{}: {}", key, e.what()));
     }
   };
   for (const auto& [key, value] : node.items())
-    if (std::find(std::begin(known), std::end(known), key) == std::end(known) && !shorthands().find(key))
+    if (std::find(std::begin(knownKeys), std::end(knownKeys), key) == std::end(knownKeys) &&
+        !shorthands().find(key))
       fault(fmt::format("unknown key \"{}\"", key));
 
-  read("at", [&](const Json& v) { part.at = vec3(v, 0); });
+  read("at", [&](const Json& v) { part.at = readVec3(v, 0); });
   read("rotate",
-       [&](const Json& v) { part.euler = v.is_number() ? Vec3(0, 0, v.get<float>()) : vec3(v, 0); });
-  read("scale", [&](const Json& v) { part.scale = v.is_number() ? Vec3(v.get<float>()) : vec3(v, 1); });
+       [&](const Json& v) { part.euler = v.is_number() ? Vec3(0, 0, v.get<float>()) : readVec3(v, 0); });
+  read("scale", [&](const Json& v) { part.scale = v.is_number() ? Vec3(v.get<float>()) : readVec3(v, 1); });
   read("active", [&](const Json& v) { part.active = v.get<bool>(); });
   read("layer", [&](const Json& v) { part.layer = layerNumber(v.get<std::string>()); });
 
-  size_t fromShort = 0;  // components made from short forms; "components" may set more of their fields
   const auto add = [&](std::string type, Json values) {
     const auto make = types().find(type);
     if (!make) return fault("unknown type " + type);
@@ -237,19 +241,20 @@ void compileNode(const Json& node, LayoutPart& part, const std::string& path,
     } catch (const std::exception& e) {
       fault(e.what());
     }
-  fromShort = part.components.size();
-  std::vector<bool> taken(fromShort);
+  // "components" may set more fields of the components that short forms have made.
+  const size_t shortFormCount = part.components.size();
+  std::vector<bool> isMatched(shortFormCount);
   read("components", [&](const Json& components) {
     for (const auto& component : components) {
-      const auto& type = nameOf(component, "type");
+      const auto& type = textOf(component, "type");
       Json values = component;
       values.erase("type");
       size_t at = 0;
-      while (at < fromShort && (taken[at] || part.components[at].type != type)) ++at;
-      if (at == fromShort) {
+      while (at < shortFormCount && (isMatched[at] || part.components[at].type != type)) ++at;
+      if (at == shortFormCount) {
         add(type, std::move(values));
       } else {
-        taken[at] = true;
+        isMatched[at] = true;
         part.components[at].values.update(values);
       }
     }
@@ -260,7 +265,7 @@ std::shared_ptr<LayoutPart> compile(const Json& node, const std::string& file, c
                                     std::vector<std::string>* errors) {
   auto part = std::make_shared<LayoutPart>();
   part->file = file;
-  part->name = nameOf(node, "name");
+  part->name = textOf(node, "name");
   const std::string path = above.empty() ? part->name : above + "/" + part->name;
   compileNode(node, *part, path, errors);
   if (const auto children = node.find("children"); children != node.end())
@@ -280,7 +285,7 @@ std::vector<std::string> layoutsUsedBy(std::string_view path) {
   if (const auto json = readJson(path, nullptr))
     if (const auto children = json->find("children"); children != json->end())
       for (const auto& child : *children)
-        if (const auto& use = nameOf(child, "use"); !use.empty()) used.push_back(use);
+        if (const auto& use = textOf(child, "use"); !use.empty()) used.push_back(use);
   return used;
 }
 void preloadLayout(const std::string& path) {
@@ -291,20 +296,20 @@ void preloadLayout(const std::string& path) {
 }
 
 std::string layoutFile(std::string_view path) {
-  std::string first;
+  std::string firstFile;
   for (const auto& folder : layoutFolders()) {
     const std::string file = assetRoot() + "/" + folder + "/" + std::string(path) + ".json";
     if (fileExists(file)) return file;
-    if (first.empty()) first = file;
+    if (firstFile.empty()) firstFile = file;
   }
-  return first;
+  return firstFile;
 }
 
 std::shared_ptr<const LayoutPart> readLayout(std::string_view path, std::vector<std::string>* errors,
                                              bool withSamples) {
-  const bool keep = !errors && !withSamples;
-  if (keep)
-    if (const auto known = parsed().find(path); known != parsed().end()) return known->second;
+  const bool useCache = !errors && !withSamples;
+  if (useCache)
+    if (const auto known = parsedLayouts().find(path); known != parsedLayouts().end()) return known->second;
   auto json = readJson(path, errors);
   if (!json) return nullptr;
   const std::string file = std::string(path) + ".json";
@@ -313,9 +318,9 @@ std::shared_ptr<const LayoutPart> readLayout(std::string_view path, std::vector<
     json->erase("show");
     Expander expander(file, errors);
     Json whole = expander.expand(std::move(*json));
-    expander.apply(whole, samples);
+    expander.applySet(whole, samples);
     const auto part = compile(whole, file, "", errors);
-    if (keep) parsed().emplace(path, part);
+    if (useCache) parsedLayouts().emplace(path, part);
     return part;
   } catch (const std::exception& e) {
     layoutFault(errors, fmt::format("{}: {}", file, e.what()));
@@ -334,6 +339,6 @@ std::shared_ptr<const LayoutPart> readLayoutText(std::string_view text, std::str
 }
 
 void clearLayoutCaches() {
-  parsed().clear();
-  expanded().clear();
+  parsedLayouts().clear();
+  expandedFiles().clear();
 }

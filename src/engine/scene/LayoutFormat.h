@@ -16,8 +16,9 @@
 //   "active"      false: the node starts hidden
 //   "layer"       name of a layer; everything below inherits it
 //   "use"         path of another layout, which is placed here. The keys beside "use" replace its values;
-//                 null removes a value. Children are merged by name and components by type, the second of a
-//                 type with the second. Those without a match are added.
+//                 null removes a value. Children are merged by name and components by type: the second
+//                 component of a type with the second one in the other layout. Those without a match are
+//                 added.
 //   "set"         { "path/to/child": { keys } }: changes nodes deeper inside in the same way
 //   "children"    [ nodes ], drawn and updated in this order
 //   "components"  [ { "type": "ModeCard", field: value } ]
@@ -50,23 +51,26 @@ struct LayoutPart {
   std::vector<std::shared_ptr<const LayoutPart>> children;
 };
 
-/// A key of a layout node that is short for a component or its fields, such as "label" or "size". `main` is
-/// the field that a plain value sets: "label": "Play" means "label": { "text": "Play" }. `Shorthands` gets a
-/// key with a `main` field in its long form only.
+/// A key of a layout node that is short for a component or its fields, such as "label" or "size".
 struct ShortForm {
-  std::string name, main;
+  std::string name;
+  /// The field that a plain value sets: "label": "Play" means "label": { "text": "Play" }. Such a plain value
+  /// is replaced by the object before `Shorthands` is called.
+  std::string main;
 };
 /// Turns the short forms of a node into components, and calls `add(type, values)` for each.
 using Shorthands =
     std::function<void(const Json& node, const std::function<void(std::string type, Json values)>& add)>;
 void setShorthands(std::vector<ShortForm> forms, Shorthands expand);
 
+/// Returns the file of a layout, with its folder.
 std::string layoutFile(std::string_view path);
-/// Reads a layout and merges in every "use". Returns null when the file doesn't exist or can't be read.
-/// Faults go to `errors`, or to the log when it is null.
+/// Reads a layout and merges in every "use", and the sample data of "show" if `withSamples`. Returns null
+/// when the file doesn't exist or can't be read. Faults are added to `errors`, or logged when it is null.
 std::shared_ptr<const LayoutPart> readLayout(std::string_view path,
                                              std::vector<std::string>* errors = nullptr,
                                              bool withSamples = false);
+/// Does the same with a layout's text. `file` names it in messages about faults.
 std::shared_ptr<const LayoutPart> readLayoutText(std::string_view json, std::string file,
                                                  std::vector<std::string>* errors = nullptr);
 /// Returns the layouts that a file places as its children.

@@ -12,7 +12,7 @@ Node& Node::create(std::string name, Node* parent) {
   auto owned = std::unique_ptr<Node>(new Node(std::move(name)));
   Node& node = *owned;
   node.parent_ = parent;
-  node.activeInTree_ = SceneRunner::instance().assembling == 0 && (!parent || parent->activeInTree_);
+  node.activeInTree_ = SceneRunner::instance().buildDepth == 0 && (!parent || parent->activeInTree_);
   auto& siblings = parent ? parent->children_ : scenes().roots_;
   siblings.push_back(std::move(owned));
   if (parent) ++parent->treeVersion_;
@@ -33,36 +33,37 @@ std::unique_ptr<Node> Node::unlink() {
   return owned;
 }
 
-void Node::setParent(Node* parent, bool keepWorldPlace) {
+void Node::setParent(Node* parent, bool keepWorldTransform) {
   if (parent == parent_) return;
-  for (const Node* above = parent; above; above = above->parent_)
-    if (above == this) throw std::logic_error("a node cannot hang below itself: " + path());
-  const Vec3 place = worldPosition();
-  const Quat turn = worldRotation();
-  const Vec3 size = worldScale();
+  for (const Node* ancestor = parent; ancestor; ancestor = ancestor->parent_)
+    if (ancestor == this) throw std::logic_error("a node cannot be below itself: " + path());
+  const Vec3 oldPosition = worldPosition();
+  const Quat oldRotation = worldRotation();
+  const Vec3 oldScale = worldScale();
   // When a `Create` moves a node out of a layout that is still being created, the node stays inactive until
   // the whole layout is ready.
-  const auto comingIn = [](const Node* from) {
-    while (from && !from->held_) from = from->parent_;
-    return from != nullptr;
+  const auto isInUnfinishedLayout = [](const Node* node) {
+    while (node && !node->isBeingBuilt_) node = node->parent_;
+    return node != nullptr;
   };
-  const bool leaves = comingIn(this) && !comingIn(parent);
+  const bool leavesUnfinishedLayout = isInUnfinishedLayout(this) && !isInUnfinishedLayout(parent);
   auto owned = unlink();
   if (!owned) return;
-  if (leaves) {
-    held_ = true;
-    SceneRunner::instance().movedOut.push_back(this);
+  if (leavesUnfinishedLayout) {
+    isBeingBuilt_ = true;
+    SceneRunner::instance().movedOutNodes.push_back(this);
   }
   parent_ = parent;
   (parent ? parent->children_ : scenes().roots_).push_back(std::move(owned));
   if (parent) ++parent->treeVersion_;
-  placeChanged();
-  if (keepWorldPlace) {
-    const Vec3 above = parent ? parent->worldScale() : Vec3(1);
+  markWorldOutdated();
+  if (keepWorldTransform) {
+    const Vec3 parentScale = parent ? parent->worldScale() : Vec3(1);
     const auto ratio = [](float a, float b) { return b != 0 ? a / b : 0; };
-    setScale(Vec3(ratio(size.x, above.x), ratio(size.y, above.y), ratio(size.z, above.z)));
-    setWorldRotation(turn);
-    setWorldPosition(place);
+    setScale(Vec3(ratio(oldScale.x, parentScale.x), ratio(oldScale.y, parentScale.y),
+                  ratio(oldScale.z, parentScale.z)));
+    setWorldRotation(oldRotation);
+    setWorldPosition(oldPosition);
   }
   refreshActive();
 }
@@ -72,7 +73,7 @@ void Node::destroy() {
   auto& runner = SceneRunner::instance();
   activeSelf_ = false;
   refreshActive();
-  runner.endAll(*this);
+  runner.endTree(*this);
   if (auto owned = unlink()) runner.destroyLater(std::move(owned));
 }
 
@@ -85,32 +86,33 @@ void Node::setActive(bool active) {
 }
 
 void Node::refreshActive() {
-  if (SceneRunner::instance().assembling) return;
-  const bool active = activeSelf_ && !held_ && (!parent_ || parent_->activeInTree_);
+  if (SceneRunner::instance().buildDepth) return;
+  const bool active = activeSelf_ && !isBeingBuilt_ && (!parent_ || parent_->activeInTree_);
   if (active == activeInTree_) return;
   activeInTree_ = active;
-  // A hook may change the tree or this flag. Then start again; whatever is already up to date doesn't change.
+  // A hook may change the tree or this node's flag. Then the loops start again; they skip the components and
+  // children that are up to date.
   auto& runner = SceneRunner::instance();
   uint32_t version;
   do {
     version = treeVersion_;
     for (size_t i = 0; i < components_.size() && version == treeVersion_; ++i)
-      runner.refresh(*components_[i]);
+      runner.enableOrDisable(*components_[i]);
     for (size_t i = 0; i < children_.size() && version == treeVersion_; ++i) children_[i]->refreshActive();
   } while (version != treeVersion_ && alive());
 }
 
-void SetItemVisible(Node* node, bool visible, bool all) {
+void SetItemVisible(Node* node, bool visible, bool withChildren) {
   if (!node || node->activeSelf() == visible) return;
-  const auto below = [&](auto& self, Node& from) -> void {
-    for (auto& child : from.children()) {
+  const auto setChildren = [&](auto& self, Node& parent) -> void {
+    for (auto& child : parent.children()) {
       child->setActive(visible);  // runs no hooks, because `node` is inactive
       self(self, *child);
     }
   };
-  if (visible && all) below(below, *node);
+  if (visible && withChildren) setChildren(setChildren, *node);
   node->setActive(visible);
-  if (!visible && all) below(below, *node);
+  if (!visible && withChildren) setChildren(setChildren, *node);
 }
 
 // ---- layer
@@ -122,39 +124,39 @@ int Node::layer() const {
 }
 void Node::setLayer(int layer) { layer_ = layer; }
 
-// ---- place
+// ---- position, rotation and scale
 
-void Node::placeChanged() {
-  if (worldStale_) return;  // then everything below is stale too
-  worldStale_ = true;
-  for (auto& child : children_) child->placeChanged();
+void Node::markWorldOutdated() {
+  if (isWorldOutdated_) return;  // then everything below is stale too
+  isWorldOutdated_ = true;
+  for (auto& child : children_) child->markWorldOutdated();
 }
 
 void Node::setPosition(Vec3 local) {
   if (position_ == local) return;
   position_ = local;
-  placeChanged();
+  markWorldOutdated();
 }
 void Node::setRotation(const Quat& local) {
   if (rotation_ == local) return;
   rotation_ = local;
-  placeChanged();
+  markWorldOutdated();
 }
 void Node::setScale(Vec3 scale) {
   if (scale_ == scale) return;
   scale_ = scale;
-  placeChanged();
+  markWorldOutdated();
 }
 
 const Mat4& Node::worldMatrix() const {
-  if (worldStale_) {
+  if (isWorldOutdated_) {
     Mat4 local = glm::mat4_cast(rotation_);
     local[0] *= scale_.x;
     local[1] *= scale_.y;
     local[2] *= scale_.z;
     local[3] = Vec4(position_, 1);
     world_ = parent_ ? parent_->worldMatrix() * local : local;
-    worldStale_ = false;
+    isWorldOutdated_ = false;
   }
   return world_;
 }
@@ -180,11 +182,11 @@ Component& Node::adopt(std::unique_ptr<Component> component) {
   added.node_ = this;
   components_.push_back(std::move(component));
   ++treeVersion_;
-  ++scenes().joined_;
+  ++scenes().componentVersion_;
   auto& runner = SceneRunner::instance();
-  if (!runner.assembling) {
+  if (!runner.buildDepth) {
     runner.create(added);
-    runner.refresh(added);
+    runner.enableOrDisable(added);
   }
   return added;
 }

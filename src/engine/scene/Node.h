@@ -7,7 +7,7 @@
 #include "engine/base/Math.h"
 #include "engine/scene/Component.h"
 
-/// An object in a scene, with a name, a place, children and components. A parent owns its children.
+/// An object in a scene, with a name, a position, children and components. A parent owns its children.
 class Node final : public Alive {
  public:
   /// Creates an active node without components. Without a parent it becomes a root of the scene.
@@ -21,9 +21,9 @@ class Node final : public Alive {
   Node* parent() const { return parent_; }
   /// In the order in which they were added. Copy the list before a loop that adds or removes children.
   const std::vector<std::unique_ptr<Node>>& children() const { return children_; }
-  /// With `keepWorldPlace` the node stays where it is in the scene. Otherwise its local position, rotation
-  /// and scale stay the same.
-  void setParent(Node* parent, bool keepWorldPlace = false);
+  /// With `keepWorldTransform`, the node's position, rotation and scale in the scene stay the same. Otherwise
+  /// those relative to the parent stay the same.
+  void setParent(Node* parent, bool keepWorldTransform = false);
   /// Hides the node and removes it from the tree. References to it and to everything below it are empty when
   /// the call returns.
   void destroy();
@@ -39,7 +39,7 @@ class Node final : public Alive {
   int ownLayer() const { return layer_; }  ///< -1: inherited
   void setLayer(int layer);
 
-  // ---- place
+  // ---- position, rotation and scale, relative to the parent
   Vec3 position() const { return position_; }
   void setPosition(Vec3 local);
   void setX(float x) { setPosition({x, position_.y, position_.z}); }
@@ -53,6 +53,7 @@ class Node final : public Alive {
   void setScale(Vec3 scale);
   void setScale(float uniform) { setScale(Vec3(uniform)); }
 
+  // ---- position, rotation and scale in the scene
   Vec3 worldPosition() const;
   void setWorldPosition(Vec3 world);
   Quat worldRotation() const;
@@ -81,7 +82,7 @@ class Node final : public Alive {
     T* found = get<T>();
     return found ? *found : add<T>();
   }
-  Component& adopt(std::unique_ptr<Component> component);
+  Component& adopt(std::unique_ptr<Component> component);  ///< does the same for an existing component
 
   // ---- finding, inactive nodes included
   /// Finds a node by the names below this node, such as "window/play". "" is this node, ".." its parent; a
@@ -102,6 +103,7 @@ class Node final : public Alive {
       if (T* found = child->below<T>()) return found;
     return nullptr;
   }
+  /// Adds all components of type T on this node and below it to `into`.
   template <class T>
   void allBelow(std::vector<T*>& into) const {
     for (auto& component : components_)
@@ -117,7 +119,7 @@ class Node final : public Alive {
   /// Returns the names from the root to this node, for logs and scripts.
   std::string path() const;
 
-  /// Set on a root that `Scenes::loadAlone` shall not destroy.
+  /// Only for a root: `Scenes::loadAlone` doesn't destroy it.
   bool survivesSceneChange = false;
   /// The part of the layout that the node was built from. `copy` builds another node from it.
   std::shared_ptr<const struct LayoutPart> layoutPart;
@@ -126,7 +128,7 @@ class Node final : public Alive {
   friend class SceneRunner;
   friend class Component;
   explicit Node(std::string name) : name_(std::move(name)) {}
-  void placeChanged();
+  void markWorldOutdated();
   void refreshActive();
   std::unique_ptr<Node> unlink();
 
@@ -138,20 +140,20 @@ class Node final : public Alive {
   Quat rotation_{1, 0, 0, 0};
   int layer_ = -1;
   bool activeSelf_ = true, activeInTree_ = false;
-  bool held_ = false;  // its layout is still being created: the node is inactive, whatever activeSelf_ is
+  bool isBeingBuilt_ = false;  // its layout isn't complete yet: the node is inactive, whatever activeSelf_ is
   mutable Mat4 world_{1};
-  mutable bool worldStale_ = true;
+  mutable bool isWorldOutdated_ = true;
   uint32_t treeVersion_ = 0;  // changes when children or components are added or removed
 };
 
-/// Shows or hides a node and, with `all`, everything below it. Does nothing when the node's own flag is right
-/// already. Showing a node also shows the parts that were hidden inside it: the caller has to hide them
-/// again.
-void SetItemVisible(Node* node, bool visible, bool all = true);
-inline void SetItemVisible(Component* component, bool visible, bool all = true) {
-  if (component) SetItemVisible(&component->node(), visible, all);
+/// Shows or hides a node and, with `withChildren`, everything below it. Does nothing when the node's
+/// `activeSelf` has this value already. Showing a node also shows the nodes that were hidden below it: the
+/// caller has to hide them again.
+void SetItemVisible(Node* node, bool visible, bool withChildren = true);
+inline void SetItemVisible(Component* component, bool visible, bool withChildren = true) {
+  if (component) SetItemVisible(&component->node(), visible, withChildren);
 }
 template <class T>
-void SetItemVisible(const Ref<T>& target, bool visible, bool all = true) {
-  SetItemVisible(target.get(), visible, all);
+void SetItemVisible(const Ref<T>& target, bool visible, bool withChildren = true) {
+  SetItemVisible(target.get(), visible, withChildren);
 }

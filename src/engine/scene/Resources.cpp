@@ -9,7 +9,7 @@
 #include "engine/io/Sound.h"
 
 namespace {
-std::string& root() {
+std::string& assetFolder() {
   static std::string& folder = *new std::string;
   return folder;
 }
@@ -19,33 +19,33 @@ std::vector<std::string>& packageFolders() {
   return folders;
 }
 
-/// Remembers the resources that are in use, so that they are loaded only once. A resource is freed with its
-/// last user.
+/// Returns the resources that are in use, by path, so that they are loaded only once. A resource is freed
+/// with its last user.
 template <class T>
-std::map<std::string, std::weak_ptr<T>, std::less<>>& held() {
+std::map<std::string, std::weak_ptr<T>, std::less<>>& cacheOf() {
   static auto& map = *new std::map<std::string, std::weak_ptr<T>, std::less<>>;
   return map;
 }
 template <class T, class Load>
-std::shared_ptr<T> findHeld(std::string_view path, Load&& load) {
-  auto& known = held<T>();
-  if (const auto at = known.find(path); at != known.end())
-    if (auto alive = at->second.lock()) return alive;
-  std::shared_ptr<T> made = load();
-  if (made) known[std::string(path)] = made;
-  return made;
+std::shared_ptr<T> findOrLoad(std::string_view path, Load&& load) {
+  auto& cache = cacheOf<T>();
+  if (const auto at = cache.find(path); at != cache.end())
+    if (auto resource = at->second.lock()) return resource;
+  std::shared_ptr<T> resource = load();
+  if (resource) cache[std::string(path)] = resource;
+  return resource;
 }
 }  // namespace
 
 const std::string& assetRoot() {
-  if (root().empty()) {
+  if (assetFolder().empty()) {
     std::error_code error;
     const auto program = std::filesystem::read_symlink("/proc/self/exe", error);
-    root() = (error ? std::filesystem::current_path() : program.parent_path()).string() + "/assets";
+    assetFolder() = (error ? std::filesystem::current_path() : program.parent_path()).string() + "/assets";
   }
-  return root();
+  return assetFolder();
 }
-void setAssetRoot(std::string folder) { root() = std::move(folder); }
+void setAssetRoot(std::string folder) { assetFolder() = std::move(folder); }
 
 std::optional<std::string> findText(std::string_view path) {
   for (const std::string_view start : {"Datas/", "Brenn/_ConfigData/"})
@@ -54,8 +54,8 @@ std::optional<std::string> findText(std::string_view path) {
 }
 
 std::shared_ptr<Atlas> findAtlas(std::string_view name) {
-  return findHeld<Atlas>(name,
-                         [&] { return Atlas::load(assetRoot() + "/atlas/" + std::string(name) + ".json"); });
+  return findOrLoad<Atlas>(
+      name, [&] { return Atlas::load(assetRoot() + "/atlas/" + std::string(name) + ".json"); });
 }
 
 void includePackages() {
@@ -83,14 +83,14 @@ void loadAtlases() {
   for (const auto& folder : packageFolders())
     for (const auto& file : listFiles(assetRoot() + "/" + folder, ".atlas"))
       atlases().add(Atlas::load(assetRoot() + "/" + folder + "/" + file));
-  atlases().open = [](std::string_view name) { return findAtlas("later/" + std::string(name)); };
+  atlases().loadAtlas = [](std::string_view name) { return findAtlas("later/" + std::string(name)); };
 }
 
 std::shared_ptr<const SoundClip> findSound(std::string_view name) {
-  return findHeld<const SoundClip>(name, [&]() -> std::shared_ptr<const SoundClip> {
-    for (const char* place : {"/sounds/", "/music/"})
+  return findOrLoad<const SoundClip>(name, [&]() -> std::shared_ptr<const SoundClip> {
+    for (const char* folder : {"/sounds/", "/music/"})
       for (const char* ending : {".wav", ".ogg"}) {
-        const std::string file = assetRoot() + place + std::string(name) + ending;
+        const std::string file = assetRoot() + folder + std::string(name) + ending;
         std::error_code error;
         if (std::filesystem::exists(file, error)) return loadSound(file);
       }

@@ -15,13 +15,14 @@ struct SoundClip;
 const std::string& assetRoot();
 void setAssetRoot(std::string folder);
 
-/// Returns a table's file unchanged. "Datas/VsMode" and "Brenn/_ConfigData/..." are in the folder tables/.
+/// Returns the content of a table's file. The files for "Datas/..." and "Brenn/_ConfigData/..." are in the
+/// folder tables/.
 std::optional<std::string> findText(std::string_view path);
 std::shared_ptr<Atlas> findAtlas(std::string_view name);
-/// Loads the atlases that the first screens need, in the order of their names. Those in atlas/later load when
-/// a sprite name first asks for them, as in "vip:VIP_Card_01_ICON".
+/// Loads the atlases that the first screens need, in the order of their names. An atlas in atlas/later is
+/// loaded when a sprite name first refers to it, such as "vip:VIP_Card_01_ICON".
 void loadAtlases();
-/// Adds the layouts and images of the packages that the game otherwise downloads, for tools and tests. They
+/// Adds the layouts and images of the packages that the game otherwise downloads; for tools and tests. They
 /// are in bundles/<package>.
 void includePackages();
 /// Returns the folders with layouts, relative to the content folder: "layouts", and those of the included
@@ -29,8 +30,8 @@ void includePackages();
 std::vector<std::string> layoutFolders();
 std::shared_ptr<const SoundClip> findSound(std::string_view name);
 
-/// A downloaded file that contains texts, an atlas and layouts. Whatever was read from it stays valid after
-/// it is closed.
+/// A downloaded file that contains texts, an atlas and layouts. What was read from it stays valid when the
+/// bundle is destroyed.
 class Bundle {
  public:
   virtual ~Bundle() = default;

@@ -7,27 +7,28 @@
 #include "engine/base/Loop.h"
 
 namespace {
-std::string source(const Component& component, const char* hook) {
+std::string sourceName(const Component& component, const char* hook) {
   return component.node().path() + " " + className(typeid(component)) + "." + hook;
 }
 }  // namespace
 
 /// Does the same as `tryCall`, but builds the name of the source only when something was thrown.
 template <class F>
-bool SceneRunner::hook(Component& component, const char* name, F&& call) {
+bool SceneRunner::runHook(Component& component, const char* name, F&& call) {
   try {
     call();
     return true;
   } catch (const EmptyReference& missing) {
     if (isPreview) {
-      logLine(LogLevel::Info, source(component, name), missing.what() + std::string(": it sleeps"));
+      logLine(LogLevel::Info, sourceName(component, name),
+              missing.what() + std::string(": the component is disabled"));
       component.enabled_ = false;
-      setLive(component, false);
+      setRunning(component, false);
     } else {
-      logException(source(component, name));
+      logException(sourceName(component, name));
     }
   } catch (...) {
-    logException(source(component, name));
+    logException(sourceName(component, name));
   }
   return false;
 }
@@ -44,42 +45,42 @@ SceneRunner& SceneRunner::instance() {
 void SceneRunner::attach() {
   loop().on(Loop::Phase::Update, *this, [this] { update(); });
   loop().on(Loop::Phase::LateUpdate, *this, [this] { lateUpdate(); });
-  loop().on(Loop::Phase::StepEnd, *this, [this] { freeDead(); });
+  loop().on(Loop::Phase::StepEnd, *this, [this] { freeDestroyed(); });
 }
 
 Node* SceneRunner::runFirstHooks(Node& node, bool active) {
-  const Ref<Node> made = &node;
+  const Ref<Node> builtNode = &node;
   // The node stays inactive while `Create` runs, so that no component is enabled and at once disabled again.
   // A `Create` may still hide its own node.
-  node.held_ = true;
+  node.isBeingBuilt_ = true;
   if (!active) node.activeSelf_ = false;
-  const size_t before = movedOut.size();
+  const size_t oldCount = movedOutNodes.size();  // a `Create` may build another layout
   createAll(node);
-  for (size_t i = before; i < movedOut.size(); ++i)
-    if (movedOut[i]) createAll(*movedOut[i]);
-  std::vector<Ref<Node>> ready(movedOut.begin() + long(before), movedOut.end());
-  movedOut.resize(before);
-  ready.insert(ready.begin(), made);
-  for (const auto& root : ready) {
+  for (size_t i = oldCount; i < movedOutNodes.size(); ++i)
+    if (movedOutNodes[i]) createAll(*movedOutNodes[i]);
+  std::vector<Ref<Node>> builtRoots(movedOutNodes.begin() + long(oldCount), movedOutNodes.end());
+  movedOutNodes.resize(oldCount);
+  builtRoots.insert(builtRoots.begin(), builtNode);
+  for (const auto& root : builtRoots) {
     if (!root) continue;
-    root->held_ = false;
+    root->isBeingBuilt_ = false;
     root->refreshActive();
   }
-  return made.get();
+  return builtNode.get();
 }
 
 void SceneRunner::create(Component& component) {
   if (component.created_ || !component.alive()) return;
   component.created_ = true;
-  component.order_ = running_.size();
-  running_.push_back(&component);
-  live_.push_back(0);
-  if (!hook(component, "Create", [&] { component.Create(); })) component.enabled_ = false;
+  component.index_ = components_.size();
+  components_.push_back(&component);
+  isRunning_.push_back(0);
+  if (!runHook(component, "Create", [&] { component.Create(); })) component.enabled_ = false;
 }
 
 void SceneRunner::createAll(Node& node) {
-  // A hook may add or destroy nodes and components. Then go through this level again; `create` skips what it
-  // has already created.
+  // A hook may add or destroy nodes and components. Then the loops start again; `create` skips the components
+  // that it has already created.
   uint32_t version;
   do {
     version = node.treeVersion_;
@@ -90,100 +91,101 @@ void SceneRunner::createAll(Node& node) {
   } while (version != node.treeVersion_ && node.alive());
 }
 
-void SceneRunner::setLive(Component& component, bool live) {
-  component.live_ = live;
-  live_[component.order_] = live;
+void SceneRunner::setRunning(Component& component, bool isRunning) {
+  component.isRunning_ = isRunning;
+  isRunning_[component.index_] = isRunning;
 }
 
-void SceneRunner::refresh(Component& component) {
-  const bool live = component.enabled_ && component.created_ && component.node_->activeInTree_;
-  if (live == component.live_ || !component.alive()) return;
-  setLive(component, live);
-  component.fresh_ = live;
-  if (live)
-    hook(component, "Enable", [&] { component.Enable(); });
+void SceneRunner::enableOrDisable(Component& component) {
+  const bool isRunning = component.enabled_ && component.created_ && component.node_->activeInTree_;
+  if (isRunning == component.isRunning_ || !component.alive()) return;
+  setRunning(component, isRunning);
+  component.justEnabled_ = isRunning;
+  if (isRunning)
+    runHook(component, "Enable", [&] { component.Enable(); });
   else
-    hook(component, "Disable", [&] { component.Disable(); });
+    runHook(component, "Disable", [&] { component.Disable(); });
 }
 
-void SceneRunner::end(Component& component) {
+void SceneRunner::endComponent(Component& component) {
   if (!component.alive()) return;
-  if (component.live_) {
-    setLive(component, false);
-    hook(component, "Disable", [&] { component.Disable(); });
+  if (component.isRunning_) {
+    setRunning(component, false);
+    runHook(component, "Disable", [&] { component.Disable(); });
   }
   if (component.created_) {
     component.created_ = false;  // `Destroy` may call `destroy` again
-    running_[component.order_] = nullptr;
-    live_[component.order_] = 0;
-    holes_ = true;
-    hook(component, "Destroy", [&] { component.Destroy(); });
+    components_[component.index_] = nullptr;
+    isRunning_[component.index_] = 0;
+    hasGaps_ = true;
+    runHook(component, "Destroy", [&] { component.Destroy(); });
   }
   component.retire();
 }
 
-void SceneRunner::endAll(Node& node) {
+void SceneRunner::endTree(Node& node) {
   uint32_t version;
-  do {  // hooks may remove siblings
+  do {  // starts again when a hook has removed a component or child
     version = node.treeVersion_;
     for (size_t i = 0; i < node.components_.size() && version == node.treeVersion_; ++i)
-      end(*node.components_[i]);
+      endComponent(*node.components_[i]);
     for (size_t i = 0; i < node.children_.size() && version == node.treeVersion_; ++i)
-      endAll(*node.children_[i]);
+      endTree(*node.children_[i]);
   } while (version != node.treeVersion_);
   node.retire();
 }
 
 template <class F>
-void SceneRunner::forLive(F&& call) {
-  for (size_t i = 0; i < live_.size(); ++i) {
-    const void* next = std::memchr(&live_[i], 1, live_.size() - i);
+void SceneRunner::forEachRunning(F&& call) {
+  for (size_t i = 0; i < isRunning_.size(); ++i) {
+    const void* next = std::memchr(&isRunning_[i], 1, isRunning_.size() - i);
     if (!next) return;
-    i = size_t(static_cast<const uint8_t*>(next) - live_.data());
-    call(*running_[i]);
+    i = size_t(static_cast<const uint8_t*>(next) - isRunning_.data());
+    call(*components_[i]);
   }
 }
 
 void SceneRunner::update() {
-  forLive([&](Component& component) {
-    component.fresh_ = false;
+  forEachRunning([&](Component& component) {
+    component.justEnabled_ = false;
     if (component.started_) return;
     component.started_ = true;
-    hook(component, "Start", [&] { component.Start(); });
+    runHook(component, "Start", [&] { component.Start(); });
   });
   const float dt = clockNow().dt;
-  forLive([&](Component& component) {
-    if (component.started_ && !component.fresh_) hook(component, "Update", [&] { component.Update(dt); });
+  forEachRunning([&](Component& component) {
+    if (component.started_ && !component.justEnabled_)
+      runHook(component, "Update", [&] { component.Update(dt); });
   });
 }
 
 void SceneRunner::lateUpdate() {
   const float dt = clockNow().dt;
-  forLive([&](Component& component) {
-    if (component.started_ && !component.fresh_)
-      hook(component, "LateUpdate", [&] { component.LateUpdate(dt); });
+  forEachRunning([&](Component& component) {
+    if (component.started_ && !component.justEnabled_)
+      runHook(component, "LateUpdate", [&] { component.LateUpdate(dt); });
   });
 }
 
-void SceneRunner::freeDead() {
-  if (holes_) {
+void SceneRunner::freeDestroyed() {
+  if (hasGaps_) {
     size_t kept = 0;
-    for (Component* component : running_)
+    for (Component* component : components_)
       if (component) {
-        component->order_ = kept;
-        live_[kept] = component->live_;
-        running_[kept++] = component;
+        component->index_ = kept;
+        isRunning_[kept] = component->isRunning_;
+        components_[kept++] = component;
       }
-    running_.resize(kept);
-    live_.resize(kept);
-    holes_ = false;
+    components_.resize(kept);
+    isRunning_.resize(kept);
+    hasGaps_ = false;
   }
   // Empty the lists first: a destructor may add to them.
-  while (!deadComponents_.empty() || !deadNodes_.empty()) {
-    auto components = std::move(deadComponents_);
-    auto nodes = std::move(deadNodes_);
-    deadComponents_.clear();
-    deadNodes_.clear();
-    for (auto& node : nodes) endAll(*node);  // ends whatever was added below the node after its end
+  while (!destroyedComponents_.empty() || !destroyedNodes_.empty()) {
+    auto components = std::move(destroyedComponents_);
+    auto nodes = std::move(destroyedNodes_);
+    destroyedComponents_.clear();
+    destroyedNodes_.clear();
+    for (auto& node : nodes) endTree(*node);  // ends the nodes that were added below it after its end
   }
 }

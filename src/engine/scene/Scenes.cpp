@@ -19,13 +19,13 @@ Types& types() {
 }
 
 namespace {
-auto placeOf(auto& entries, std::string_view name) {
+auto lowerBound(auto& entries, std::string_view name) {
   return std::lower_bound(entries.begin(), entries.end(), name, [](auto& e, auto n) { return e.name < n; });
 }
 }  // namespace
 
 void Types::add(Entry entry) {
-  const auto at = placeOf(entries_, entry.name);
+  const auto at = lowerBound(entries_, entry.name);
   if (at != entries_.end() && at->name == entry.name)
     *at = std::move(entry);
   else
@@ -33,7 +33,7 @@ void Types::add(Entry entry) {
 }
 
 const Types::Entry* Types::entry(std::string_view name) const {
-  const auto at = placeOf(entries_, name);
+  const auto at = lowerBound(entries_, name);
   return at != entries_.end() && at->name == name ? &*at : nullptr;
 }
 Types::Make Types::find(std::string_view name) const {
@@ -44,23 +44,23 @@ Types::Make Types::find(std::string_view name) const {
 // ---- copies
 
 namespace {
-Node* bringIn(const std::shared_ptr<const LayoutPart>& part, Node* parent, bool active) {
+Node* buildAndRunHooks(const std::shared_ptr<const LayoutPart>& part, Node* parent, bool active) {
   if (!part) return nullptr;
   return SceneRunner::instance().runFirstHooks(buildLayout(part, parent), active);
 }
 }  // namespace
 
 Node* instantiate(std::string_view path, Node* parent, bool active) {
-  return bringIn(readLayout(path), parent, active);
+  return buildAndRunHooks(readLayout(path), parent, active);
 }
 Node* instantiateSample(std::string_view path, Node* parent) {
-  return bringIn(readLayout(path, nullptr, true), parent, true);
+  return buildAndRunHooks(readLayout(path, nullptr, true), parent, true);
 }
 Node* instantiateText(std::string_view json, Node* parent, bool active) {
-  return bringIn(readLayoutText(json, "text"), parent, active);
+  return buildAndRunHooks(readLayoutText(json, "text"), parent, active);
 }
 Node* copy(Node& node, Node* parent) {
-  return node.layoutPart ? bringIn(node.layoutPart, parent ? parent : node.parent(), true) : nullptr;
+  return node.layoutPart ? buildAndRunHooks(node.layoutPart, parent ? parent : node.parent(), true) : nullptr;
 }
 bool layoutExists(std::string_view path) {
   std::error_code error;
@@ -86,33 +86,34 @@ Node* Scenes::find(std::string_view path) const {
 
 void Scenes::loadOnTop(std::string_view path, const Alive& owner, std::function<void(float)> progress) {
   constexpr size_t kFilesPerStep = 4;
-  loop().start(owner,
-               [path = std::string(path), progress, files = layoutsUsedBy(path), next = size_t(0)]() mutable {
-                 const auto tell = [&](float part) {
-                   if (progress) progress(part);
-                 };
-                 if (next < files.size() || next == 0) {
-                   tell(0.8f * float(next) / float(std::max<size_t>(1, files.size())));
-                   for (const size_t end = next + kFilesPerStep; next < end; ++next)
-                     if (next < files.size()) preloadLayout(files[next]);
-                   return Wait::nextStep();
-                 }
-                 if (!instantiate(path)) {
-                   logLine(LogLevel::Error, "scenes", "no scene " + path);
-                   return Wait::done();
-                 }
-                 tell(1);
-                 return Wait::done();
-               });
+  loop().start(
+      owner, [path = std::string(path), progress, files = layoutsUsedBy(path), next = size_t(0)]() mutable {
+        const auto reportProgress = [&](float fraction) {
+          if (progress) progress(fraction);
+        };
+        if (next < files.size() || next == 0) {
+          constexpr float kFilesFraction = 0.8f;  // of the progress; the rest is for building the scene
+          reportProgress(kFilesFraction * float(next) / float(std::max<size_t>(1, files.size())));
+          for (const size_t end = next + kFilesPerStep; next < end; ++next)
+            if (next < files.size()) preloadLayout(files[next]);
+          return Wait::nextStep();
+        }
+        if (!instantiate(path)) {
+          logLine(LogLevel::Error, "scenes", "no scene " + path);
+          return Wait::done();
+        }
+        reportProgress(1);
+        return Wait::done();
+      });
 }
 
 void Scenes::loadAlone(std::string_view path) {
   loop().atStepEnd(SceneRunner::instance(), [this, path = std::string(path)] {
     if (!layoutExists(path)) return logLine(LogLevel::Error, "scenes", "no scene " + path);
-    std::vector<Ref<Node>> old;
+    std::vector<Ref<Node>> oldRoots;
     for (auto& root : roots_)
-      if (!root->survivesSceneChange) old.push_back(root.get());
-    for (auto& root : old)
+      if (!root->survivesSceneChange) oldRoots.push_back(root.get());
+    for (auto& root : oldRoots)
       if (root) root->destroy();
     instantiate(path);
   });
@@ -120,7 +121,7 @@ void Scenes::loadAlone(std::string_view path) {
 
 void Scenes::clear() {
   while (!roots_.empty()) roots_.back()->destroy();
-  SceneRunner::instance().freeDead();
+  SceneRunner::instance().freeDestroyed();
 }
 
 // ---- the check
@@ -142,11 +143,11 @@ std::vector<std::string> checkLayout(std::string_view path) {
     if (errors.empty()) errors.push_back(std::string(path) + ".json: no such layout");
     return errors;
   }
-  Node& node = buildLayout(part, nullptr, &errors);  // never brought up: no hook runs
-  checkNode(node, part->file, nullptr);
+  Node& node = buildLayout(part, nullptr, &errors);  // without its hooks
+  checkNode(node, part->file, nullptr);              // computes the sizes that the second pass needs
   checkNode(node, part->file, &errors);
   node.destroy();
-  SceneRunner::instance().freeDead();
+  SceneRunner::instance().freeDestroyed();
   return errors;
 }
 

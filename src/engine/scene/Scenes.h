@@ -16,12 +16,12 @@ Node* instantiate(std::string_view path, Node* parent = nullptr, bool active = t
 Node* instantiateSample(std::string_view path, Node* parent = nullptr);
 /// Builds a layout from its text; for tests and downloaded layouts.
 Node* instantiateText(std::string_view json, Node* parent = nullptr, bool active = true);
-/// Builds the node again from its part of the layout, beside the node or under `parent`. Later changes to the
-/// node are not copied.
+/// Builds the node again from its part of the layout, beside the node or under `parent`. Changes that were
+/// made to the node since it was built are not copied. Returns null for a node that no layout describes.
 Node* copy(Node& node, Node* parent = nullptr);
 bool layoutExists(std::string_view path);
 
-/// Component types by the names that layouts use. Each folder has one function that lists its own:
+/// Component types by the names that layouts use. Each folder has a function that adds its types:
 ///   void addMenuTypes(Types& types) { TYPES(types, VsModeCardBtn, TopGroupCtr) }
 class Types {
  public:
@@ -58,11 +58,12 @@ Types& types();
 class Scenes {
  public:
   const std::vector<std::unique_ptr<Node>>& roots() const { return roots_; }
-  /// Loads a scene over several frames and adds it to the loaded ones. `progress` is called with 0 to 1, and
-  /// with exactly 1 after the `Create` hooks.
+  /// Loads a scene over several frames and adds it to the loaded scenes. Calls `progress` with 0 to 1, and
+  /// with exactly 1 when the scene is ready.
   void loadOnTop(std::string_view path, const Alive& owner,
                  std::function<void(float progress)> progress = {});
-  /// At the end of the step: destroys everything but roots marked `keep`, then loads the layout.
+  /// At the end of the step, destroys all scenes except roots with `survivesSceneChange`, then loads the
+  /// layout.
   void loadAlone(std::string_view path);
   /// Destroys everything at once; for tests and the end of the program.
   void clear();
@@ -72,11 +73,11 @@ class Scenes {
   template <class T>
   T* first() const {
     static Ref<T> last;
-    static uint32_t missing = 0;  // joined_ when the last search found nothing
-    if (last || missing == joined_) return last.get();
+    static uint32_t versionWithout = 0;  // componentVersion_ when the last search found nothing
+    if (last || versionWithout == componentVersion_) return last.get();
     for (auto& root : roots_)
       if (T* found = root->below<T>()) return (last = found).get();
-    missing = joined_;
+    versionWithout = componentVersion_;
     return nullptr;
   }
   template <class T>
@@ -102,19 +103,20 @@ class Scenes {
   static void addActive(const Node& node, std::vector<T*>& found) {
     if (!node.activeInTree()) return;
     for (auto& component : node.components())
-      if (auto* one = dynamic_cast<T*>(component.get()); one && component->enabled() && component->alive())
-        found.push_back(one);
+      if (T* match = dynamic_cast<T*>(component.get()); match && component->enabled() && component->alive())
+        found.push_back(match);
     for (auto& child : node.children()) addActive(*child, found);
   }
 
   std::vector<std::unique_ptr<Node>> roots_;
-  uint32_t joined_ = 1;  // changes with every component that is added
+  uint32_t componentVersion_ = 1;  // changes with every component that is added
 };
 Scenes& scenes();
 
 /// The paths of all layouts that came with the game, sorted.
 std::vector<std::string> allLayouts();
-/// Checks one layout as the loader would read it: unknown type, field, sprite, sound or callback, missing
-/// required reference, wrong array length, text that does not fit. Each fault names file, node and field.
+/// Checks a layout and returns its faults: an unknown type, field, sprite, sound or callback, a missing
+/// required reference, a wrong array length, a text that doesn't fit. Each fault names the file, node and
+/// field.
 std::vector<std::string> checkLayout(std::string_view path);
 std::vector<std::string> checkAllLayouts();

@@ -6,5 +6,5 @@
 class RealTime : public Component {
  public:
   /// Returns whether tweens of `owner`, a node or a component, follow real time.
-  static bool Rules(const Alive& owner);
+  static bool AppliesTo(const Alive& owner);
 };

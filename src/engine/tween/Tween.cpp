@@ -14,24 +14,24 @@ namespace {
 constexpr std::string_view kEaseNames[] = {"Linear",  "SineIn", "SineOut", "QuadIn",  "QuadOut", "CubicOut",
                                            "CircOut", "ExpoIn", "BackIn",  "BackOut", "Flash"};
 
-constexpr double kRounding = 1e-5;  // seconds; rounding errors of added steps are smaller
-constexpr double kRuns = -1;
+constexpr double kRounding = 1e-5;    // seconds; rounding errors of added steps are smaller
+constexpr double kStillRunning = -1;  // result of TweenNode::advance
 
-struct Player {
+struct TweenPlayer {
   // In order of start. Null where a tween was started again or has become a member of a sequence
   std::vector<std::shared_ptr<TweenNode>> running;
   uint64_t startCount = 0;
   Alive self;
   Handle hook;
 };
-Player& player() {
-  static Player& instance = *new Player;
+TweenPlayer& player() {
+  static TweenPlayer& instance = *new TweenPlayer;
   return instance;
 }
 
-/// Starts a tween. It advances for the first time in the next step.
-void launch(const std::shared_ptr<TweenNode>& node) {
-  Player& p = player();
+/// Adds a tween to the running tweens. It advances for the first time in the next step.
+void startTween(const std::shared_ptr<TweenNode>& node) {
+  TweenPlayer& p = player();
   if (!p.hook.running()) p.hook = loop().on(Loop::Phase::Tweens, p.self, [] { stepTweens(); });
   node->startOrder = ++p.startCount;
   node->startStep = clockNow().step;
@@ -78,16 +78,16 @@ TweenValue convert(const TweenValue& value, const TweenValue& like) {
       like);
 }
 
-/// Returns `value` on the axes in `mine`, and the current value on the other axes.
-TweenValue onlyParts(const Property& property, TweenValue value, uint32_t mine) {
-  if (mine == property.parts || std::holds_alternative<float>(value)) return value;
+/// Returns `value` with the property's current value on all axes that aren't in `axes`.
+TweenValue keepOtherAxes(const Property& property, TweenValue value, uint32_t axes) {
+  if (axes == property.axes || std::holds_alternative<float>(value)) return value;
   const TweenValue now = property.get();
   std::visit(
       [&](auto& v) {
         using T = std::decay_t<decltype(v)>;
         if constexpr (!std::is_arithmetic_v<T>)
           for (int i = 0; i < T::length(); ++i)
-            if (!(mine & (1u << i))) v[i] = std::get<T>(now)[i];
+            if (!(axes & (1u << i))) v[i] = std::get<T>(now)[i];
       },
       value);
   return value;
@@ -98,7 +98,7 @@ std::span<const std::string_view> EnumNames(Ease) { return kEaseNames; }
 
 float applyEase(Ease ease, float t) {
   using std::numbers::pi_v;
-  constexpr float kBack = 1.70158f;
+  constexpr float kBack = 1.70158f;  // overshoots by 10 %
   switch (ease) {
     case Ease::Linear:
       return t;
@@ -134,54 +134,55 @@ float applyEase(Ease ease, float t) {
 
 bool TweenNode::alive() const {
   if (!running || !*owner) return false;
-  if (!member) return true;
-  const auto above = whole.lock();
-  return above && above->alive();
+  if (!isMember) return true;
+  const auto parent = sequence.lock();
+  return parent && parent->alive();
 }
 
 void TweenNode::yieldTo(TweenNode& newer) {
   if (this == &newer || !running || !*owner) return;
   for (auto& group : groups)
-    for (auto& m : group) m->yieldTo(newer);
+    for (auto& member : group) member->yieldTo(newer);
   if (!property.key || property.key != newer.property.key || !(property.target == newer.property.target))
     return;
-  const uint32_t shared = property.parts & newer.property.parts;
-  if (!shared || startOrder == newer.startOrder) return;
-  if (startOrder > newer.startOrder) {  // this tween was started after `newer`
-    if (began) newer.lostParts |= shared;
+  const uint32_t sharedAxes = property.axes & newer.property.axes;
+  if (!sharedAxes || startOrder == newer.startOrder) return;
+  if (startOrder > newer.startOrder) {  // `newer` begins later because of a delay, but was started first
+    if (hasBegun) newer.lostAxes |= sharedAxes;
     return;
   }
   // A member of a sequence loses the axes for the whole run, even when it hasn't begun yet. A single tween
   // loses nothing during its delay.
-  if (!member && !began) return;
-  lostParts |= shared;
-  if (!member && !(property.parts & ~lostParts)) kill();  // `completed` isn't called
+  if (!isMember && !hasBegun) return;
+  lostAxes |= sharedAxes;
+  if (!isMember && !(property.axes & ~lostAxes)) kill();  // `completed` isn't called
 }
 
 void TweenNode::begin() {
-  began = true;
+  hasBegun = true;
   if (!property.set || !property.target) return;
-  if (!startKnown) {
+  if (!hasStart) {
     start = property.get();
-    startKnown = true;
+    hasStart = true;
   }
   to = convert(to, start);
   if (!property.key) return;
   for (size_t i = 0; i < player().running.size(); ++i)
     if (const auto& other = player().running[i]) other->yieldTo(*this);
-  if (!member && !(property.parts & ~lostParts)) kill();
+  if (!isMember && !(property.axes & ~lostAxes)) kill();
 }
 
-void TweenNode::apply(double part) {
-  const uint32_t mine = property.parts & ~lostParts;
-  if (!property.set || !property.target || !mine) return;
-  const float t = float(part);
+void TweenNode::apply(double progress) {
+  const uint32_t axes = property.axes & ~lostAxes;
+  if (!property.set || !property.target || !axes) return;
+  const float t = float(progress);
   const float eased = curve.points.empty() ? applyEase(ease, t) : curve.at(t);
-  const bool atEnd = part >= 1 && curve.points.empty() && ease != Ease::Flash;
+  const bool atEnd = progress >= 1 && curve.points.empty() && ease != Ease::Flash;
   // When the setter has thrown, the tween continues without it. Otherwise it would throw in every step.
-  if (!tryCall("tween",
-               [&] { property.set(onlyParts(property, atEnd ? to : blend(start, to, eased), mine)); }))
-    lostParts = property.parts;
+  const auto setValue = [&] {
+    property.set(keepOtherAxes(property, atEnd ? to : blend(start, to, eased), axes));
+  };
+  if (!tryCall("tween", setValue)) lostAxes = property.axes;
 }
 
 void TweenNode::complete() {
@@ -193,64 +194,65 @@ void TweenNode::complete() {
 
 double TweenNode::advanceValue(double dt) {
   time += dt;
-  if (time + kRounding < delay) return kRuns;
-  const uint32_t mine = run;
-  if (!began) begin();
-  double at = std::max(0.0, time - delay);
-  while (run == mine) {
-    if (at + kRounding < seconds) {
-      apply(at / seconds);
-      return running ? kRuns : 0;
+  if (time + kRounding < delay) return kStillRunning;
+  const uint32_t thisRun = runId;
+  if (!hasBegun) begin();
+  double loopTime = std::max(0.0, time - delay);  // seconds since this loop started
+  while (runId == thisRun) {
+    if (loopTime + kRounding < seconds) {
+      apply(loopTime / seconds);
+      return running ? kStillRunning : 0;
     }
     apply(1);
-    if (run != mine) break;
-    at = std::max(0.0, at - seconds);
-    time = delay + at;
-    if (!endless() && ++loop >= loops) {
+    if (runId != thisRun) break;
+    loopTime = std::max(0.0, loopTime - seconds);
+    time = delay + loopTime;
+    if (!isEndless() && ++loop >= loops) {
       complete();
-      return at;
+      return loopTime;
     }
-    if (seconds <= 0 && endless()) return kRuns;  // without a duration, it loops once per step
+    if (seconds <= 0 && isEndless()) return kStillRunning;  // without a duration, it loops once per step
   }
-  return running ? kRuns : 0;
+  return running ? kStillRunning : 0;
 }
 
 double TweenNode::advanceSequence(double dt) {
-  double left = dt;
+  double timeLeft = dt;
   if (time < delay) {
     time += dt;
-    if (time + kRounding < delay) return kRuns;
-    left = std::max(0.0, time - delay);
+    if (time + kRounding < delay) return kStillRunning;
+    timeLeft = std::max(0.0, time - delay);
     time = delay;
   }
-  began = true;
-  const uint32_t mine = run;
-  const double atFirst = left;
+  hasBegun = true;
+  const uint32_t thisRun = runId;
+  const double timeAtFirst = timeLeft;
   while (true) {
     for (; group < groups.size(); ++group) {
-      double rest = left;
-      bool over = true;
+      double timeAfterGroup = timeLeft;
+      bool isGroupComplete = true;
       for (size_t i = 0; i < groups[group].size(); ++i) {
-        const auto m = groups[group][i];
-        if (!m->running) continue;
-        const double unused = m->advance(left);
-        if (run != mine) return running ? kRuns : 0;
-        if (m->running)
-          over = false;
+        const auto member = groups[group][i];
+        if (!member->running) continue;
+        const double unusedTime = member->advance(timeLeft);
+        if (runId != thisRun) return running ? kStillRunning : 0;
+        if (member->running)
+          isGroupComplete = false;
         else
-          rest = std::min(rest, std::max(0.0, unused));
+          timeAfterGroup = std::min(timeAfterGroup, std::max(0.0, unusedTime));
       }
-      if (!over) return kRuns;
-      left = rest;
+      if (!isGroupComplete) return kStillRunning;
+      timeLeft = timeAfterGroup;
     }
-    if (!endless() && ++loop >= loops) {
+    if (!isEndless() && ++loop >= loops) {
       complete();
-      return left;
+      return timeLeft;
     }
     for (auto it = groups.rbegin(); it != groups.rend(); ++it)
-      for (auto m = it->rbegin(); m != it->rend(); ++m) (*m)->rewind(startOrder);
+      for (auto member = it->rbegin(); member != it->rend(); ++member) (*member)->rewind(startOrder);
     group = 0;
-    if (endless() && left >= atFirst) return kRuns;  // without a duration, it loops once per step
+    if (isEndless() && timeLeft >= timeAtFirst)
+      return kStillRunning;  // without a duration, it loops once per step
   }
 }
 
@@ -262,36 +264,36 @@ double TweenNode::advance(double dt) {
   return isSequence ? advanceSequence(dt) : advanceValue(dt);
 }
 
-void TweenNode::showStart() {
+void TweenNode::applyStart() {
   for (auto it = groups.rbegin(); it != groups.rend(); ++it)
-    for (auto m = it->rbegin(); m != it->rend(); ++m) (*m)->showStart();
-  if (startKnown && property.key && property.target && *owner) tryCall("tween", [&] { property.set(start); });
+    for (auto member = it->rbegin(); member != it->rend(); ++member) (*member)->applyStart();
+  if (hasStart && property.key && property.target && *owner) tryCall("tween", [&] { property.set(start); });
 }
 
-void TweenNode::rewind(uint64_t birth) {
+void TweenNode::rewind(uint64_t order) {
   for (auto it = groups.rbegin(); it != groups.rend(); ++it)
-    for (auto m = it->rbegin(); m != it->rend(); ++m) (*m)->rewind(birth);
-  const bool again = startOrder == birth;  // the sequence's next loop: axes that were lost stay lost
-  startOrder = birth;
-  if (!again) lostParts = 0;
-  ++run;
+    for (auto member = it->rbegin(); member != it->rend(); ++member) (*member)->rewind(order);
+  const bool isNextLoop = startOrder == order;  // of the sequence; then lost axes stay lost
+  startOrder = order;
+  if (!isNextLoop) lostAxes = 0;
+  ++runId;
   time = 0;
   loop = 0;
   group = 0;
-  began = false;
+  hasBegun = false;
   running = true;
-  const uint32_t mine = property.parts & ~lostParts;
-  if (startKnown && property.set && property.target && mine && *owner)
-    tryCall("tween", [&] { property.set(onlyParts(property, start, mine)); });
+  const uint32_t axes = property.axes & ~lostAxes;
+  if (hasStart && property.set && property.target && axes && *owner)
+    tryCall("tween", [&] { property.set(keepOtherAxes(property, start, axes)); });
 }
 
 void TweenNode::kill() {
   running = false;
-  ++run;
+  ++runId;
 }
 
 void stepTweens() {
-  Player& p = player();
+  TweenPlayer& p = player();
   const auto& clock = clockNow();
   const size_t count = p.running.size();
   for (size_t i = 0; i < count && i < p.running.size(); ++i) {
@@ -311,32 +313,31 @@ namespace {
 std::shared_ptr<TweenNode> make(const Alive& owner) {
   auto node = std::make_shared<TweenNode>();
   node->owner = owner.life();
-  node->realTime = RealTime::Rules(owner);
+  node->realTime = RealTime::AppliesTo(owner);
   return node;
 }
 
 /// Moves a tween from the list of running tweens into a sequence, which advances it from now on.
-void becomeMember(const std::shared_ptr<TweenNode>& whole, const std::shared_ptr<TweenNode>& node) {
+void moveIntoSequence(const std::shared_ptr<TweenNode>& sequence, const std::shared_ptr<TweenNode>& node) {
   auto& running = player().running;
   if (const auto at = std::find(running.begin(), running.end(), node); at != running.end()) at->reset();
-  node->member = true;
-  node->whole = whole;
+  node->isMember = true;
+  node->sequence = sequence;
 }
 
 template <class F>
-void eachPart(const std::shared_ptr<TweenNode>& node, F&& call) {
+void forEachTween(const std::shared_ptr<TweenNode>& node, F&& call) {
   if (!node) return;
   for (auto& group : node->groups)
-    for (auto& m : group) eachPart(m, call);
+    for (auto& member : group) forEachTween(member, call);
   call(*node);
 }
 }  // namespace
 
-bool RealTime::Rules(const Alive& owner) {
+bool RealTime::AppliesTo(const Alive& owner) {
   const auto* component = dynamic_cast<const Component*>(&owner);
   const Node* node = component ? &component->node() : dynamic_cast<const Node*>(&owner);
-  while (node && !node->get<RealTime>()) node = node->parent();
-  return node;
+  return node && node->above<RealTime>();
 }
 
 Tween tween(const Alive& owner, Property property, TweenValue to, float seconds) {
@@ -344,13 +345,13 @@ Tween tween(const Alive& owner, Property property, TweenValue to, float seconds)
   node->property = std::move(property);
   node->to = to;
   node->seconds = seconds;
-  launch(node);
+  startTween(node);
   return Tween(node);
 }
 
 namespace {
 template <class T>
-Tween tweenOwn(const Alive& owner, T from, T to, float seconds, std::function<void(T)> set) {
+Tween tweenValue(const Alive& owner, T from, T to, float seconds, std::function<void(T)> set) {
   Property property;
   property.target = const_cast<Alive*>(&owner);
   property.get = [from] { return TweenValue(from); };
@@ -360,17 +361,17 @@ Tween tweenOwn(const Alive& owner, T from, T to, float seconds, std::function<vo
 }  // namespace
 
 Tween tween(const Alive& owner, float from, float to, float seconds, std::function<void(float)> set) {
-  return tweenOwn(owner, from, to, seconds, std::move(set));
+  return tweenValue(owner, from, to, seconds, std::move(set));
 }
 Tween tweenCount(const Alive& owner, int64_t from, int64_t to, float seconds,
                  std::function<void(int64_t)> set) {
-  return tweenOwn(owner, from, to, seconds, std::move(set));
+  return tweenValue(owner, from, to, seconds, std::move(set));
 }
 
 Sequence sequence(const Alive& owner) {
   auto node = make(owner);
   node->isSequence = true;
-  launch(node);
+  startTween(node);
   return Tween(node);
 }
 
@@ -379,7 +380,7 @@ Tween after(const Alive& owner, float seconds, std::function<void()> call, bool 
   node->seconds = seconds;
   node->realTime |= realTime;
   node->completed = std::move(call);
-  launch(node);
+  startTween(node);
   return Tween(node);
 }
 
@@ -388,8 +389,8 @@ Tween& Tween::from(TweenValue start) {
   if (!node_ || !node_->property.target) return *this;
   Property& property = node_->property;
   node_->start = convert(start, property.get());
-  node_->startKnown = true;
-  node_->showStart();  // the next frame must show the start value
+  node_->hasStart = true;
+  node_->applyStart();  // the next frame must show the start value
   return *this;
 }
 Tween& Tween::ease(Ease ease) {
@@ -418,8 +419,8 @@ Tween& Tween::then(std::function<void()> call) {
 }
 
 void Tween::restart() {
-  if (!node_ || node_->member || !*node_->owner) return;
-  launch(node_);
+  if (!node_ || node_->isMember || !*node_->owner) return;
+  startTween(node_);
   node_->rewind(std::exchange(node_->startOrder, 0));
 }
 void Tween::kill() {
@@ -435,10 +436,10 @@ Tween& Tween::append(Tween next) {
 Tween& Tween::join(Tween beside) {
   if (!node_ || !beside) return *this;
   if (node_->groups.empty()) node_->groups.emplace_back();
-  becomeMember(node_, beside.node());
-  eachPart(beside.node(), [&](TweenNode& part) { part.startOrder = node_->startOrder; });
+  moveIntoSequence(node_, beside.node());
+  forEachTween(beside.node(), [&](TweenNode& part) { part.startOrder = node_->startOrder; });
   node_->groups.back().push_back(beside.node());
-  node_->showStart();  // when members change the same property, the first member's start value is set last
+  node_->applyStart();  // when members change the same property, the first member's start value is set last
   return *this;
 }
 Tween& Tween::wait(float seconds) {

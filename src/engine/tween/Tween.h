@@ -29,19 +29,19 @@ std::span<const std::string_view> EnumNames(Ease);
 using TweenValue = std::variant<float, Vec3, Vec4, int, int64_t>;
 
 /// A property of an object that a tween can change, such as localPosition(node) or alpha(widget). When two
-/// running tweens change the same axis of the same property, the newer tween takes it over.
+/// running tweens change the same axis of the same property, the newer tween takes over the axis.
 struct Property {
   Ref<Alive> target;
-  const void* key = nullptr;  ///< names the property; null: no other tween can take it over
-  uint32_t parts = 1;         ///< a bit for each axis that the tween changes
+  const void* key = nullptr;  ///< identifies the property; null: no other tween can take it over
+  uint32_t axes = 1;          ///< a bit for each axis that the tween changes
   std::function<TweenValue()> get;
   std::function<void(const TweenValue&)> set;
 };
 
 class TweenNode;  // the tween behind a handle
 
-/// A handle for a tween; copies control the same tween. A tween starts in the step after the one that created
-/// it, so there is time to set it up.
+/// A handle for a tween; copies control the same tween. A tween starts in the next step, so the caller can
+/// set it up first.
 class Tween {
  public:
   Tween() = default;
@@ -62,7 +62,7 @@ class Tween {
   explicit operator bool() const { return node_ != nullptr; }
 
   // ---- sequences only
-  Tween& append(Tween next);
+  Tween& append(Tween next);  ///< runs after all tweens that are in the sequence already
   Tween& join(Tween beside);  ///< runs together with the last appended tween
   Tween& wait(float seconds);
   Tween& call(std::function<void()> callback);

@@ -13,13 +13,13 @@
 class DrawingStage : public testing::Test {
  protected:
   void SetUp() override {
-    WindowOptions wish;
-    wish.width = 800;
-    wish.height = 480;
-    wish.headless = true;
-    wish.samples = 0;
-    if (!renderer()) setRenderer(makeRenderer(wish));
-    if (!renderer()) GTEST_SKIP() << "no OpenGL ES 3.0 here";
+    WindowOptions options;
+    options.width = 800;
+    options.height = 480;
+    options.headless = true;
+    options.samples = 0;
+    if (!renderer()) setRenderer(makeRenderer(options));
+    if (!renderer()) GTEST_SKIP() << "this machine has no OpenGL ES 3.0";
     renderer()->resize(800, 480);
   }
   void TearDown() override { scenes().clear(); }
@@ -39,6 +39,7 @@ class DrawingStage : public testing::Test {
     return root;
   }
 
+  /// Adds a widget with its middle at `at`.
   template <class T = Sprite>
   T& put(Node& parent, Vec2 at, Vec2 size, int depth = 0) {
     Node& node = Node::create("piece", &parent);

@@ -5,7 +5,7 @@
 
 class Sparks : public DrawingStage {
  protected:
-  Particles& shower(Node& parent) {
+  Particles& addEmitter(Node& parent) {
     Particles& particles = put<Particles>(parent, {0, 0}, {0, 0});
     particles.duration = 0.5f;
     particles.burst = 10;
@@ -13,33 +13,33 @@ class Sparks : public DrawingStage {
     particles.life = 1;
     return particles;
   }
-  static void seconds(float time) {
-    for (int i = 0; i < int(time * 60 + 0.5f); ++i) loop().step();
+  static void stepSeconds(float seconds) {
+    for (int i = 0; i < int(seconds * 60 + 0.5f); ++i) loop().step();
   }
 };
 
 TEST_F(Sparks, ChildEmittersPlayAndStopWithTheirParent) {
   Node& ui = interface("MUI");
-  Particles& parent = shower(ui);
-  Particles& child = shower(parent.node());
+  Particles& parent = addEmitter(ui);
+  Particles& child = addEmitter(parent.node());
   child.delay = 0.25f;
   child.loop = true;
   parent.play();
-  seconds(0.2f);
+  stepSeconds(0.2f);
   EXPECT_GE(parent.flyingCount(), 13u);
   EXPECT_EQ(child.flyingCount(), 0u);
-  seconds(0.2f);
+  stepSeconds(0.2f);
   EXPECT_GE(child.flyingCount(), 12u);
-  seconds(1.5f);
+  stepSeconds(1.5f);
   EXPECT_FALSE(parent.playing());
   EXPECT_EQ(parent.flyingCount(), 0u);
   EXPECT_TRUE(child.playing());
   parent.stop();
   EXPECT_GT(child.flyingCount(), 0u) << "flying particles must finish";
-  seconds(1.1f);
+  stepSeconds(1.1f);
   EXPECT_EQ(child.flyingCount(), 0u);
   parent.play();
-  seconds(0.1f);
+  stepSeconds(0.1f);
   parent.node().setActive(false);
   EXPECT_EQ(parent.flyingCount(), 0u) << "particles of a hidden node must disappear";
 }

@@ -24,7 +24,7 @@ void addFrameArt() {
   atlases().add(Atlas::load((folder / "proof.json").string()));
 }
 
-/// Fills the left half of the screen with one colour, like the 3D table between two interfaces.
+/// Fills the left half of the screen with a colour, like the 3D table between two interfaces.
 class Flood : public SceneDrawer {
  public:
   void Draw(const Camera&) override {

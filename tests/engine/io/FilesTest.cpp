@@ -25,18 +25,18 @@ TEST_F(Files, WritesCompleteFilesThatOnlyTheirOwnerCanRead) {
   ASSERT_TRUE(writeFile(file, "first"));
   ASSERT_TRUE(writeFile(file, std::string("s\0cond", 6)));
   EXPECT_EQ(readFile(file), std::string("s\0cond", 6));
-  struct stat about {};
-  stat(file.c_str(), &about);
-  EXPECT_EQ(about.st_mode & 0777, 0600u);
-  stat((folder + "/a").c_str(), &about);
-  EXPECT_EQ(about.st_mode & 0777, 0700u);
+  struct stat info {};
+  stat(file.c_str(), &info);
+  EXPECT_EQ(info.st_mode & 0777, 0600u);
+  stat((folder + "/a").c_str(), &info);
+  EXPECT_EQ(info.st_mode & 0777, 0700u);
   EXPECT_EQ(listFiles(folder + "/a/b", ""), std::vector<std::string>{"record.json"})
       << "a temporary file has stayed";
   if (geteuid() == 0 && chown((folder + "/a").c_str(), 1, 1) == 0) {
-    EXPECT_TRUE(writeFile(folder + "/a/player/record.json", "played as root, for once"));
-    for (const char* made : {"/a/player", "/a/player/record.json"}) {
-      stat((folder + made).c_str(), &about);
-      EXPECT_EQ(about.st_uid, 1u) << made << ": the owner of the folder must be able to read it";
+    EXPECT_TRUE(writeFile(folder + "/a/player/record.json", "written by root"));
+    for (const char* path : {"/a/player", "/a/player/record.json"}) {
+      stat((folder + path).c_str(), &info);
+      EXPECT_EQ(info.st_uid, 1u) << path << ": the owner of the folder must be able to read it";
     }
   }
   EXPECT_FALSE(writeFile(folder + "/a", "a folder is no file"));
@@ -45,26 +45,26 @@ TEST_F(Files, WritesCompleteFilesThatOnlyTheirOwnerCanRead) {
 
 TEST_F(Files, AProcessKilledWhileWritingLeavesACompleteFile) {
   const std::string file = folder + "/record";
-  const std::string old(1 << 20, 'o'), fresh(1 << 20, 'n');
-  ASSERT_TRUE(writeFile(file, old));
+  const std::string oldContent(1 << 20, 'o'), newContent(1 << 20, 'n');
+  ASSERT_TRUE(writeFile(file, oldContent));
   int ready[2];
   ASSERT_EQ(pipe(ready), 0);
   const pid_t writer = fork();
   if (writer == 0) {
-    for (bool told = false;; told = true) {
-      writeFile(file, fresh);
-      writeFile(file, old);
-      if (!told && write(ready[1], "!", 1) != 1) _exit(1);
+    for (bool isReady = false;; isReady = true) {
+      writeFile(file, newContent);
+      writeFile(file, oldContent);
+      if (!isReady && write(ready[1], "!", 1) != 1) _exit(1);
     }
   }
-  char sign;
-  ASSERT_EQ(read(ready[0], &sign, 1), 1);
+  char message;
+  ASSERT_EQ(read(ready[0], &message, 1), 1);
   kill(writer, SIGKILL);
   waitpid(writer, nullptr, 0);
   close(ready[0]);
   close(ready[1]);
-  const auto left = readFile(file);
-  EXPECT_TRUE(left == old || left == fresh);
+  const auto content = readFile(file);
+  EXPECT_TRUE(content == oldContent || content == newContent);
 }
 
 TEST_F(Files, ReadsTextListsAndDigests) {
@@ -85,14 +85,14 @@ TEST(FileNames, OnlyPlainNamesAreAccepted) {
     EXPECT_FALSE(isPlainFileName(bad)) << bad;
 }
 
-TEST_F(Files, StoredValuesAreKeptOnceFlushed) {
+TEST_F(Files, StoredValuesAreWrittenByFlush) {
   const std::string file = folder + "/values.json";
   StoredValues values(file);
   EXPECT_EQ(values.get("name"), "");
   values.set("name", "\"Jo\" \xF0\x9F\x8E\xB1");
   values.set("old", "1");
   EXPECT_FALSE(fileExists(file)) << "set() must not write the file";
-  writeFile(file + ".backup", "the owner's");
+  writeFile(file + ".backup", "a file of the player");
   EXPECT_TRUE(values.flush());
   values.remove("old");
   EXPECT_TRUE(values.flush());
@@ -106,7 +106,7 @@ TEST_F(Files, StoredValuesAreKeptOnceFlushed) {
 /// The file may contain a guest's only token.
 TEST_F(Files, StoredValuesThatCannotBeReadAreNeverReplaced) {
   const std::string file = folder + "/values.json";
-  const auto start = [&] {
+  const auto startAndSave = [&] {
     StoredValues values(file);
     EXPECT_EQ(values.get("name"), "");
     values.set("name", "new");
@@ -116,10 +116,10 @@ TEST_F(Files, StoredValuesThatCannotBeReadAreNeverReplaced) {
   EXPECT_EQ(StoredValues(file).get("guest"), "a token") << "complete values must still be read";
   removeFile(file + ".broken");
   writeFile(file, "{ half a fi");
-  EXPECT_TRUE(start());
+  EXPECT_TRUE(startAndSave());
   EXPECT_EQ(StoredValues(file).get("name"), "new");
   writeFile(file, "another half");
-  EXPECT_TRUE(start());
+  EXPECT_TRUE(startAndSave());
   EXPECT_EQ(readFile(file + ".broken"), "{ half a fi");
   EXPECT_EQ(readFile(file + ".broken2"), "another half");
 
@@ -127,24 +127,24 @@ TEST_F(Files, StoredValuesThatCannotBeReadAreNeverReplaced) {
   // create a new player.
   writeFile(file, "root's");
   chmod(file.c_str(), 0);
-  const bool root = geteuid() == 0;  // root may read any file, so the test changes the user
-  if (root) {
+  const bool isRoot = geteuid() == 0;  // root may read any file, so the test changes the user
+  if (isRoot) {
     EXPECT_TRUE(chown(folder.c_str(), 1, 1) == 0 && seteuid(1) == 0);
   }
-  EXPECT_FALSE(start());
-  if (root) {
+  EXPECT_FALSE(startAndSave());
+  if (isRoot) {
     EXPECT_EQ(seteuid(0), 0);
   }
   chmod(file.c_str(), 0600);
   EXPECT_EQ(readFile(file), "root's");
 
   std::filesystem::resize_file(file, uintmax_t(1) << 37);  // as on a damaged disk: an impossible size
-  EXPECT_FALSE(start());
+  EXPECT_FALSE(startAndSave());
   EXPECT_GT(std::filesystem::file_size(file), 5u);
 
   removeFile(file);
   ASSERT_EQ(symlink("/proc/self/mem", file.c_str()), 0);  // like a failing disk: it opens, but can't be read
-  EXPECT_FALSE(start());
+  EXPECT_FALSE(startAndSave());
   EXPECT_TRUE(std::filesystem::is_symlink(file));
 
   StoredValues nowhere(file + "/below/values.json");  // as in a folder without permission

@@ -19,17 +19,17 @@ struct Http : testing::Test {
     return {.body = std::string(5000, 'x')};
   }};
 
-  /// Steps until the answer arrives, which must not happen inside httpSend.
-  std::optional<HttpAnswer> ask(HttpRequest request) {
-    std::optional<HttpAnswer> heard;
-    httpSend(owner, std::move(request), [&](HttpAnswer& answer) { heard = answer; });
-    EXPECT_FALSE(heard) << "the answer arrived inside the call";
+  /// Sends a request and steps the loop until the answer arrives.
+  std::optional<HttpAnswer> send(HttpRequest request) {
+    std::optional<HttpAnswer> received;
+    httpSend(owner, std::move(request), [&](HttpAnswer& answer) { received = answer; });
+    EXPECT_FALSE(received) << "the answer arrived inside the call";
     const auto start = std::chrono::steady_clock::now();
-    while (!heard && std::chrono::steady_clock::now() - start < std::chrono::minutes(3)) {
+    while (!received && std::chrono::steady_clock::now() - start < std::chrono::minutes(3)) {
       loop().step();
       std::this_thread::yield();
     }
-    return heard;
+    return received;
   }
 };
 
@@ -54,7 +54,7 @@ TEST_F(Http, EveryRequestEndsWithAStatusOrAnError) {
       {"no folder", {.url = server.Url("/good"), .toFile = "/none/here"}, 0, 0, true},
   };
   for (const auto& c : cases) {
-    const auto answer = ask(c.request);
+    const auto answer = send(c.request);
     ASSERT_TRUE(answer) << c.name;
     EXPECT_EQ(answer->status, c.status) << c.name;
     EXPECT_EQ(answer->bytes.size(), c.bytes) << c.name;
@@ -64,14 +64,14 @@ TEST_F(Http, EveryRequestEndsWithAStatusOrAnError) {
 }
 
 TEST_F(Http, NoCallbackRunsAfterACancelOrWithoutItsOwner) {
-  bool heard = false;
-  auto listener = std::make_unique<Alive>();
-  const auto hear = [&](HttpAnswer&) { heard = true; };
-  httpSend(owner, {.url = server.Url("/a")}, hear).stop();
-  httpSend(*listener, {.url = server.Url("/b")}, hear);
-  listener.reset();
-  ASSERT_TRUE(ask({.url = server.Url("/c")}));
-  EXPECT_FALSE(heard);
+  bool calledBack = false;
+  auto destroyedOwner = std::make_unique<Alive>();
+  const auto callback = [&](HttpAnswer&) { calledBack = true; };
+  httpSend(owner, {.url = server.Url("/a")}, callback).stop();
+  httpSend(*destroyedOwner, {.url = server.Url("/b")}, callback);
+  destroyedOwner.reset();
+  ASSERT_TRUE(send({.url = server.Url("/c")}));
+  EXPECT_FALSE(calledBack);
 }
 
 }  // namespace
