@@ -15,13 +15,14 @@
 #include "workbench/puppet/PuppetCtr.h"
 
 void addWorkbenchTypes() {
-  using Placed::TweenValue, Placed::TweenColorValue, Placed::ShowsValue;
+  using Placed::TweenValue, Placed::TweenColorValue, Placed::ValueLabel;
   TYPES(types(), RagdollSmothToAnimation, RagdollController, PuppetCtr)
   TYPES(types(), UI_LogoScroll, SimpleAnchor, DistributeObj, UpdatePanelScale, EffectRenderQ, SetRenderQ,
-        TweenValue, TweenColorValue, ShowsValue)
+        TweenValue, TweenColorValue, ValueLabel)
   TYPES(types(), LoadingSceneController, LoadingLogo, AppCtr, LoadingPanelCtr, LoadingSample,
-        AnimationSceneCtr, PlaysIntro)
-  TYPES(types(), UIFloatingInfo, ShowsInfo, UIScrollView_HighVersion, UIWrapContentScrollBar, UIScrollBounds)
+        AnimationSceneCtr, IntroStarter)
+  TYPES(types(), UIFloatingInfo, ItemInfoTrigger, UIScrollView_HighVersion, UIWrapContentScrollBar,
+        UIScrollBounds)
   TYPES(types(), CameraSmoothFollow, CameraSmoothFollowTarget)
   TYPES(types(), ChangeSeverBtn, PingTest, CountryDiff, MeshDemo, TestDotween, TestForce, TestMusic,
         WrapperTest)

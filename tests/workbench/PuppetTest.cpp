@@ -36,7 +36,7 @@ TEST(Puppet, FallsAndGetsUpTenTimesInPlace) {
     stage.seconds(1);
     EXPECT_NEAR(std::remainder(figure.euler().y - heading, 360), 0, 1) << "the figure has turned";
     stage.seconds(1.1f);
-    EXPECT_FALSE(puppet->IsDown() || puppet->IsRising());
+    EXPECT_FALSE(puppet->IsDown() || puppet->IsGettingUp());
     EXPECT_NEAR(hips.worldPosition().y, 0.9f, 0.08f) << "the puppet must stand";
     EXPECT_GT(hips.up().y, 0.95f);
     EXPECT_LT(level(hips.worldPosition() - lay), 1.0f)

@@ -83,6 +83,6 @@ TEST_F(World, MessagesArriveWhenTheyAreDue) {
   EXPECT_EQ(world.GetEnity(3), nullptr);
   testing::internal::CaptureStderr();
   send(0, 4);
-  EXPECT_THAT(testing::internal::GetCapturedStderr(), testing::HasSubstr("nobody has the id 3"));
+  EXPECT_THAT(testing::internal::GetCapturedStderr(), testing::HasSubstr("no entity has the id 3"));
 }
 }  // namespace

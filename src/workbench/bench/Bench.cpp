@@ -37,16 +37,16 @@ void PingTest::Start() {
 Wait PingTest::Ping() {
   if (!isPinging) {
     const size_t colon = ip.rfind(':');
-    begun_ = clockNow().real;
-    line_.Connect({.host = ip.substr(0, colon), .port = std::atoi(ip.c_str() + colon + 1)});
+    startTime_ = clockNow().real;
+    connection_.Connect({.host = ip.substr(0, colon), .port = std::atoi(ip.c_str() + colon + 1)});
     isPinging = true;
     return Wait::nextStep();
   }
-  const auto outcome = line_.TakeOutcome();
+  const auto outcome = connection_.TakeOutcome();
   if (!outcome) return Wait::nextStep();
   isPinging = false;
-  line_.Close();
-  const int ms = int((clockNow().real - begun_) * 1000);
+  connection_.Close();
+  const int ms = int((clockNow().real - startTime_) * 1000);
   if (outcome->connected) Debuger::Log("PingTest", "delay time={}", ms);
   label->setText(outcome->connected ? fmt::format("{} ms", ms) : "no answer");
   return Wait::forSeconds(1, true);
@@ -55,21 +55,21 @@ Wait PingTest::Ping() {
 // ---- texts
 
 void CountryDiff::OnDiff() {
-  const auto fresh = TxtReadUtil::ReadFromFileInResources("TT/NewCountry");
-  auto old = TxtReadUtil::ReadFromFileInResources("TT/country");
-  std::string need = "need Add country:", bad = "bad country:";
-  for (const auto& name : fresh) {
-    const auto known = std::ranges::find(old, name);
-    if (known == old.end())
-      need += name + " ";
+  const auto newNames = TxtReadUtil::ReadFromFileInResources("TT/NewCountry");
+  auto oldNames = TxtReadUtil::ReadFromFileInResources("TT/country");
+  std::string added = "need Add country:", removed = "bad country:";
+  for (const auto& name : newNames) {
+    const auto old = std::ranges::find(oldNames, name);
+    if (old == oldNames.end())
+      added += name + " ";
     else
-      known->clear();
+      old->clear();
   }
-  for (const auto& name : old)
-    if (!name.empty()) bad += name + " ";
-  Debuger::Log("CountryDiff", bad);
-  Debuger::Log("CountryDiff", need);
-  label->setText(need + "\n" + bad);
+  for (const auto& name : oldNames)
+    if (!name.empty()) removed += name + " ";
+  Debuger::Log("CountryDiff", removed);
+  Debuger::Log("CountryDiff", added);
+  label->setText(added + "\n" + removed);
 }
 
 void WrapperTest::Create() {
@@ -79,7 +79,7 @@ void WrapperTest::Create() {
   label->setText(text);
 }
 
-// ---- things
+// ---- drawing, tweens, physics and sound
 
 void MeshDemo::Draw(const Camera& camera) {
   if (!mesh_ || device_ != graphicsDevice()) {

@@ -35,8 +35,8 @@ class PingTest : public Component {
 
  private:
   Wait Ping();
-  NetSocketMgr line_;
-  double begun_ = 0;
+  NetSocketMgr connection_;
+  double startTime_ = 0;
   bool isPinging = false;
 };
 

@@ -33,30 +33,30 @@ VerifyResult::VerifyResultStatus VerifyResult::compute(const ShootStatus& shot) 
   }
   request.set_turn(1);
   request.set_contest_type(Verify::CONTEST_8);
-  auto& told = *request.mutable_shoot_status();
-  told = ProtoHelper::CreateCCShootStatus(shot.cue_id, shot.has_shooted, shot.aim_angle, shot.aim_px,
-                                          shot.aim_py, shot.strength, {}, shot.target_pocket_id);
+  auto& shootStatus = *request.mutable_shoot_status();
+  shootStatus = ProtoHelper::CreateCCShootStatus(shot.cue_id, shot.has_shooted, shot.aim_angle, shot.aim_px,
+                                                 shot.aim_py, shot.strength, {}, shot.target_pocket_id);
   for (const BallStatus& ball : shot.balls) {
-    auto& place = *told.add_balls();
-    place.set_ball_id(ball.ball_id);
-    place.set_pos_x(ball.pos_x);
-    place.set_pos_y(ball.pos_y);
-    place.set_is_visible(ball.is_visible);
-    place.set_is_available(ball.is_available);
+    auto& ballStatus = *shootStatus.add_balls();
+    ballStatus.set_ball_id(ball.ball_id);
+    ballStatus.set_pos_x(ball.pos_x);
+    ballStatus.set_pos_y(ball.pos_y);
+    ballStatus.set_is_visible(ball.is_visible);
+    ballStatus.set_is_available(ball.is_available);
   }
 
   const auto answer = Verify::HandleRequest(request);
-  const auto& came = answer.rrs();
-  const auto& pots = came.pot_status();
-  VerifyResultStatus result{.fouled = came.fouled(),
+  const auto& status = answer.rrs();
+  const auto& pots = status.pot_status();
+  VerifyResultStatus result{.fouled = status.fouled(),
                             .pot_status = {pots.pot(), pots.comb(), pots.n_in_one(),
                                            pots.has_combintion_shooted(), pots.has_bank_shooted()},
-                            .camp = came.camp(),
-                            .free_ball_state = came.free_ball_state(),
-                            .reset_balls = came.reset_balls(),
-                            .win = came.win(),
-                            .pushout_state = came.pushout_state()};
-  for (const auto& ball : came.balls())
+                            .camp = status.camp(),
+                            .free_ball_state = status.free_ball_state(),
+                            .reset_balls = status.reset_balls(),
+                            .win = status.win(),
+                            .pushout_state = status.pushout_state()};
+  for (const auto& ball : status.balls())
     result.balls.push_back(
         {ball.ball_id(), ball.is_visible(), ball.pos_x(), ball.pos_y(), ball.is_available()});
   return result;
@@ -66,14 +66,14 @@ bool VerifyResult::test(float aim_angle, float aim_px, float aim_py, float stren
                         const std::vector<BallStatus>& balls, const std::vector<BallStatus>& result_balls) {
   const ShootStatus shot{
       .aim_angle = aim_angle, .aim_px = aim_px, .aim_py = aim_py, .strength = strength, .balls = balls};
-  const auto once = compute(shot).balls, again = compute(shot).balls;
-  bool same = once == again;
-  for (const BallStatus& wanted : result_balls) {
-    const auto ended = std::ranges::find(once, wanted.ball_id, &BallStatus::ball_id);
-    if (ended != once.end() && *ended == wanted) continue;
-    same = false;
-    Debuger::LogWarning(kTag, "expected {}, but: {}", Text(wanted),
-                        ended == once.end() ? "none" : Text(*ended));
+  const auto firstResult = compute(shot).balls, secondResult = compute(shot).balls;
+  bool isCorrect = firstResult == secondResult;
+  for (const BallStatus& expected : result_balls) {
+    const auto actual = std::ranges::find(firstResult, expected.ball_id, &BallStatus::ball_id);
+    if (actual != firstResult.end() && *actual == expected) continue;
+    isCorrect = false;
+    Debuger::LogWarning(kTag, "expected {}, but: {}", Text(expected),
+                        actual == firstResult.end() ? "none" : Text(*actual));
   }
-  return same;
+  return isCorrect;
 }

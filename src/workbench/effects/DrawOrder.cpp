@@ -16,5 +16,5 @@ void EffectRenderQ::AdjustRQ() {
 
 void SetRenderQ::Start() {
   for (Particles* effect : node().allBelow<Particles>()) effect->depth = RenderQ;
-  for (SceneDrawer* thing : node().allBelow<SceneDrawer>()) thing->drawOrder = RenderQ;
+  for (SceneDrawer* drawer : node().allBelow<SceneDrawer>()) drawer->drawOrder = RenderQ;
 }

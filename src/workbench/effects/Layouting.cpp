@@ -30,17 +30,17 @@ void SimpleAnchor::Resize() {
     return;
   const Vec3 low = corners[0], high = corners[2];
   const UIRoot* root = node().above<UIRoot>();
-  const float unit = root ? root->node().scale().x : 1;
-  const auto across = [&](HorizPivot pivot, int away) {
-    const float part = pivot == HorizPivot::Left ? 0 : pivot == HorizPivot::Right ? 1 : 0.5f;
-    return low.x + (high.x - low.x) * part + unit * float(away);
+  const float unit = root ? root->node().scale().x : 1;  // size of a design unit in the scene
+  const auto worldX = [&](HorizPivot pivot, int distance) {
+    const float fraction = pivot == HorizPivot::Left ? 0 : pivot == HorizPivot::Right ? 1 : 0.5f;
+    return low.x + (high.x - low.x) * fraction + unit * float(distance);
   };
-  const auto up = [&](VertPivot pivot, int away) {
-    const float part = pivot == VertPivot::Bottom ? 0 : pivot == VertPivot::Top ? 1 : 0.5f;
-    return low.y + (high.y - low.y) * part + unit * float(away);
+  const auto worldY = [&](VertPivot pivot, int distance) {
+    const float fraction = pivot == VertPivot::Bottom ? 0 : pivot == VertPivot::Top ? 1 : 0.5f;
+    return low.y + (high.y - low.y) * fraction + unit * float(distance);
   };
-  const float left = across(LeftPivot, Left), right = across(RightPivot, Right);
-  const float bottom = up(BottomPivot, Bottom), top = up(TopPivot, Top);
+  const float left = worldX(LeftPivot, Left), right = worldX(RightPivot, Right);
+  const float bottom = worldY(BottomPivot, Bottom), top = worldY(TopPivot, Top);
   node().setWorldPosition({(left + right) / 2, (bottom + top) / 2, Target->worldPosition().z});
   if (Widget* widget = node().get<Widget>())
     widget->size = Vec2(std::abs(right - left), std::abs(top - bottom)) / unit;
@@ -48,11 +48,11 @@ void SimpleAnchor::Resize() {
 
 void DistributeObj::Start() {
   for (int i = 0; i < num; ++i) {
-    Node& made = *copy(*pattern, &node());
-    made.setName(pattern->name() + std::to_string(i));
-    made.setScale(1);
-    made.setPosition({num > 1 ? areaLength * (float(i) / float(num - 1) - 0.5f) : 0, 0, 0});
-    made.setActive(true);
+    Node& item = *copy(*pattern, &node());
+    item.setName(pattern->name() + std::to_string(i));
+    item.setScale(1);
+    item.setPosition({num > 1 ? areaLength * (float(i) / float(num - 1) - 0.5f) : 0, 0, 0});
+    item.setActive(true);
   }
 }
 
@@ -65,20 +65,20 @@ void UpdatePanelScale::Enable() {
   });
 }
 
-/// Returns false while the scale is 0, because a dialog is still opening.
+/// Returns false while the scale is 0, as in a dialog that is still opening.
 bool UpdatePanelScale::DelayScale() {
   if (scaled) return true;
   const Vec3 world = node().worldScale();
   if (world.x == 0 || world.y == 0 || world.z == 0) return false;
   const auto* list = node().get<ScrollView>();
-  const bool oneWay = list && list->horizontal != list->vertical;
-  const float base = !oneWay ? 1 : list->horizontal ? world.x : world.y;
-  const Vec3 own = node().scale() * base / world;
-  node().setScale(own);
+  const bool hasOneDirection = list && list->horizontal != list->vertical;
+  const float evenScale = !hasOneDirection ? 1 : list->horizontal ? world.x : world.y;
+  const Vec3 newScale = node().scale() * evenScale / world;
+  node().setScale(newScale);
   if (Panel* panel = node().get<Panel>()) {
-    panel->clipSize /= Vec2(own);
-    panel->clipOffset /= Vec2(own);
+    panel->clipSize /= Vec2(newScale);
+    panel->clipOffset /= Vec2(newScale);
   }
-  for (auto& child : node().children()) child->setScale(1.0f / own);
+  for (auto& child : node().children()) child->setScale(1.0f / newScale);
   return scaled = true;
 }

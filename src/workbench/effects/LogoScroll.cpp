@@ -6,13 +6,13 @@
 
 namespace {
 /// Returns the texture of the shine: a strip of light with soft edges. The strip is near the left edge of the
-/// texture. So with the default offsets, it starts and ends outside of the image.
-std::shared_ptr<Texture> Strip() {
+/// texture, so that it starts and ends outside of the image with the default offsets.
+std::shared_ptr<Texture> MakeShineTexture() {
   constexpr int width = 128;
   Pixels strip{width, 1, {}};
   for (int x = 0; x < width; ++x) {
-    const float away = (float(x) / width - 0.15f) / 0.05f;
-    const auto light = uint8_t(255 * std::exp(-away * away * 1.5f));
+    const float distance = (float(x) / width - 0.15f) / 0.05f;  // from the middle of the strip
+    const auto light = uint8_t(255 * std::exp(-distance * distance * 1.5f));
     strip.rgba.insert(strip.rgba.end(), {light, light, light, light});
   }
   return Texture::make(strip);
@@ -21,7 +21,7 @@ std::shared_ptr<Texture> Strip() {
 
 void UI_LogoScroll::Create() {
   mat_ = Material::named("flash");
-  mat_->set("_FlashTex", Strip());
+  mat_->set("_FlashTex", MakeShineTexture());
   if (auto* sprite = node().get<Sprite>()) sprite->material = mat_;
   if (auto* picture = node().get<Picture>()) picture->material = mat_;
 }

@@ -31,9 +31,9 @@ TweenColorValue::TweenColorValue() {
   from = {0};
   to = {1};
   setValue = [this](float factor) {
-    const float part = std::clamp(factor, 0.0f, 1.0f);
-    const auto at = [part](float a, float b) { return a + (b - a) * part; };
-    value = {at(start.r, end.r), at(start.g, end.g), at(start.b, end.b), at(start.a, end.a)};
+    const float t = std::clamp(factor, 0.0f, 1.0f);
+    const auto mix = [t](float a, float b) { return a + (b - a) * t; };
+    value = {mix(start.r, end.r), mix(start.g, end.g), mix(start.b, end.b), mix(start.a, end.a)};
   };
 }
 
@@ -41,7 +41,7 @@ Tween TweenColorValue::Begin(Widget& widget, float duration, const Color& end) {
   return tween(widget, ::color(widget), Vec4(end.r, end.g, end.b, end.a), duration);
 }
 
-void ShowsValue::LateUpdate(float) {
+void ValueLabel::LateUpdate(float) {
   if (number) label->setText(std::to_string(int(number->value)));
   if (tint) label->color = tint->value;
 }

@@ -30,8 +30,8 @@ class TweenColorValue : public PlacedTween {
   static Tween Begin(Widget& widget, float duration, const Color& end);
 };
 
-/// Shows these values on a label: `number` as its text, `tint` as its colour.
-class ShowsValue : public Component {
+/// Shows the values of tweens on a label: `number` as its text, `tint` as its colour.
+class ValueLabel : public Component {
  public:
   FIELDS(Component, label, number, tint)
   Ref<Label> label;

@@ -12,12 +12,15 @@
 
 namespace {
 constexpr Vec3 kUp{0, 1, 0};
-constexpr float kFlattest = 100, kSteepest = 170;  // degrees between up and the view direction
-constexpr float kTurning = 3;                      // degrees per second for each pixel
+constexpr float kMinAngleFromUp = 100, kMaxAngleFromUp = 170;  // degrees between up and the view direction
+constexpr float kTurnSpeed = 3;                                // degrees per second for each dragged pixel
 
-float Part(float perSecond, float dt) { return std::clamp(perSecond * dt, 0.0f, 1.0f); }
-/// Returns the shorter turn between two angles, -180 to 180.
-float Between(float from, float to) { return std::remainder(to - from, 360.0f); }
+/// Returns which fraction of a remaining distance or angle to cover in this step.
+float StepFraction(float fractionPerSecond, float dt) {
+  return std::clamp(fractionPerSecond * dt, 0.0f, 1.0f);
+}
+/// Returns the shorter turn between two angles: -180 to 180 degrees.
+float AngleDifference(float from, float to) { return std::remainder(to - from, 360.0f); }
 }  // namespace
 
 // ---- the finger
@@ -30,14 +33,14 @@ void ScreenDrag::OnFling(float velocityX, float velocityY) {
 
 void CameraSmoothFollowTarget::OnPress(bool down) {
   drag.isOnDrageScreen = false;
-  if (down) return speed_ = Vec2(0), OnTouchDown();
-  if (speed_ != Vec2(0)) OnFling(speed_.x, speed_.y);
+  if (down) return dragSpeed_ = Vec2(0), OnTouchDown();
+  if (dragSpeed_ != Vec2(0)) OnFling(dragSpeed_.x, dragSpeed_.y);
 }
 
 bool CameraSmoothFollowTarget::OnDrag(Vec2 pixels) {
   drag.isOnDrageScreen = true;
   drag.dragDelta = pixels;
-  speed_ = pixels / std::max(clockNow().realDt, 1e-3f);
+  dragSpeed_ = pixels / std::max(clockNow().realDt, 1e-3f);
   return true;
 }
 
@@ -63,10 +66,10 @@ Vec3 CameraSmoothFollow::LookPoint() const {
 void CameraSmoothFollow::ComputeViewRaduis() { viewRaduis = std::hypot(preferHeight, preferDistance); }
 
 void CameraSmoothFollow::LookAt(Vec3 point) {
-  const Vec3 way = point - node().worldPosition();
-  if (glm::length(way) < MathUtil::EPSILON) return;
-  node().setEuler({-glm::degrees(std::atan2(way.y, std::hypot(way.x, way.z))),
-                   glm::degrees(std::atan2(way.x, way.z)), 0});
+  const Vec3 direction = point - node().worldPosition();
+  if (glm::length(direction) < MathUtil::EPSILON) return;
+  node().setEuler({-glm::degrees(std::atan2(direction.y, std::hypot(direction.x, direction.z))),
+                   glm::degrees(std::atan2(direction.x, direction.z)), 0});
 }
 
 void CameraSmoothFollow::LookAtTarget_Imeiditately() { LookAt(curLookAtPot = LookPoint()); }
@@ -85,78 +88,80 @@ void CameraSmoothFollow::LateUpdate(float dt) {
   ComputeViewRaduis();
   if (!isFollowPlayer) {
     ComputerPosition(isFollowTargetByTargetDir ? target->euler().y : node().euler().y, dt);
-    return GlideLook(dt);
+    return TurnTowardLookPoint(dt);
   }
   ComputerPosition(node().euler().y, dt);
-  if (Finger().isOnDrageScreen)
-    RotateCamare(Finger().dragDelta, dt);
-  else if (Finger().isStartFling)
+  if (ActiveDrag().isOnDrageScreen)
+    RotateCamare(ActiveDrag().dragDelta, dt);
+  else if (ActiveDrag().isStartFling)
     UpdateFling(dt);
-  Finger().dragDelta = Vec2(0);  // a resting finger must not turn the camera
+  ActiveDrag().dragDelta = Vec2(0);  // a resting finger must not turn the camera
   if (turnsTarget) TurnTarget();
-  if (isLookAtTarget) GlideLook(dt);
+  if (isLookAtTarget) TurnTowardLookPoint(dt);
   AdjustPosition();
 }
 
 /// Moves the camera toward its position behind the point where it looks.
 void CameraSmoothFollow::ComputerPosition(float yaw, float dt) {
-  const float now = node().euler().y, heading = now + Between(now, yaw) * Part(rotationDamping, dt);
-  const Vec3 wanted = LookPoint() - fromEuler({0, heading, 0}) * Vec3(0, 0, distance) + kUp * height;
-  node().setWorldPosition(glm::mix(node().worldPosition(), wanted, Part(1, dt)));
+  const float oldYaw = node().euler().y;
+  const float newYaw = oldYaw + AngleDifference(oldYaw, yaw) * StepFraction(rotationDamping, dt);
+  const Vec3 behind = LookPoint() - fromEuler({0, newYaw, 0}) * Vec3(0, 0, distance) + kUp * height;
+  node().setWorldPosition(glm::mix(node().worldPosition(), behind, StepFraction(1, dt)));
 }
 
-void CameraSmoothFollow::GlideLook(float dt) {
-  LookAt(curLookAtPot = glm::mix(curLookAtPot, LookPoint(), Part(1, dt)));
+void CameraSmoothFollow::TurnTowardLookPoint(float dt) {
+  LookAt(curLookAtPot = glm::mix(curLookAtPot, LookPoint(), StepFraction(1, dt)));
 }
 
 /// Turns the camera around the point where it looks.
-void CameraSmoothFollow::Around(Vec3 axis, float angle) {
-  const Quat turn = glm::angleAxis(glm::radians(angle), axis);
-  node().setWorldPosition(LookPoint() + turn * (node().worldPosition() - LookPoint()));
-  node().setWorldRotation(turn * node().worldRotation());
+void CameraSmoothFollow::RotateAround(Vec3 axis, float angle) {
+  const Quat rotation = glm::angleAxis(glm::radians(angle), axis);
+  node().setWorldPosition(LookPoint() + rotation * (node().worldPosition() - LookPoint()));
+  node().setWorldRotation(rotation * node().worldRotation());
 }
 
 void CameraSmoothFollow::RotateCamare(Vec2 delta, float dt) {
-  Around(kUp, delta.x * dt * kTurning);
-  const auto fromUp = [&] {
+  RotateAround(kUp, delta.x * dt * kTurnSpeed);
+  const auto angleFromUp = [&] {
     return std::abs(MathUtil::AngleAroundAxis(kUp, node().forward(), glm::cross(kUp, node().forward())));
   };
-  const float pitch = -delta.y * dt * kTurning, now = fromUp();
-  if (now > kFlattest && now < kSteepest) {
-    Around(node().right(), pitch);
-    if (fromUp() <= kFlattest || fromUp() >= kSteepest) Around(node().right(), -pitch);
+  const auto isAllowed = [&] { return angleFromUp() > kMinAngleFromUp && angleFromUp() < kMaxAngleFromUp; };
+  const float pitch = -delta.y * dt * kTurnSpeed;
+  if (isAllowed()) {
+    RotateAround(node().right(), pitch);
+    if (!isAllowed()) RotateAround(node().right(), -pitch);
   }
-  const Vec3 away = glm::normalize(node().worldPosition() - LookPoint()) * viewRaduis;
-  node().setWorldPosition(LookPoint() + away);
-  height = away.y;
-  distance = std::hypot(away.x, away.z);
+  const Vec3 offset = glm::normalize(node().worldPosition() - LookPoint()) * viewRaduis;
+  node().setWorldPosition(LookPoint() + offset);
+  height = offset.y;
+  distance = std::hypot(offset.x, offset.z);
 }
 
 void CameraSmoothFollow::UpdateFling(float dt) {
-  Vec2& fling = Finger().flingVector2;
+  Vec2& fling = ActiveDrag().flingVector2;
   const Vec2 drag = fling * 0.03f;
-  if (glm::dot(drag, drag) < 0.04f) return;
+  if (glm::dot(drag, drag) < 0.04f) return;  // below 0.2 pixels
   RotateCamare(drag, dt);
-  fling *= 1 - Part(2, dt);
+  fling *= 1 - StepFraction(2, dt);
 }
 
 void CameraSmoothFollow::TurnTarget() {
   rotationAngle = MathUtil::AngleAroundAxis(target->forward(), node().forward(), kUp);
-  const Quat turn = glm::angleAxis(glm::radians(0.3f * rotationAngle), kUp);
-  const Vec3 middle = LookPoint();
-  target->setWorldPosition(middle + turn * (target->worldPosition() - middle));
-  target->setWorldRotation(turn * target->worldRotation());
+  const Quat rotation = glm::angleAxis(glm::radians(0.3f * rotationAngle), kUp);
+  const Vec3 center = LookPoint();
+  target->setWorldPosition(center + rotation * (target->worldPosition() - center));
+  target->setWorldRotation(rotation * target->worldRotation());
 }
 
 /// Moves the camera in front of an obstacle, and back when the view is free.
 void CameraSmoothFollow::AdjustPosition() {
-  const Vec3 from = LookPoint(), way = glm::normalize(node().worldPosition() - from);
-  const auto hits = castRay({from, way}, viewRaduis + 1, layerNumber("CameraFollowAdjust"));
+  const Vec3 from = LookPoint(), direction = glm::normalize(node().worldPosition() - from);
+  const auto hits = castRay({from, direction}, viewRaduis + 1, layerNumber("CameraFollowAdjust"));
   if (hits.empty()) {
-    if (isAdjust) node().setWorldPosition(from + way * viewRaduis);
+    if (isAdjust) node().setWorldPosition(from + direction * viewRaduis);
     isAdjust = false;
     return;
   }
-  node().setWorldPosition(from + way * std::max(0.5f, hits.front().distance - 1));
+  node().setWorldPosition(from + direction * std::max(0.5f, hits.front().distance - 1));
   isAdjust = true;
 }

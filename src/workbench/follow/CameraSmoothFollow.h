@@ -1,17 +1,18 @@
 #pragma once
 #include "engine/draw/Casts.h"
 
-/// How the finger turns the camera: by dragging, or by a fling that continues after the release.
+/// The finger's input for the camera: a drag, or a fling that continues after the release.
 struct ScreenDrag {
   static constexpr float maxVelocity = 500;
   bool isOnDrageScreen = false, isStartFling = false;
-  Vec2 dragDelta{0}, flingVector2{0};
+  Vec2 dragDelta{0};     ///< pixels since the last step
+  Vec2 flingVector2{0};  ///< pixels per second
 
   void OnFling(float velocityX, float velocityY);
   void EndFling() { isStartFling = false; }
 };
 
-/// Receives the finger's events for the camera. Belongs on a widget as large as the screen.
+/// Receives the finger's events for the camera. Add it to a widget as large as the screen.
 class CameraSmoothFollowTarget : public Component {
  public:
   void OnFling(float velocityX, float velocityY) { drag.OnFling(velocityX, velocityY); }
@@ -22,7 +23,7 @@ class CameraSmoothFollowTarget : public Component {
   ScreenDrag drag;
 
  private:
-  Vec2 speed_{0};  // pixels per second
+  Vec2 dragSpeed_{0};  // pixels per second
 };
 
 /// Moves a camera behind a walking target. With isFollowPlayer, the finger turns the camera, and the target
@@ -32,12 +33,13 @@ class CameraSmoothFollow : public Component {
   FIELDS(Component, target, targetCenter, screen, isFollowPlayer, isFollowTargetByTargetDir, isLookAtTarget,
          preferDistance, preferHeight, rotationDamping, turnsTarget)
   Ref<Node> target;
-  Maybe<Node> targetCenter;                ///< where the camera looks; none: at the target's position
-  Maybe<CameraSmoothFollowTarget> screen;  ///< the finger; none: only calls of OnFling count
+  Maybe<Node> targetCenter;  ///< where the camera looks; none: at the target's position
+  Maybe<CameraSmoothFollowTarget>
+      screen;  ///< receives the finger's events; none: only calls of OnFling count
   bool isFollowPlayer = true, isFollowTargetByTargetDir = false, isLookAtTarget = false;
   bool turnsTarget = true;  ///< the target turns to where the camera looks
   float preferDistance = 10, preferHeight = 5;
-  float rotationDamping = 5;  ///< fraction of the remaining angle per second
+  float rotationDamping = 5;  ///< fraction of the remaining angle that the camera turns per second
 
   void SetFollowTarget(Node* target, bool isFollowPlayer, bool isFollowTargetByTargetDir);
   void SetTargetCenter(Node* center) { targetCenter = center; }
@@ -46,26 +48,26 @@ class CameraSmoothFollow : public Component {
   void StartLookAtTarget() { isLookAtTarget = true; }
   void LookAtTarget_Imeiditately();
   void RotateCamareX(float x) { RotateCamare({x, 0}, 1); }
-  void OnFling(float velocityX, float velocityY) { own_.OnFling(velocityX, velocityY); }
-  void EndFling() { own_.EndFling(); }
+  void OnFling(float velocityX, float velocityY) { ownDrag_.OnFling(velocityX, velocityY); }
+  void EndFling() { ownDrag_.EndFling(); }
 
   void Start() override;
   void LateUpdate(float dt) override;
 
  private:
   Vec3 LookPoint() const;
-  ScreenDrag& Finger() { return screen ? screen->drag : own_; }
+  ScreenDrag& ActiveDrag() { return screen ? screen->drag : ownDrag_; }
   void ComputeViewRaduis();
   void ComputerPosition(float yaw, float dt);
   void RotateCamare(Vec2 delta, float dt);
   void UpdateFling(float dt);
   void TurnTarget();
-  void GlideLook(float dt);
+  void TurnTowardLookPoint(float dt);
   void AdjustPosition();
-  void Around(Vec3 axis, float angle);
+  void RotateAround(Vec3 axis, float angle);
   void LookAt(Vec3 point);
 
-  ScreenDrag own_;
+  ScreenDrag ownDrag_;
   float distance = 10, height = 5, viewRaduis = 0, rotationAngle = 0;
   Vec3 curLookAtPot{0};
   bool isAdjust = false;

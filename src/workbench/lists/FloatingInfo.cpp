@@ -28,8 +28,8 @@ void FloatRewardInfoManager::ShowFloatingInfo(Vec3 worldTouchPos, const GameItem
     if (!_floatingInfo) throw std::runtime_error("Cannot load UIFloatingInfo.");
   }
   Node& box = _floatingInfo->node();
-  const Vec3 at = box.parent()->toLocal(worldTouchPos);
-  box.setPosition({at.x, at.y + FloatOffsetY, 0});
+  const Vec3 touch = box.parent()->toLocal(worldTouchPos);
+  box.setPosition({touch.x, touch.y + FloatOffsetY, 0});
   CheckOutOfScreen();
   SetItemVisible(&box, true);
   _floatingInfo->Show(data);
@@ -39,16 +39,17 @@ void FloatRewardInfoManager::CheckOutOfScreen() {
   Node& box = _floatingInfo->node();
   const Widget* widget = box.get<Widget>();
   if (!widget) return;
-  const Vec2 room = Vec2(400, 240) - widget->size / 2.0f;
-  const Vec3 at = box.position();
-  box.setPosition({std::clamp(at.x, -room.x, room.x), std::clamp(at.y, -room.y, room.y), at.z});
+  constexpr Vec2 kHalfScreen(400, 240);  // design units
+  const Vec2 limit = kHalfScreen - widget->size / 2.0f;
+  const Vec3 old = box.position();
+  box.setPosition({std::clamp(old.x, -limit.x, limit.x), std::clamp(old.y, -limit.y, limit.y), old.z});
 }
 
 void FloatRewardInfoManager::HideFloatingInfo() {
   if (_floatingInfo) SetItemVisible(&_floatingInfo->node(), false);
 }
 
-void ShowsInfo::OnPress(bool down) {
+void ItemInfoTrigger::OnPress(bool down) {
   auto& box = FloatRewardInfoManager::Instance();
   down ? box.ShowFloatingInfo(node().worldPosition(), {kind, id, 1}) : box.HideFloatingInfo();
 }

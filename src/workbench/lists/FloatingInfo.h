@@ -2,7 +2,7 @@
 #include "data/tables/items/GameItem.h"
 #include "engine/ui/Label.h"
 
-/// A small box that explains what an item is for.
+/// A small box that explains an item.
 class UIFloatingInfo : public Component {
  public:
   FIELDS(Component, bgSprite, itemSprite, infoLabel)
@@ -26,7 +26,7 @@ class FloatRewardInfoManager {
 };
 
 /// Shows the box for an item while a finger is on this widget.
-class ShowsInfo : public Component {
+class ItemInfoTrigger : public Component {
  public:
   FIELDS(Component, kind, id)
   int kind = 0, id = 0;

@@ -3,9 +3,9 @@
 #include <algorithm>
 
 void UIScrollView_HighVersion::LateUpdate(float dt) {
-  was_ = node().position();
+  oldPosition_ = node().position();
   ScrollView::LateUpdate(dt);
-  if (!dragging() && node().position() != was_) onMomentumMove();
+  if (!dragging() && node().position() != oldPosition_) onMomentumMove();
 }
 
 void UIWrapContentScrollBar::Start() {
@@ -22,36 +22,38 @@ void UIWrapContentScrollBar::LateUpdate(float) {
   Reset();
 }
 
-float UIWrapContentScrollBar::Way() const {
-  const Rect all = ScrollView->contentBounds(), seen = ScrollView->viewAtStart();
-  return std::max(0.0f, ScrollView->vertical ? all.h - seen.h : all.w - seen.w);
+float UIWrapContentScrollBar::ScrollRange() const {
+  const Rect content = ScrollView->contentBounds(), view = ScrollView->viewAtStart();
+  return std::max(0.0f, ScrollView->vertical ? content.h - view.h : content.w - view.w);
 }
 
 void UIWrapContentScrollBar::Reset() {
   mStartLocalPos = ScrollView->node().position();
-  const Rect seen = ScrollView->viewAtStart();
-  const float view = ScrollView->vertical ? seen.h : seen.w;
-  ScrollBar->set(0, view / std::max(view + Way(), 1.0f));
+  const Rect view = ScrollView->viewAtStart();
+  const float viewLength = ScrollView->vertical ? view.h : view.w;
+  ScrollBar->set(0, viewLength / std::max(viewLength + ScrollRange(), 1.0f));
 }
 
 void UIWrapContentScrollBar::UpdateScrollbar() {
-  const float way = Way();
-  if (way <= 0) return;
+  const float range = ScrollRange();
+  if (range <= 0) return;
   const Vec3 moved = ScrollView->node().position() - mStartLocalPos;
-  const float at = std::clamp((ScrollView->vertical ? moved.y : -moved.x) / way, 0.0f, 1.0f);
-  ScrollBar->set(ScrollBar->value + (at - ScrollBar->value) * 0.1f, ScrollBar->visiblePart);
+  const float value = std::clamp((ScrollView->vertical ? moved.y : -moved.x) / range, 0.0f, 1.0f);
+  ScrollBar->set(ScrollBar->value + (value - ScrollBar->value) * 0.1f,
+                 ScrollBar->visiblePart);  // follows smoothly
 }
 
 void UIWrapContentScrollBar::OnScrollBarChange() {
-  const float way = Way() * ScrollBar->value;
-  ScrollView->springTo(mStartLocalPos + (ScrollView->vertical ? Vec3(0, way, 0) : Vec3(-way, 0, 0)));
+  const float distance = ScrollRange() * ScrollBar->value;
+  ScrollView->springTo(mStartLocalPos +
+                       (ScrollView->vertical ? Vec3(0, distance, 0) : Vec3(-distance, 0, 0)));
 }
 
 void UIScrollBounds::Start() {
   const auto* list = wrapContent->node().above<ScrollView>();
   if (!list) return;
-  const Rect all = list->contentBounds();
+  const Rect content = list->contentBounds();
   Widget& widget = node().getOrAdd<Widget>();
-  widget.size = {all.w, all.h};
-  node().setWorldPosition(list->node().toWorld(Vec3(all.center(), 0)));
+  widget.size = {content.w, content.h};
+  node().setWorldPosition(list->node().toWorld(Vec3(content.center(), 0)));
 }

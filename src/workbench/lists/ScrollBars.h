@@ -2,14 +2,14 @@
 #include "engine/ui/ScrollView.h"
 #include "ui/list/RowList.h"
 
-/// A scroll view that signals while it moves on after the release.
+/// A scroll view that also signals while it still moves after the release.
 class UIScrollView_HighVersion : public ScrollView {
  public:
   Signal<> onMomentumMove;
   void LateUpdate(float dt) override;
 
  private:
-  Vec3 was_{0};
+  Vec3 oldPosition_{0};
 };
 
 /// Connects a scroll bar with a RowList: the bar follows the list smoothly, and moves the list when the
@@ -28,7 +28,7 @@ class UIWrapContentScrollBar : public Component {
  private:
   void UpdateScrollbar();
   void OnScrollBarChange();
-  float Way() const;  ///< how far the list can move
+  float ScrollRange() const;  ///< how far the list can move
   Vec3 mStartLocalPos{0};
   int ItemNum = -1;
 };

@@ -5,7 +5,7 @@
 #include "ui/host/UIMgr2D.h"
 
 namespace {
-constexpr float kSeconds = 5;
+constexpr float kFlightSeconds = 5;
 }
 
 void AnimationSceneCtr::Enter() {
@@ -13,12 +13,12 @@ void AnimationSceneCtr::Enter() {
   GameState::Instance().M_SceneState = SceneState::ANIMATION;
 }
 
-/// Shows either only the flight, or everything else.
+/// Shows only the flight, or everything except the flight.
 void AnimationSceneCtr::ShowAll(bool flying) {
   animationCam->node().setActive(true);
   animationCam->setEnabled(flying);
-  for (Node* own : {camera2D.get(), camera3D.get()})
-    if (auto* camera = own->below<Camera>()) camera->setEnabled(!flying);
+  for (Node* tableCamera : {camera2D.get(), camera3D.get()})
+    if (auto* camera = tableCamera->below<Camera>()) camera->setEnabled(!flying);
   if (UIMgr2D::Exists()) UIMgr2D::Instance().Cover(flying);
 }
 
@@ -32,7 +32,7 @@ void AnimationSceneCtr::StartPlayAnimation() {
 }
 
 void AnimationSceneCtr::Update(float dt) {
-  if (playAnimation && (t += dt) > kSeconds) EndPlayAnimation();
+  if (playAnimation && (t += dt) > kFlightSeconds) EndPlayAnimation();
 }
 
 void AnimationSceneCtr::EndPlayAnimation() {

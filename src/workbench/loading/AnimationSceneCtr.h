@@ -25,7 +25,7 @@ class AnimationSceneCtr : public SceneCtr {
 };
 
 /// Starts the flight at once. The game itself never shows it.
-class PlaysIntro : public Component {
+class IntroStarter : public Component {
  public:
   FIELDS(Component, scene)
   Ref<AnimationSceneCtr> scene;

@@ -29,21 +29,21 @@ void LoadingPanelCtr::LoadFinished(std::function<void()> afterLogin) {
   ShowLogins(true);
 }
 
-void LoadingPanelCtr::KeepChoice() {
+void LoadingPanelCtr::SaveDoNotAskAgain() {
   GameData::Instance().playerData.guestLoginDoNotAskAgain = notAgain->on;
   GameData::Instance().Save();
 }
 
 void LoadingPanelCtr::LoginAsGuest() {
   Debuger::Log("LoadingPanelCtr", "Guest Pressed");
-  KeepChoice();
+  SaveDoNotAskAgain();
   if (!afterLogin_) return;
   Debuger::Log("LoadingPanelCtr", "Guest Login");
   afterLogin_();
 }
 
 void LoadingPanelCtr::LoginWithFacebook() {
-  KeepChoice();
+  SaveDoNotAskAgain();
   Platform::FacebookLink(true, [panel = Ref(this)](std::string id, std::string token) {
     if (!panel || id.empty()) return;  // the player has not logged in: the buttons stay
     panel->isLinkedAfterLogin = false;

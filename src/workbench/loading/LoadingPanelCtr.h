@@ -24,17 +24,17 @@ class LoadingPanelCtr : public Component {
   const std::string& FacebookId() const { return facebookId; }
   const std::string& FacebookToken() const { return facebookToken; }
   bool IsLinkedAfterLogin() const { return isLinkedAfterLogin; }
-  void IsLinkedAfterLogin(bool linked) { isLinkedAfterLogin = linked; }
+  void IsLinkedAfterLogin(bool isLinked) { isLinkedAfterLogin = isLinked; }
 
  private:
   void ShowLogins(bool shown);
-  void KeepChoice();
+  void SaveDoNotAskAgain();
   std::function<void()> afterLogin_;
   std::string facebookId, facebookToken;
   bool isLinkedAfterLogin = false;
 };
 
-/// Simulates loading for the demo: fills the progress bar, then shows the login buttons.
+/// Simulates loading, for the demo: fills the progress bar, then shows the login buttons.
 class LoadingSample : public Component {
  public:
   FIELDS(Component, panel, seconds)

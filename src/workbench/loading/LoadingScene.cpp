@@ -9,7 +9,7 @@
 namespace {
 /// Makes `newest` the only instance, and destroys the node of the old instance.
 template <class T>
-void TakePlaceOf(Ref<T>& instance, T& newest) {
+void ReplaceInstance(Ref<T>& instance, T& newest) {
   if (instance && instance.get() != &newest) instance->node().destroy();
   instance = &newest;
 }
@@ -21,15 +21,15 @@ void LoadingSceneCtr::Enter() {
 }
 
 void LoadingSceneController::Create() {
-  TakePlaceOf(Instance, *this);
+  ReplaceInstance(Instance, *this);
   node().survivesSceneChange = true;
 }
 
 void LoadingSceneController::Start() {
   if (UIMgr2D::Exists()) {
-    Debuger::LogWarning("LoadingSceneController", "interface begins");
+    Debuger::LogWarning("LoadingSceneController", "creating the interface");
     UIMgr2D::Instance().Init();
-    Debuger::LogWarning("LoadingSceneController", "interface stands");
+    Debuger::LogWarning("LoadingSceneController", "the interface is ready");
   }
   Enter();
 }
@@ -46,4 +46,4 @@ void LoadingLogo::Start() {
   pAnimation->play(pAnimation->first);
 }
 
-void AppCtr::Create() { TakePlaceOf(Instance, *this); }
+void AppCtr::Create() { ReplaceInstance(Instance, *this); }

@@ -3,7 +3,7 @@
 #include "ui/LoadingView.h"
 #include "ui/SceneCtr.h"
 
-/// A scene that only waits.
+/// Base of loading scenes.
 class LoadingSceneCtr : public SceneCtr {
  public:
   SceneState Kind() const override { return SceneState::LOADING; }

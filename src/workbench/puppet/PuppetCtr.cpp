@@ -9,45 +9,46 @@
 namespace {
 using namespace CBehaviorTree;
 
-constexpr float kSpeed = 1.25f, kTurning = 140;  // metres and degrees per second
-constexpr float kNear = 0.7f, kRests = 2;        // metres from the lamp; seconds at the lamp
+constexpr float kWalkSpeed = 1.25f, kTurnSpeed = 140;  // metres and degrees per second
+constexpr float kArrivalDistance = 0.7f;               // metres from the lamp
+constexpr float kRestSeconds = 2;
 
-/// Does nothing while the figure lies or gets up.
-struct Lie : BevNodeTerminal<PuppetCtr> {
+/// Runs while the figure lies or gets up.
+struct StayDown : BevNodeTerminal<PuppetCtr> {
   BevRunningStatus _DoExecute(PuppetCtr&) override { return k_BRS_Executing; }
 };
 
-struct GoThere : BevNodeTerminal<PuppetCtr> {
+struct WalkToLamp : BevNodeTerminal<PuppetCtr> {
   void _DoEnter(PuppetCtr& puppet) override { puppet.player->crossFade("walk", 0.3f); }
   BevRunningStatus _DoExecute(PuppetCtr& puppet) override {
     puppet.Turn();
     puppet.Walk();
-    return puppet.IsThere() ? k_BRS_Finish : k_BRS_Executing;
+    return puppet.IsAtLamp() ? k_BRS_Finish : k_BRS_Executing;
   }
 };
 
-struct RestInTheLight : BevNodeTerminal<PuppetCtr> {
+struct RestAtLamp : BevNodeTerminal<PuppetCtr> {
   void _DoEnter(PuppetCtr& puppet) override {
     puppet.player->crossFade("stand", 0.4f);
-    left = kRests;
+    secondsLeft = kRestSeconds;
   }
   BevRunningStatus _DoExecute(PuppetCtr& puppet) override {
-    return (left -= puppet.Step()) > 0 ? k_BRS_Executing : k_BRS_Finish;
+    return (secondsLeft -= puppet.StepSeconds()) > 0 ? k_BRS_Executing : k_BRS_Finish;
   }
-  void _DoExit(PuppetCtr& puppet, BevRunningStatus) override { puppet.ChooseNext(); }
-  float left = 0;
+  void _DoExit(PuppetCtr& puppet, BevRunningStatus) override { puppet.ChooseNextLamp(); }
+  float secondsLeft = 0;
 };
 }  // namespace
 
 void PuppetCtr::Create() {
   using Factory = BevTreeFactory<PuppetCtr>;
   auto& root = *tree_.SetRoot(std::make_unique<BevNodePrioritySelector<PuppetCtr>>());
-  root.AddChildNode(std::make_unique<Lie>())->SetNodePrecondition(holds<PuppetCtr>([](PuppetCtr& puppet) {
-    return puppet.IsDown() || puppet.IsRising();
-  }));
+  root.AddChildNode(std::make_unique<StayDown>())
+      ->SetNodePrecondition(
+          holds<PuppetCtr>([](PuppetCtr& puppet) { return puppet.IsDown() || puppet.IsGettingUp(); }));
   auto& stroll = *Factory::CreateSequenceNode(root, "stroll");
-  stroll.AddChildNode(std::make_unique<GoThere>());
-  stroll.AddChildNode(std::make_unique<RestInTheLight>());
+  stroll.AddChildNode(std::make_unique<WalkToLamp>());
+  stroll.AddChildNode(std::make_unique<RestAtLamp>());
 }
 
 void PuppetCtr::Update(float dt) {
@@ -56,26 +57,26 @@ void PuppetCtr::Update(float dt) {
 }
 
 void PuppetCtr::OnTap() {
-  if (!IsRising()) ragdoll->OnChangeState();
+  if (!IsGettingUp()) ragdoll->OnChangeState();
 }
 
-Vec3 PuppetCtr::Way() const {
-  Vec3 way = lamps[next_]->worldPosition() - figure->worldPosition();
-  way.y = 0;
-  return way;
+Vec3 PuppetCtr::ToNextLamp() const {
+  Vec3 distance = lamps[nextLamp_]->worldPosition() - figure->worldPosition();
+  distance.y = 0;
+  return distance;
 }
 
-bool PuppetCtr::IsThere() const { return glm::length(Way()) < kNear; }
+bool PuppetCtr::IsAtLamp() const { return glm::length(ToNextLamp()) < kArrivalDistance; }
 
 void PuppetCtr::Turn() {
-  const float off = MathUtil::AngleAroundAxis(figure->forward(), Way(), Vec3(0, 1, 0));
-  const float most = kTurning * dt_;
-  figure->setEuler({0, figure->euler().y + std::clamp(off, -most, most), 0});
+  const float angle = MathUtil::AngleAroundAxis(figure->forward(), ToNextLamp(), Vec3(0, 1, 0));
+  const float maxAngle = kTurnSpeed * dt_;
+  figure->setEuler({0, figure->euler().y + std::clamp(angle, -maxAngle, maxAngle), 0});
 }
 
 void PuppetCtr::Walk() {
-  Vec3 at = figure->worldPosition() + figure->forward() * (kSpeed * dt_);
+  Vec3 position = figure->worldPosition() + figure->forward() * (kWalkSpeed * dt_);
   // After a fall, the figure stands too high, because its feet lay on their sides. Lower it slowly.
-  at.y *= std::max(0.0f, 1 - 4 * dt_);
-  figure->setWorldPosition(at);
+  position.y *= std::max(0.0f, 1 - 4 * dt_);
+  figure->setWorldPosition(position);
 }

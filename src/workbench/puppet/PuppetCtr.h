@@ -19,16 +19,16 @@ class PuppetCtr : public Component {
 
   // ---- for the behaviour tree
   bool IsDown() const { return ragdoll->IsRagdoll(); }
-  bool IsRising() const { return !ragdoll->IsSmoothRagdollToAnimationOver(); }
-  bool IsThere() const;
+  bool IsGettingUp() const { return !ragdoll->IsSmoothRagdollToAnimationOver(); }
+  bool IsAtLamp() const;
   void Turn();  ///< turns toward the next lamp
   void Walk();  ///< walks forward
-  void ChooseNext() { next_ = (next_ + 1) % lamps.size(); }
-  float Step() const { return dt_; }
+  void ChooseNextLamp() { nextLamp_ = (nextLamp_ + 1) % lamps.size(); }
+  float StepSeconds() const { return dt_; }
 
  private:
-  Vec3 Way() const;
+  Vec3 ToNextLamp() const;  // horizontal distance
   CBehaviorTree::BevTree<PuppetCtr> tree_{*this};
-  size_t next_ = 0;
+  size_t nextLamp_ = 0;
   float dt_ = 0;
 };

@@ -23,8 +23,8 @@ void RagdollSmothToAnimation::PlayAnimFromRagdoll(float overSeconds) {
 }
 
 void RagdollSmothToAnimation::UpdateBoneImmeditaly(Node& bone) {
-  const auto known = std::ranges::find_if(from_, [&](const Pose& pose) { return pose.bone == &bone; });
-  Pose& pose = known != from_.end() ? *known : from_.emplace_back();
+  const auto known = std::ranges::find_if(startPoses_, [&](const Pose& pose) { return pose.bone == &bone; });
+  Pose& pose = known != startPoses_.end() ? *known : startPoses_.emplace_back();
   pose = {&bone, bone.position(), bone.rotation()};
   for (auto& child : bone.children()) UpdateBoneImmeditaly(*child);
 }
@@ -33,20 +33,20 @@ void RagdollSmothToAnimation::LateUpdate(float dt) {
   if (!smoothFromRagdoll) return;
   if (smoothCounter >= smoothFromRagdollOverSeconds) {
     smoothFromRagdoll = false;
-    from_.clear();
+    startPoses_.clear();
     if (delegate_SmoothRagdollOver) delegate_SmoothRagdollOver();
     return;
   }
-  const float share = smoothCounter / smoothFromRagdollOverSeconds;
-  for (const Pose& pose : from_) {
+  const float progress = smoothCounter / smoothFromRagdollOverSeconds;
+  for (const Pose& pose : startPoses_) {
     if (!pose.bone) continue;
-    pose.bone->setPosition(glm::mix(pose.at, pose.bone->position(), share));
-    pose.bone->setRotation(glm::slerp(pose.turn, pose.bone->rotation(), share));
+    pose.bone->setPosition(glm::mix(pose.position, pose.bone->position(), progress));
+    pose.bone->setRotation(glm::slerp(pose.rotation, pose.bone->rotation(), progress));
   }
   smoothCounter += dt;
 }
 
-// ---- falling and rising
+// ---- falling and getting up
 
 void RagdollController::Start() {
   rigidbodys = node().allBelow<RigidBody>();
@@ -72,12 +72,12 @@ void RagdollController::CloseRagdoll() {
 }
 
 void RagdollController::CloseRagdoll(const std::string& toAnimationName, float fadeTime) {
-  Rise(toAnimationName, fadeTime);
+  GetUp(toAnimationName, fadeTime);
 }
 
 void RagdollController::OpenRagdoll() {
   ragdollSTA->player->stop();
-  SetVelocityForAllRigidbody(Vec3(0));  // velocities of the last fall
+  SetVelocityForAllRigidbody(Vec3(0));  // clears the velocities of the last fall
   OnRagdoll();
 }
 
@@ -88,7 +88,7 @@ void RagdollController::OnDie() {
   logLine(LogLevel::Info, "RagdollController", "on die....");
 }
 
-void RagdollController::Rise(const std::string& animation, float seconds) {
+void RagdollController::GetUp(const std::string& animation, float seconds) {
   CloseRagdoll();
   ragdollSTA->CrossFadeAnim(animation, seconds);
   ComputerTransform();
@@ -106,37 +106,37 @@ void RagdollController::SetVelocityForAllRigidbody(Vec3 velocity) {
   }
 }
 
-// ---- moving the parent to the lying body, which stays where it is
+// ---- moving the parent to the lying figure, whose body stays where it is
 
 void RagdollController::ComputerPosition() {
   Vec3 feet(0);
   for (auto& toe : toeTfs) feet += toe->worldPosition() / float(toeTfs.size());
   if (IsMiddleCenter && parentRigibody) feet.y += parentRigibody->radius + parentRigibody->length / 2;
-  parentAt_ = feet;
+  parentPosition_ = feet;
 }
 
 void RagdollController::ComputerRotation() {
   rootForwardDir = dirTfs.at(1)->worldPosition() - dirTfs.at(0)->worldPosition();
-  const Vec3 level(rootForwardDir.x, 0, rootForwardDir.z);
+  const Vec3 horizontal(rootForwardDir.x, 0, rootForwardDir.z);
   parentRotateY = parentTf->euler().y;
   // A figure on its back faces up, which gives no direction. So it keeps its heading.
-  if (glm::length(level) < 0.1f * glm::length(rootForwardDir)) return;
-  parentRotateY = MathUtil::AngleAroundAxis(Vec3(0, 0, 1), level, Vec3(0, 1, 0));
+  if (glm::length(horizontal) < 0.1f * glm::length(rootForwardDir)) return;
+  parentRotateY = MathUtil::AngleAroundAxis(Vec3(0, 0, 1), horizontal, Vec3(0, 1, 0));
 }
 
-void RagdollController::Place() {
-  const Vec3 rootAt = rootTf->worldPosition();
-  const Quat rootTurn = rootTf->worldRotation();
-  parentTf->setWorldPosition(parentAt_);
+void RagdollController::MoveParentToBody() {
+  const Vec3 rootPosition = rootTf->worldPosition();
+  const Quat rootRotation = rootTf->worldRotation();
+  parentTf->setWorldPosition(parentPosition_);
   parentTf->setEuler({0, parentRotateY, 0});
-  rootTf->setWorldPosition(rootAt);
-  rootTf->setWorldRotation(rootTurn);
+  rootTf->setWorldPosition(rootPosition);
+  rootTf->setWorldRotation(rootRotation);
 }
 
 void RagdollController::ComputerTransform() {
   ComputerPosition();
   ComputerRotation();
-  Place();
+  MoveParentToBody();
   ragdollSTA->UpdateBoneImmeditaly(*rootTf);
 }
 
@@ -144,5 +144,5 @@ void RagdollController::UpdateTheParentTf() {
   if (!isRagdoll) return;
   ComputerPosition();
   ComputerRotation();
-  Place();
+  MoveParentToBody();
 }

@@ -23,10 +23,10 @@ class RagdollSmothToAnimation : public Component {
  private:
   struct Pose {
     Ref<Node> bone;
-    Vec3 at;
-    Quat turn;
+    Vec3 position;
+    Quat rotation;
   };
-  std::vector<Pose> from_;
+  std::vector<Pose> startPoses_;
   bool smoothFromRagdoll = false;
   float smoothFromRagdollOverSeconds = 0, smoothCounter = 0;
 };
@@ -47,13 +47,13 @@ class RagdollController : public Component {
   void CloseRagdoll(const std::string& toAnimationName, float fadeTime);
   void OpenRagdoll();
   void OnDie();
-  void OnRevive() { Rise("walk", 2); }
+  void OnRevive() { GetUp("walk", 2); }
   void OnChangeState() { isDie_ ? OnRevive() : OnDie(); }
   void AddFroceOnRagdoll(Vec3 dir, ForceMode mode);
   void SetVelocityForAllRigidbody(Vec3 velocity);
   void SetRigidbodyKinematic(bool isKinematic);
   void ComputerTransform();
-  void UpdateTheParentTf();  ///< moves the parent to the figure while it lies
+  void UpdateTheParentTf();  ///< moves the parent to the lying figure; does nothing while the figure stands
 
   bool IsRagdoll() const { return isRagdoll; }
   bool IsSmoothRagdollToAnimationOver() const { return ragdollSTA->IsSmoothFromRagollOver(); }
@@ -63,13 +63,13 @@ class RagdollController : public Component {
   void Start() override;
 
  private:
-  void Rise(const std::string& animation, float seconds);
+  void GetUp(const std::string& animation, float seconds);
   void ComputerPosition();
   void ComputerRotation();
-  void Place();
+  void MoveParentToBody();
   std::vector<RigidBody*> rigidbodys;
   Ref<RigidBody> parentRigibody;  // may be missing
   bool isRagdoll = false, isDie_ = false;
-  Vec3 parentAt_{0}, rootForwardDir{0, 0, 1};
+  Vec3 parentPosition_{0}, rootForwardDir{0, 0, 1};
   float parentRotateY = 0;
 };

@@ -5,7 +5,7 @@
 
 void EntityManager::registerEntity(BaseGameEntity& entity) {
   if (!entityMap.emplace(entity.getId(), &entity).second)
-    Debuger::LogError("EntityManager", "there is somebody with the id {}", entity.getId());
+    Debuger::LogError("EntityManager", "the id {} is taken", entity.getId());
 }
 
 BaseGameEntity* EntityManager::getEntityFromId(int id) const {
@@ -13,7 +13,7 @@ BaseGameEntity* EntityManager::getEntityFromId(int id) const {
   return at == entityMap.end() ? nullptr : at->second;
 }
 
-void EntityManager::Each(void (BaseGameEntity::*call)()) {
+void EntityManager::ForEach(void (BaseGameEntity::*call)()) {
   for (auto& [id, entity] : entityMap) (entity->*call)();
 }
 
@@ -26,8 +26,8 @@ void MessageDispatcher::DispatchMessage(double delay, int sender, int receiver, 
 void MessageDispatcher::DispatchMessage(double delay, Message message) {
   if (delay <= 0) return Discharge(message);
   message.dispatchTime = clockNow().game + delay;
-  const std::pair due{message.dispatchTime, sent_++};
-  priorityQ.Push(due, std::move(message));
+  const std::pair priority{message.dispatchTime, sentCount_++};
+  priorityQ.Push(priority, std::move(message));
 }
 
 void MessageDispatcher::Update() {
@@ -37,5 +37,5 @@ void MessageDispatcher::Update() {
 
 void MessageDispatcher::Discharge(const Message& message) {
   if (auto* receiver = entities_.getEntityFromId(message.receiver)) return receiver->handleMessage(message);
-  Debuger::LogWarning("MessageDispatcher", "nobody has the id {}", message.receiver);
+  Debuger::LogWarning("MessageDispatcher", "no entity has the id {}", message.receiver);
 }

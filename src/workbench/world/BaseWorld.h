@@ -4,7 +4,7 @@
 #include "core/state/Message.h"
 #include "core/time/PriorityQueue.h"
 
-/// An inhabitant of a `BaseWorld`.
+/// An object in a `BaseWorld` that can receive messages.
 class BaseGameEntity {
  public:
   explicit BaseGameEntity(int id) : m_ID(id) {}
@@ -27,12 +27,12 @@ class EntityManager {
   void removeEntity(const BaseGameEntity& entity) { entityMap.erase(entity.getId()); }
   BaseGameEntity* getEntityFromId(int id) const;
   int GetEntityNum() const { return int(entityMap.size()); }
-  void Update() { Each(&BaseGameEntity::Update); }
-  void Reset() { Each(&BaseGameEntity::Reset); }
-  void OnStart() { Each(&BaseGameEntity::Start); }
+  void Update() { ForEach(&BaseGameEntity::Update); }
+  void Reset() { ForEach(&BaseGameEntity::Reset); }
+  void OnStart() { ForEach(&BaseGameEntity::Start); }
 
  private:
-  void Each(void (BaseGameEntity::*call)());
+  void ForEach(void (BaseGameEntity::*call)());
   std::map<int, BaseGameEntity*> entityMap;
 };
 
@@ -51,7 +51,7 @@ class MessageDispatcher {
   void Discharge(const Message& message);
   const EntityManager& entities_;
   PriorityQueue<std::pair<double, int>, Message> priorityQ;  // by time, then in the order of sending
-  int sent_ = 0;
+  int sentCount_ = 0;
 };
 
 /// A small example of state machines that exchange messages: see `Man` and `Women`.

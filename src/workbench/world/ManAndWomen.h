@@ -2,7 +2,7 @@
 #include "core/state/StateMachine.h"
 #include "workbench/world/BaseWorld.h"
 
-/// He works until he is tired, comes home to a hot bath, sleeps, and goes out again after a meal.
+/// The man works until he is tired, comes home to a hot bath, sleeps, and goes out again after a meal.
 class Man : public BaseGameEntity {
  public:
   explicit Man(BaseWorld& world);
@@ -14,7 +14,7 @@ class Man : public BaseGameEntity {
   void Sleep() { m_tire -= 0.5f; }
   bool IsNeedSleep() const { return m_tire > 100; }
   bool IsCanWork() const { return m_tire <= 0; }
-  void Tell(MessageType msg);
+  void SendMessage(MessageType msg);
 
  private:
   BaseWorld& world_;
@@ -22,7 +22,7 @@ class Man : public BaseGameEntity {
   float m_tire = 0;
 };
 
-/// She rests until he comes or goes, and then boils water or cooks for him.
+/// The woman rests until the man comes home or goes out. Then she boils water or cooks for him.
 class Women : public BaseGameEntity {
  public:
   explicit Women(BaseWorld& world);
@@ -36,7 +36,7 @@ class Women : public BaseGameEntity {
   bool IsCookOver() const { return m_foodTemperature > 100; }
   void resetBoilWater() { m_waterTemperature = 0; }
   void resetCook() { m_foodTemperature = 0; }
-  void Tell(MessageType msg);
+  void SendMessage(MessageType msg);
 
  private:
   BaseWorld& world_;
