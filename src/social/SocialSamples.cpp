@@ -19,13 +19,13 @@ namespace {
 
 constexpr int64_t kHour = 3600000;
 
-struct Sample {
+struct SampleFriend {
   const char *id, *name;
   int lv, icon, state, won, lost;
-  int64_t seen, gift;  ///< ms ago
+  int64_t sinceLogout, sinceGift;  ///< ms
   int type = 0;
 };
-constexpr Sample kFriends[] = {
+constexpr SampleFriend kFriends[] = {
     {"277180345", "Sofía_B", 31, 2, 0, 3, 2, 0, 99 * kHour},
     {"277180346", "はるか", 27, 1, 2, 7, 1, 0, 99 * kHour},
     {"277180347", "Caio", 42, 7, 0, 4, 6, 1, 99 * kHour},
@@ -33,7 +33,7 @@ constexpr Sample kFriends[] = {
     {"277180349", "Old Tom", 40, 5, 1, 0, 2, 3 * kHour + 1, 99 * kHour},
     {"277180350", "지우", 9, 3, 1, 0, 0, 26 * kHour, 99 * kHour}};
 
-CCPlayerSimpleInfoItem Card(const Sample& who) {
+CCPlayerSimpleInfoItem Card(const SampleFriend& who) {
   CCPlayerSimpleInfoItem card;
   card.set_id(who.id);
   card.set_name(who.name);
@@ -48,7 +48,7 @@ void LoadSampleFriends() {
   const int64_t now = TimeUtil::CurrentTimeMills_Server();
   CCGetFriendsResponse list;
   list.set_t_id(1);
-  for (const Sample& who : kFriends) {
+  for (const SampleFriend& who : kFriends) {
     auto& entry = *list.add_items();
     auto& state = *entry.mutable_state();
     state.set_state(who.state);
@@ -56,13 +56,13 @@ void LoadSampleFriends() {
     state.set_lv(who.lv - 1);
     state.set_icon_id(who.icon);
     state.set_show_status_to_friend(true);
-    state.set_last_logout_time(now - who.seen);
+    state.set_last_logout_time(now - who.sinceLogout);
     auto& item = *entry.mutable_item();
     item.set_uid(who.id);
     item.set_type(who.type);
     item.set_vs_score_self(who.won);
     item.set_vs_score_oppo(who.lost);
-    item.set_send_gift_time(now - who.gift);
+    item.set_send_gift_time(now - who.sinceGift);
   }
   NetMgr::Instance().messages.Simulate(list);
   CCGetFriendAddRequestsResponse requests;
@@ -99,10 +99,10 @@ void LoadSampleMessages() {
 void LoadSampleMails() {
   MailBox::Instance();
   const struct {
-    const char *subject, *text, *things;
+    const char *subject, *text, *attachment;
     int64_t hoursAgo;
     int state;
-  } letters[] = {
+  } mails[] = {
       {"Welcome to Feltmoor!",
        "Dear Marlowe,\nthe lamps are lit and the cloth is brushed. Here is a little something for your first "
        "racks. "
@@ -115,13 +115,13 @@ void LoadSampleMails() {
   const int64_t now = TimeUtil::CurrentTimeMills_Server();
   CCGetMailsResponse list;
   list.set_result(0);
-  for (const auto& letter : letters) {
+  for (const auto& mail : mails) {
     auto& item = *list.add_items()->mutable_item();
-    item.set_time(now - letter.hoursAgo * kHour);
-    item.set_subject(letter.subject);
-    item.set_content(letter.text);
-    item.set_attachment(letter.things);
-    item.set_state(letter.state);
+    item.set_time(now - mail.hoursAgo * kHour);
+    item.set_subject(mail.subject);
+    item.set_content(mail.text);
+    item.set_attachment(mail.attachment);
+    item.set_state(mail.state);
     item.set_valid_time(7 * 86400);
   }
   for (int i = 0; i < 5; ++i) {

@@ -34,7 +34,7 @@ class SocialTest : public testing::Test {
     GlobalEvent::onAccountChanged.Invoke();
   }
   template <class M>
-  static void Hear(const M& answer, std::shared_ptr<const PendingRequest> pendingRequest = nullptr) {
+  static void Receive(const M& answer, std::shared_ptr<const PendingRequest> pendingRequest = nullptr) {
     NetMessage message;
     message.api = CodeOf<M>;
     message.content = answer.SerializeAsString();
@@ -42,12 +42,12 @@ class SocialTest : public testing::Test {
     NetMgr::Instance().messages.Handle(message);
   }
   template <class Q>
-  static std::shared_ptr<const PendingRequest> Asked(const Q& request) {
+  static std::shared_ptr<const PendingRequest> PendingRequestFor(const Q& request) {
     return std::make_shared<const PendingRequest>(
         PendingRequest{.api = CodeOf<Q>, .body = request.SerializeAsString()});
   }
 
-  static void HearFriends(int64_t list, std::initializer_list<std::pair<const char*, int>> idsAndStates) {
+  static void ReceiveFriends(int64_t list, std::initializer_list<std::pair<const char*, int>> idsAndStates) {
     CCGetFriendsResponse answer;
     answer.set_t_id(list);
     for (const auto& [id, state] : idsAndStates) {
@@ -57,27 +57,27 @@ class SocialTest : public testing::Test {
       entry.mutable_state()->set_state(state);
       entry.mutable_state()->set_show_status_to_friend(true);
     }
-    Hear(answer);
+    Receive(answer);
   }
-  static void HearLine(const char* from) {
+  static void ReceiveChatMessage(const char* from) {
     CCGetFriendsChatMessageResponse push;
     auto& chat = *push.add_messages();
     chat.set_friend_id(from);
     auto& line = *chat.add_messages();
     line.set_content("Hello");
     line.set_flag(1);
-    Hear(push);
+    Receive(push);
   }
 
-  static void AddMail(CCGetMailsResponse& list, int64_t time, int type, const char* things,
+  static void AddMail(CCGetMailsResponse& list, int64_t time, int type, const char* attachment,
                       int deleteType = 0) {
     auto& item = *list.add_items()->mutable_item();
     item.set_time(time);
     item.set_type(type);
-    item.set_attachment(things);
+    item.set_attachment(attachment);
     item.set_delete_type(deleteType);
   }
-  static void HearTaken(std::initializer_list<std::pair<int64_t, int>> timesAndResults) {
+  static void ReceiveTakenMails(std::initializer_list<std::pair<int64_t, int>> timesAndResults) {
     CCHandleMailsResponse answer;
     answer.set_type(Var::HANDLE_MAILS_TYPE_GET_ATTACHMENT);
     for (const auto& [time, result] : timesAndResults) {
@@ -85,7 +85,7 @@ class SocialTest : public testing::Test {
       item.set_time(time);
       item.set_result(result);
     }
-    Hear(answer);
+    Receive(answer);
   }
 
   FriendMgr& friends = FriendMgr::Instance();
@@ -93,21 +93,21 @@ class SocialTest : public testing::Test {
 };
 
 TEST_F(SocialTest, ANewListKeepsMessagesAndAnotherAccountClearsThem) {
-  HearLine("ida");
-  HearFriends(5, {{"ida", 1}, {"jon", 2}, {"eve", 0}});
+  ReceiveChatMessage("ida");
+  ReceiveFriends(5, {{"ida", 1}, {"jon", 2}, {"eve", 0}});
   EXPECT_EQ(friends.Friends()[0]->UserId, "eve") << "friends who can play must come first";
   EXPECT_EQ(friends.Friends()[1]->UserId, "jon");
   const Friend ida = friends.GetFriendData("ida");
-  HearLine("ida");
-  HearLine("a stranger");
-  HearFriends(6, {{"ida", 0}, {"jon", 1}});
+  ReceiveChatMessage("ida");
+  ReceiveChatMessage("a stranger");
+  ReceiveFriends(6, {{"ida", 0}, {"jon", 1}});
   EXPECT_EQ(friends.GetFriendData("ida"), ida);
   EXPECT_EQ(ida->UnreadNum(), 2) << "the first message arrived before the first list";
   EXPECT_EQ(ida->Status.state, 0);
   EXPECT_FALSE(friends.IsFriend("eve"));
 
-  HearFriends(-2, {{"new", 0}});
-  HearFriends(-1, {{"jon", 2}});
+  ReceiveFriends(-2, {{"new", 0}});
+  ReceiveFriends(-1, {{"jon", 2}});
   EXPECT_EQ(friends.FriendNum(), 3);
   EXPECT_EQ(friends.OnlineNum(), 3);
   GlobalEvent::onAccountChanged.Invoke();
@@ -117,9 +117,9 @@ TEST_F(SocialTest, ANewListKeepsMessagesAndAnotherAccountClearsThem) {
 
 TEST_F(SocialTest, FacebookFriendsAreRequestedAfterTheLoginOfANewAccount) {
   struct Phone : Host {
-    int asked = 0;
+    int requestCount = 0;
     std::optional<HostValue> Call(std::string_view method, std::span<const HostValue>) override {
-      asked += method == "internalGetFacebookFriends";
+      requestCount += method == "internalGetFacebookFriends";
       return {};
     }
   };
@@ -129,12 +129,13 @@ TEST_F(SocialTest, FacebookFriendsAreRequestedAfterTheLoginOfANewAccount) {
   Platform::AndroidSDKVersion = Platform::FACEBOOK_MIN_ANDROID_SDK_VERSION;
   GameData::Instance().playerData.other_data.linkFacebookState = true;
   GlobalEvent::onFacebookConnected.Invoke();
-  EXPECT_EQ(phone.asked, 0);
+  EXPECT_EQ(phone.requestCount, 0);
   GlobalEvent::onLoginSuccess.Invoke();
-  EXPECT_EQ(phone.asked, 1);
-  HearFriends(1, {{"ida", 0}});
+  EXPECT_EQ(phone.requestCount, 1);
+  ReceiveFriends(1, {{"ida", 0}});
   GlobalEvent::onFacebookConnected.Invoke();
-  EXPECT_EQ(phone.asked, 2) << "linking the current account may add friends, so they must be requested again";
+  EXPECT_EQ(phone.requestCount, 2)
+      << "linking the current account may add friends, so they must be requested again";
   Platform::Init();
 }
 
@@ -142,68 +143,68 @@ TEST_F(SocialTest, OnlyAnAnsweredFriendRequestDisappears) {
   CCGetFriendAddRequestsResponse list;
   list.set_result(0);
   for (const char* id : {"ida", "jon", "ida"}) list.add_itemexs()->mutable_player_info_item()->set_id(id);
-  Hear(list);
+  Receive(list);
   ASSERT_EQ(friends.Requests().size(), 2u);
   CCHandleFriendAddRequestsResponse answer;
   auto& item = *answer.add_items();
   item.set_target_id("jon");
   for (const int full : {18, 19}) {
     item.set_result(full);
-    Hear(answer);
+    Receive(answer);
     EXPECT_EQ(friends.Requests().size(), 2u);
   }
   item.set_result(0);
-  Hear(answer);
+  Receive(answer);
   ASSERT_EQ(friends.Requests().size(), 1u);
   EXPECT_EQ(friends.Requests()[0].player.id, "ida");
 
   friends.RejectRequest("ida");
-  Hear(list);  // the rejection was lost with the connection
+  Receive(list);  // the rejection was lost with the connection
   ASSERT_EQ(friends.Requests().size(), 1u);
   EXPECT_EQ(friends.Requests()[0].player.id, "jon");
   list.mutable_itemexs(0)->mutable_item()->set_time(1);
-  Hear(list);
+  Receive(list);
   EXPECT_EQ(friends.Requests().size(), 2u) << "a new request from the same player must appear";
-  HearFriends(1, {{"ida", 0}, {"jon", 0}});  // the answer to an acceptance was lost with the connection
+  ReceiveFriends(1, {{"ida", 0}, {"jon", 0}});  // the answer to an acceptance was lost with the connection
   EXPECT_TRUE(friends.Requests().empty());
 }
 
 TEST_F(SocialTest, AnAnswerWithoutAPlayerBelongsToItsRequest) {
   CCGetFriendAddRequestsResponse list;
   for (const char* id : {"ida", "jon"}) list.add_itemexs()->mutable_player_info_item()->set_id(id);
-  Hear(list);
-  std::vector<std::string> heard;
+  Receive(list);
+  std::vector<std::string> answeredIds;
   const Alive listener;
-  friends.onRequestAnswered.AddListener(listener, [&](auto& whose, int) { heard.push_back(whose); });
+  friends.onRequestAnswered.AddListener(listener, [&](auto& whose, int) { answeredIds.push_back(whose); });
   CCHandleFriendAddRequestsRequest yes;
   yes.add_request_ids("jon");
   CCHandleFriendAddRequestsResponse answer;
   answer.add_items();
-  Hear(answer, Asked(yes));
-  EXPECT_EQ(heard, std::vector<std::string>{"jon"});
+  Receive(answer, PendingRequestFor(yes));
+  EXPECT_EQ(answeredIds, std::vector<std::string>{"jon"});
   ASSERT_EQ(friends.Requests().size(), 1u);
   EXPECT_EQ(friends.Requests()[0].player.id, "ida");
 
   friends.SendFriendRequest("eve");
-  int asked = 0;
-  NetMgr::Instance().onRequest.AddListener(listener,
-                                           [&](int api) { asked += api == CodeOf<CCHandleFriendsRequest>; });
+  int requestCount = 0;
+  NetMgr::Instance().onRequest.AddListener(
+      listener, [&](int api) { requestCount += api == CodeOf<CCHandleFriendsRequest>; });
   GlobalEvent::onLoginSuccess.Invoke();
-  EXPECT_EQ(asked, 1) << "an unanswered request must be sent again";
+  EXPECT_EQ(requestCount, 1) << "an unanswered request must be sent again";
   CCHandleFriendsRequest ask;
   ask.add_friend_ids("eve");
-  Hear(CCHandleFriendsResponse(), Asked(ask));
+  Receive(CCHandleFriendsResponse(), PendingRequestFor(ask));
   GlobalEvent::onLoginSuccess.Invoke();
-  EXPECT_EQ(asked, 1);
+  EXPECT_EQ(requestCount, 1);
 
-  HearFriends(1, {{"ida", 0}});
+  ReceiveFriends(1, {{"ida", 0}});
   const Friend ida = friends.GetFriendData("ida");
   friends.SendGift({ida});
-  HearFriends(-1, {{"ida", 0}});  // sent before the server received the gift
+  ReceiveFriends(-1, {{"ida", 0}});  // sent before the server received the gift
   CCHandleFriendsRequest gift;
   gift.set_type(Var::HANDLE_FRIEND_TYPE_SEND_GIFT);
   gift.add_friend_ids("ida");
-  Hear(CCHandleFriendsResponse(), Asked(gift));
+  Receive(CCHandleFriendsResponse(), PendingRequestFor(gift));
   EXPECT_FALSE(ida->CanSendGift());
 }
 
@@ -216,30 +217,30 @@ TEST_F(SocialTest, TheMailboxFollowsEveryAnswerAndEveryFullList) {
   AddMail(list, 40, 1, "0%0%100");
   AddMail(list, 50, 1, "0%0%100");
   AddMail(list, 60, 7, "");  // an unknown type
-  Hear(list);
+  Receive(list);
   ASSERT_EQ(box.Messages().size(), 3u);
   EXPECT_EQ(box.Messages()[0]->CreateTime, 30) << "the newest mail must come first";
   EXPECT_EQ(box.UnreadNum(), 3);
 
   // An unrequested answer, which refuses some mails: only the mails that it names change.
-  HearTaken({{10, 0}, {20, 0}, {40, 1}});
+  ReceiveTakenMails({{10, 0}, {20, 0}, {40, 1}});
   ASSERT_EQ(box.Messages().size(), 2u);
   EXPECT_TRUE(box.Messages()[1]->CanDelete());
   ASSERT_EQ(box.Gifts().size(), 1u);
   EXPECT_EQ(box.Gifts()[0]->CreateTime, 50);
 
   // The connection was lost before another answer arrived, and a new mail was written meanwhile.
-  CCGetMailsResponse now;
-  AddMail(now, 20, 0, "0%0%5", Var::MAILS_DELETE_TYEP_REQUEST);
-  AddMail(now, 70, 0, "");
-  Hear(now);
+  CCGetMailsResponse newList;
+  AddMail(newList, 20, 0, "0%0%5", Var::MAILS_DELETE_TYEP_REQUEST);
+  AddMail(newList, 70, 0, "");
+  Receive(newList);
   EXPECT_EQ(box.Gifts().size(), 0u);
   ASSERT_EQ(box.Messages().size(), 2u);
   EXPECT_EQ(box.Messages()[0]->CreateTime, 70);
   EXPECT_TRUE(box.Messages()[1]->IsTaken()) << "the server's list is older than the answer";
 }
 
-TEST_F(Screens, EachMailHasTheFullTimeForItsAnswer) {
+TEST_F(Screens, EachRequestForAttachmentsHasTheFullTimeout) {
   addCoreTypes(types());
   addDialogTypes();
   addPlayerTypes();
@@ -248,16 +249,16 @@ TEST_F(Screens, EachMailHasTheFullTimeForItsAnswer) {
   MailBox& box = MailBox::Instance();
   CCGetMailsResponse list;
   for (const int64_t time : {10, 20, 30}) SocialTest::AddMail(list, time, 0, "0%0%5");
-  SocialTest::Hear(list);
-  const std::vector<MailPtr> letters = box.Messages();
-  box.Take({letters[2]});
+  SocialTest::Receive(list);
+  const std::vector<MailPtr> mails = box.Messages();
+  box.Take({mails[2]});
   stage.seconds(5);
-  box.Take({letters[1]});
+  box.Take({mails[1]});
   stage.seconds(1);
-  SocialTest::HearTaken({{10, 0}, {20, 0}});
+  SocialTest::ReceiveTakenMails({{10, 0}, {20, 0}});
   auto* dialog = DlgPanelCtr::Instance()->get<UniverseDlgCtr>();
   dialog->ForceHide();
-  box.Take({letters[0]});
+  box.Take({mails[0]});
   stage.seconds(11);
   EXPECT_EQ(dialog->title->text, "WAITING");
   stage.seconds(2);
@@ -277,9 +278,9 @@ TEST_F(SocialTest, AnUnknownAttachmentDoesNotKeepTheLastIcon) {
   row.icon = &node.add<Sprite>();
   row.amount = &node.add<Label>();
   row.received = &Node::create("tick", &node);
-  constexpr int kNewToUs = 9999;
+  constexpr int kUnknownType = 9999;
   const std::pair<int, const char*> cases[] = {
-      {Var::ITEM_TYPE_GEM, "Gem_icon0"}, {Var::ITEM_TYPE_FESTIVAL_SPIN, "S_Freeslot"}, {kNewToUs, ""}};
+      {Var::ITEM_TYPE_GEM, "Gem_icon0"}, {Var::ITEM_TYPE_FESTIVAL_SPIN, "S_Freeslot"}, {kUnknownType, ""}};
   for (const auto& [type, picture] : cases) {
     row.Show({type, 0, 3, 3}, false);
     EXPECT_EQ(row.icon->spriteName, picture);
@@ -307,17 +308,16 @@ TEST_F(Screens, AGiftIsNotSentToAFriendWhoMovesUnderTheFinger) {
   addSocialTypes();
   LoadDialogs();
   FriendMgr& friends = FriendMgr::Instance();
-  SocialTest::HearFriends(1, {{"ida", FriendStatus::InMatch}, {"jon", FriendStatus::Offline}});
+  SocialTest::ReceiveFriends(1, {{"ida", FriendStatus::InMatch}, {"jon", FriendStatus::Offline}});
   DlgPanelCtr::Open<FriendDlgCtr>(0.5f);
   stage.seconds(2);
   const Vec2 first = Touch::pixelOf(*stage.find("Friends/page/list/view/rows/row0/gift")->get<Widget>());
   touch().fingerDown(first);
   stage.steps(2);
-  SocialTest::HearFriends(-1, {{"jon", FriendStatus::Online}});  // moves jon to the first row
+  SocialTest::ReceiveFriends(-1, {{"jon", FriendStatus::Online}});  // moves jon to the first row
   touch().fingerUp(first);
   stage.steps(2);
-  for (const char* friendly : {"jon", "ida"})
-    EXPECT_TRUE(friends.GetFriendData(friendly)->CanSendGift()) << friendly;
+  for (const char* id : {"jon", "ida"}) EXPECT_TRUE(friends.GetFriendData(id)->CanSendGift()) << id;
 }
 
 TEST(MailData, ShowsHowLongAMailIsValid) {

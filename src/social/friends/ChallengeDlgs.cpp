@@ -12,10 +12,10 @@
 #include "ui/SpriteName.h"
 
 namespace {
-constexpr float kAnswerTimeout = 25, kNotice = 8;  // s
+constexpr float kAnswerTimeout = 25, kNoticeTime = 8;  // s
 }
 
-// ---- the strips
+// ---- the banners
 
 void ChallengeByFriendDlgCtr::ShowIn(const FriendData& who, const VsModeData& mode) {
   card->Show(who);
@@ -38,7 +38,8 @@ void ChallengeByFriendDlgCtr::ForceHide() {
 
 void ChallengeFollowUpDlgCtr::ShowIn(const FriendData& who, const VsModeData* mode) {
   card->Show(who);
-  ShowBanner(mode ? "accepted your challenge." : "Can't play right now!", mode ? kAnswerTimeout : kNotice);
+  ShowBanner(mode ? "accepted your challenge." : "Can't play right now!",
+             mode ? kAnswerTimeout : kNoticeTime);
   ShowRoom(mode);
   noText->setText(mode ? "Not now" : "OK");
 }
@@ -106,6 +107,6 @@ void ChallengeFriendDlgCtr::Refresh() {
 
 void ChallengeFriendDlgCtr::OnChosen(const VsModeData& mode) {
   if (!DealMgr::Instance().IsCoinEnough(mode.m_EntryFee)) return;
-  Challenges::Instance().Ask(friendData_, mode);
+  Challenges::Instance().SendChallenge(friendData_, mode);
   OnClose();
 }

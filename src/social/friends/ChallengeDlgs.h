@@ -4,7 +4,7 @@
 
 struct VsModeData;
 
-/// The strip with a friend's challenge.
+/// The banner with a friend's challenge.
 class ChallengeByFriendDlgCtr : public TopBannerDlg {
  public:
   using TopBannerDlg::ShowIn;
@@ -16,7 +16,7 @@ class ChallengeByFriendDlgCtr : public TopBannerDlg {
   void OnNo() override;
 };
 
-/// The strip with a friend's answer to this player's challenge.
+/// The banner with a friend's answer to this player's challenge.
 class ChallengeFollowUpDlgCtr : public TopBannerDlg {
  public:
   using TopBannerDlg::ShowIn;

@@ -23,31 +23,33 @@
 namespace {
 
 constexpr int kYes = Var::FRIEND_MATCH_RESULT_OK, kNo = Var::FRIEND_MATCH_RESULT_REFUSE;
-constexpr float kYesAfter = 1.5f;  // s: the matching screen is visible by then
+constexpr float kStartDelay = 1.5f;  // s: the matching screen is visible by then
 
-const VsModeData* RoomOf(int mode) {
+const VsModeData* FindRoom(int mode) {
   return mode < Var::TYPE_8BALL_TOUR_START_ID ? VsModeData::GetVsModeDataById(mode) : nullptr;
 }
 template <class T>
-void Close() {
+void CloseBanner() {
   DlgPanelCtr* dialogs = DlgPanelCtr::Instance();
-  if (T* strip = dialogs ? dialogs->loaded<T>() : nullptr; strip && strip->M_IsVisible()) strip->SlideOut();
+  if (T* banner = dialogs ? dialogs->loaded<T>() : nullptr; banner && banner->M_IsVisible())
+    banner->SlideOut();
 }
 
 }  // namespace
 
 Challenges& Challenges::Instance() {
-  Challenges* own = scenes().first<Challenges>();
-  return own ? *own : Node::create("Challenges").add<Challenges>();  // for a dialog without the game
+  Challenges* existing = scenes().first<Challenges>();
+  return existing ? *existing
+                  : Node::create("Challenges").add<Challenges>();  // for a dialog without the game
 }
 
 void Challenges::Create() {
   NetMgr& net = NetMgr::Instance();
-  net.messages.On<CCFriendMatchRequest>(*this, [this](auto& knock) { OnChallenge(knock); });
+  net.messages.On<CCFriendMatchRequest>(*this, [this](auto& request) { OnChallenge(request); });
   net.messages.On<CCFriendMatchResponse>(*this, [this](auto& answer) { OnAnswer(answer); });
-  net.onDisConnect.AddListener(*this, [this] { Forget(); });
-  GlobalEvent::onAccountChanged.AddListener(*this, [this] { Forget(); });
-  VsFriendMatchGroupCtr::onLeft.AddListener(*this, [this] { Leave(); });
+  net.onDisConnect.AddListener(*this, [this] { ClearAll(); });
+  GlobalEvent::onAccountChanged.AddListener(*this, [this] { ClearAll(); });
+  VsFriendMatchGroupCtr::onLeft.AddListener(*this, [this] { StopWaiting(); });
   FoundMatch::onShown.AddListener(*this, [this] { RefuseAll(); });
 }
 
@@ -68,88 +70,89 @@ void Challenges::DoNotDisturb(const BasePanel& screen) {
 void Challenges::RefuseAll() {
   Decline();
   Withdraw();
-  Close<ChallengeByFriendDlgCtr>();
-  Close<ChallengeFollowUpDlgCtr>();
+  CloseBanner<ChallengeByFriendDlgCtr>();
+  CloseBanner<ChallengeFollowUpDlgCtr>();
 }
 
-void Challenges::Send(const Challenge& challenge, int result) {
+void Challenges::SendAnswer(const Challenge& challenge, int result) {
   NetMgr::Instance().FriendMatchResponse_Request(challenge.with->UserId, challenge.mode, result);
 }
 
 void Challenges::Refuse(Slot& slot) {
-  if (const Slot challenge = std::exchange(slot, std::nullopt)) Send(*challenge, kNo);
+  if (const Slot challenge = std::exchange(slot, std::nullopt)) SendAnswer(*challenge, kNo);
 }
 
 // ---- challenges and answers
 
-void Challenges::Ask(const Friend& with, const VsModeData& mode) {
+void Challenges::SendChallenge(const Friend& with, const VsModeData& mode) {
   NetMgr::Instance().FriendMatchRequest_Request(with->UserId, mode.m_Id);
-  asked_.insert(with->UserId);
+  unansweredIds_.insert(with->UserId);
   FriendMgr::Instance().RecordChallenge(*with);
 }
 
-void Challenges::OnChallenge(const CCFriendMatchRequest& knock) {
-  if (came_ && came_->with->UserId == knock.friend_id()) return;  // its strip is already open
-  const Friend with = FriendMgr::Instance().GetFriendData(knock.friend_id());
-  if (!with || came_ || !RoomOf(knock.contest_type()) || IsBusy())
-    return NetMgr::Instance().FriendMatchResponse_Request(knock.friend_id(), knock.contest_type(), kNo);
-  came_ = {with, knock.contest_type()};
-  DlgPanelCtr::Open<ChallengeByFriendDlgCtr>(*with, *RoomOf(came_->mode));
+void Challenges::OnChallenge(const CCFriendMatchRequest& request) {
+  if (received_ && received_->with->UserId == request.friend_id()) return;  // its banner is already open
+  const Friend with = FriendMgr::Instance().GetFriendData(request.friend_id());
+  if (!with || received_ || !FindRoom(request.contest_type()) || IsBusy())
+    return NetMgr::Instance().FriendMatchResponse_Request(request.friend_id(), request.contest_type(), kNo);
+  received_ = {with, request.contest_type()};
+  DlgPanelCtr::Open<ChallengeByFriendDlgCtr>(*with, *FindRoom(received_->mode));
 }
 
 void Challenges::OnAnswer(const CCFriendMatchResponse& answer) {
   const Friend with = FriendMgr::Instance().GetFriendData(answer.friend_id());
-  const bool yes = answer.result() == kYes;
+  const bool isAccepted = answer.result() == kYes;
   auto& screen = *MenuPanelCtr::Instance().vsFriendMatchGroupCtr;
   if (with && screen.IsWaitingFor(*with)) {
-    if (!yes) screen.OnFriendRefused();
+    if (!isAccepted) screen.OnFriendRefused();
     return;
   }
-  const bool isOwn = asked_.erase(answer.friend_id()) > 0;
+  const bool hasAnswered = unansweredIds_.erase(answer.friend_id()) > 0;
   const auto isFrom = [&](const Slot& slot) { return slot && slot->with->UserId == answer.friend_id(); };
-  if (!yes && isFrom(came_)) {  // the friend has withdrawn the challenge
-    came_.reset();
-    return Close<ChallengeByFriendDlgCtr>();
+  if (!isAccepted && isFrom(received_)) {  // the friend has withdrawn the challenge
+    received_.reset();
+    return CloseBanner<ChallengeByFriendDlgCtr>();
   }
-  // The friend had accepted, but can't play now: a new strip has to replace the strip with PLAY.
-  const bool hasGone = !yes && isFrom(agreed_);
-  if (hasGone) agreed_.reset();
-  const bool canShow = with && (isOwn || hasGone) && !agreed_ && RoomOf(answer.contest_type()) && !IsBusy();
-  if (yes && !canShow)
+  // The friend had accepted, but can't play now: a new banner has to replace the banner with PLAY.
+  const bool hasChangedMind = !isAccepted && isFrom(accepted_);
+  if (hasChangedMind) accepted_.reset();
+  const bool isExpected = hasAnswered || hasChangedMind;
+  const bool canShow = with && isExpected && !accepted_ && FindRoom(answer.contest_type()) && !IsBusy();
+  if (isAccepted && !canShow)
     return NetMgr::Instance().FriendMatchResponse_Request(answer.friend_id(), answer.contest_type(), kNo);
   if (!canShow) return;
-  if (yes) agreed_ = {with, answer.contest_type()};
-  DlgPanelCtr::Open<ChallengeFollowUpDlgCtr>(*with, yes ? RoomOf(answer.contest_type()) : nullptr);
+  if (isAccepted) accepted_ = {with, answer.contest_type()};
+  DlgPanelCtr::Open<ChallengeFollowUpDlgCtr>(*with, isAccepted ? FindRoom(answer.contest_type()) : nullptr);
 }
 
 // ---- a match
 
-/// Empties the slot first, because the matching screen hides all strips, and a strip that is hidden refuses
-/// the challenge in its slot.
-void Challenges::Meet(Slot& slot) {
+/// Takes the challenge out of its slot before the matching screen opens. This screen hides all banners, and a
+/// banner that is hidden refuses the challenge in its slot.
+void Challenges::StartMatch(Slot& slot) {
   if (!slot) return;
-  const VsModeData& room = *RoomOf(slot->mode);
+  const VsModeData& room = *FindRoom(slot->mode);
   if (!DealMgr::Instance().IsCoinEnough(std::max(room.m_EntryFee, 1))) return Refuse(slot);
-  waiting_ = std::exchange(slot, std::nullopt);
+  starting_ = std::exchange(slot, std::nullopt);
   GameData& data = GameData::Instance();
   data.poolData.SetVsModeData(&room);
   data.netData.matchState = MatchState::NONE;  // otherwise the last opponent would appear at once
-  MenuSceneCtr::Instance().ShowVsFriendMatchPanel(waiting_->with);
-  yes_ = Timer::Start(*this, kYesAfter, [this] {
-    if (const Slot agreed = std::exchange(waiting_, std::nullopt)) Send(*agreed, kYes);
+  MenuSceneCtr::Instance().ShowVsFriendMatchPanel(starting_->with);
+  startTimer_ = Timer::Start(*this, kStartDelay, [this] {
+    if (const Slot challenge = std::exchange(starting_, std::nullopt)) SendAnswer(*challenge, kYes);
   });
 }
 
-void Challenges::Leave() {
-  yes_.Stop();
-  waiting_ ? Refuse(waiting_) : NetMgr::Instance().MatchQuit();
+void Challenges::StopWaiting() {
+  startTimer_.Stop();
+  starting_ ? Refuse(starting_) : NetMgr::Instance().MatchQuit();
 }
 
-void Challenges::Forget() {
-  yes_.Stop();
-  for (Slot* slot : {&came_, &agreed_, &waiting_}) slot->reset();
-  asked_.clear();
-  Close<ChallengeByFriendDlgCtr>();
-  Close<ChallengeFollowUpDlgCtr>();
+void Challenges::ClearAll() {
+  startTimer_.Stop();
+  for (Slot* slot : {&received_, &accepted_, &starting_}) slot->reset();
+  unansweredIds_.clear();
+  CloseBanner<ChallengeByFriendDlgCtr>();
+  CloseBanner<ChallengeFollowUpDlgCtr>();
   if (auto* menu = scenes().first<MenuPanelCtr>()) menu->vsFriendMatchGroupCtr->OnFriendRefused();
 }

@@ -15,8 +15,8 @@ class FriendChatCtr : public Component {
 
   void Show(const Friend& with);
   void Hide();
-  bool IsShowing() const { return bool(with_); }
-  bool IsWith(const FriendData& who) const { return with_ && with_->UserId == who.UserId; }
+  bool IsShowing() const { return bool(friend_); }
+  bool IsWith(const FriendData& who) const { return friend_ && friend_->UserId == who.UserId; }
   void UpdateUi();  ///< call when the friend's data or messages may have changed
   std::function<void()> onClosed;
 
@@ -24,14 +24,14 @@ class FriendChatCtr : public Component {
 
  private:
   void OnSendMsg();
-  void ShowState();
-  void NoteState();
-  std::vector<FriendChatData> Lines() const;
-  void FillLine(Node& row, const FriendChatData& line) const;
+  void UpdateStateLabel();
+  void AddStatusNote();
+  std::vector<FriendChatData> BuildRows() const;
+  void FillRow(Node& row, const FriendChatData& line) const;
 
-  Friend with_;
+  Friend friend_;
   int lastState_ = 0;
-  std::vector<FriendChatData> comings_;  ///< "... is ONLINE" or "OFFLINE", since the chat was opened
-  std::vector<FriendChatData> rows_;     ///< the rows of the list
-  size_t said_ = 0;                      ///< number of rows, without those that show a time
+  std::vector<FriendChatData> statusNotes_;  ///< "... is ONLINE" or "OFFLINE", since the chat was opened
+  std::vector<FriendChatData> rows_;         ///< the rows of the list
+  size_t lineCount_ = 0;                     ///< number of rows, without those that show a time
 };

@@ -52,22 +52,23 @@ void FriendItem::UpdateUi(const FriendData& who, bool isTalking, bool isEditing)
 }
 
 void FriendItem::UpdateOnlineState(const FriendData& who) {
-  const FriendStatus& now = who.Status;
-  const bool inMatch = who.IsSeen(FriendStatus::InMatch), here = who.IsSeen(FriendStatus::Online) || inMatch;
-  const bool away = who.IsSeen(FriendStatus::Offline);
-  dot->node().setActive(here || away);
-  dot->setSprite(inMatch ? "menu:Busy" : here ? "menu:Online" : "menu:Away");
-  state->setText(inMatch ? "In a match" : here ? "Online" : away ? who.LastSeen() : "");
-  state->color = inMatch ? kYellow : here ? kGreen : kQuiet;
-  card->SetDimmed(!now.isShown || away);
+  const FriendStatus& status = who.Status;
+  const bool isInMatch = who.IsSeen(FriendStatus::InMatch),
+             isOnline = who.IsSeen(FriendStatus::Online) || isInMatch;
+  const bool isOffline = who.IsSeen(FriendStatus::Offline);
+  dot->node().setActive(isOnline || isOffline);
+  dot->setSprite(isInMatch ? "menu:Busy" : isOnline ? "menu:Online" : "menu:Away");
+  state->setText(isInMatch ? "In a match" : isOnline ? "Online" : isOffline ? who.LastSeen() : "");
+  state->color = isInMatch ? kYellow : isOnline ? kGreen : kQuiet;
+  card->SetDimmed(!status.isShown || isOffline);
 }
 
 void FriendItem::UpdateChallenge(const FriendData& who) {
-  const bool here = who.IsSeen(FriendStatus::Online), inMatch = who.IsSeen(FriendStatus::InMatch);
-  const bool can = here && !who.IsChallenged();
-  challenge->setActive(can);
-  reason->setActive(!can);
-  reasonText->setText(inMatch ? "In a match" : here ? "Sent" : "Challenge");
+  const bool isOnline = who.IsSeen(FriendStatus::Online), isInMatch = who.IsSeen(FriendStatus::InMatch);
+  const bool canChallenge = isOnline && !who.IsChallenged();
+  challenge->setActive(canChallenge);
+  reason->setActive(!canChallenge);
+  reasonText->setText(isInMatch ? "In a match" : isOnline ? "Sent" : "Challenge");
 }
 
 // ---- the screen
@@ -119,8 +120,8 @@ void FriendDlgCtr::Refresh() {
 
 /// Keeps the rows up to date: "Sent" disappears after a minute, and "3 hours ago" becomes "4 hours ago".
 void FriendDlgCtr::Update(float dt) {
-  constexpr float kEvery = 2;
-  if ((sinceRefresh_ += dt) < kEvery) return;
+  constexpr float kRefreshInterval = 2;
+  if ((sinceRefresh_ += dt) < kRefreshInterval) return;
   sinceRefresh_ = 0;
   list->Refresh();
 }

@@ -2,7 +2,7 @@
 #include "social/friends/FriendChatCtr.h"
 #include "ui/panel/SlideScreen.h"
 
-/// A friend in the list. A tap on the avatar opens the profile, a tap beside the buttons opens the chat.
+/// A friend in the list. A tap on the avatar opens the profile, and a tap beside the buttons opens the chat.
 class FriendItem : public Component {
  public:
   FIELDS(Component, row, card, dot, head, facebook, state, record, gift, giftIcon, chat, badge, number,
@@ -45,7 +45,7 @@ class FriendDlgCtr : public SlideScreen {
   void SetEditing(bool on);
   void OnClickFacebook();
 
-  std::vector<Friend> shown_;
+  std::vector<Friend> shown_;  // the rows of the list
   bool isEditing_ = false;
   float sinceRefresh_ = 0;
 };

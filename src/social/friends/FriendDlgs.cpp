@@ -17,8 +17,8 @@
 
 namespace {
 constexpr auto kTag = "Friends";
-constexpr const char *kOwnFull = "You have 100 friends. That is as many as fit in here.",
-                     *kOtherFull = "Your friend has 100 friends, and no room for more.";
+constexpr const char *kPlayerHasMaxFriends = "You have 100 friends. That is as many as fit in here.",
+                     *kFriendHasMaxFriends = "Your friend has 100 friends, and no room for more.";
 
 }  // namespace
 
@@ -36,12 +36,12 @@ void FriendReqDlgCtr::Create() {
     if (M_IsVisible()) list->Refresh(int(FriendMgr::Instance().Requests().size()));
   });
   FriendMgr::Instance().onRequestAnswered.AddListener(*this, [this](const std::string& whose, int result) {
-    if (!processing_.empty() && whose == processing_) OnResponseAcceptReq(result);
+    if (!acceptingId_.empty() && whose == acceptingId_) OnResponseAcceptReq(result);
   });
 }
 
 void FriendReqDlgCtr::Init() {
-  processing_.clear();
+  acceptingId_.clear();
   list->Show(int(FriendMgr::Instance().Requests().size()), "Brenn/_Mail&Friend/FriendReqItem",
              [](Node& row, int index) {
                const FriendRequest& request = FriendMgr::Instance().Requests()[size_t(index)];
@@ -55,24 +55,24 @@ void FriendReqDlgCtr::Init() {
 }
 
 void FriendReqDlgCtr::OnAcceptReq(const std::string& id) {
-  if (FriendMgr::Instance().FriendNum() >= Var::MAX_FRIEND_NUM) return OnAcceptFailed(kOwnFull);
-  processing_ = id;
+  if (FriendMgr::Instance().FriendNum() >= Var::MAX_FRIEND_NUM) return OnAcceptFailed(kPlayerHasMaxFriends);
+  acceptingId_ = id;
   NetMgr::Instance().HandleFriendAddRequestsRequest(Var::HANDLE_FRIEND_ADD_REQUESTS_TYPE_ACCPET, {id});
-  NetWaiting::Show(*this, [this] { processing_.clear(); });
+  NetWaiting::Show(*this, [this] { acceptingId_.clear(); });
 }
 
 /// Only shows errors, because a new friend arrives in another message.
 void FriendReqDlgCtr::OnResponseAcceptReq(int result) {
-  processing_.clear();
+  acceptingId_.clear();
   NetWaiting::Hide(*this);
   if (result == Var::RESULT_ERR_EXIST) OnAcceptFailed("You are already friends.");
-  if (result == Var::RESULT_ERR_SELF_TOP_LIMIT) OnAcceptFailed(kOwnFull);
-  if (result == Var::RESULT_ERR_OPPO_TOP_LIMIT) OnAcceptFailed(kOtherFull);
+  if (result == Var::RESULT_ERR_SELF_TOP_LIMIT) OnAcceptFailed(kPlayerHasMaxFriends);
+  if (result == Var::RESULT_ERR_OPPO_TOP_LIMIT) OnAcceptFailed(kFriendHasMaxFriends);
 }
 
-void FriendReqDlgCtr::OnAcceptFailed(const std::string& why) {
-  Debuger::LogWarning(kTag, "{}", why);
-  Platform::ToastShort(why);
+void FriendReqDlgCtr::OnAcceptFailed(const std::string& message) {
+  Debuger::LogWarning(kTag, "{}", message);
+  Platform::ToastShort(message);
 }
 
 // ---- searching for players
@@ -82,26 +82,26 @@ void AddFriendDlgCtr::Create() {
   search->onClick.connect(*this, [this] { OnSearch(); });
   input->onSubmit.connect(*this, [this](const std::string&) { OnSearch(); });
   list->onButton = [this](int index, std::string_view) {
-    asked_[size_t(index)] = true;
+    isRequestSent_[size_t(index)] = true;
     FriendMgr::Instance().SendFriendRequest(found_[size_t(index)].id);
     list->Refresh();
   };
   NetMgr::Instance().messages.On<CCSearchPlayersResponse, CCSearchPlayersRequest>(
-      *this, [this](auto& answer, auto* asked) {
-        const bool isOlder = asked && asked->condition().value1() != awaited_;
-        if (!M_IsVisible() || isOlder || awaited_.empty()) return;
-        awaited_.clear();
+      *this, [this](auto& answer, auto* request) {
+        const bool isOlderSearch = request && request->condition().value1() != pendingKeyword_;
+        if (!M_IsVisible() || isOlderSearch || pendingKeyword_.empty()) return;
+        pendingKeyword_.clear();
         OnResponseSearchFriends(answer);
       });
 }
 
 void AddFriendDlgCtr::Init() {
   searchingKeyword_.clear();
-  awaited_.clear();
+  pendingKeyword_.clear();
   found_.clear();
   input->setText("");
   own->setText("Yours is " + GameData::Instance().playerData.id);
-  ShowFound();
+  ShowFoundPlayers();
   SetItemVisible(information, true);
   SetItemVisible(noResult, false);
 }
@@ -114,12 +114,12 @@ void AddFriendDlgCtr::OnSearch() {
   input->setText(keyword);
   if (keyword.empty() || keyword == searchingKeyword_) return;
   searchingKeyword_ = keyword;
-  SetItemVisible(information, false);  // the spinner needs its place
+  SetItemVisible(information, false);  // the spinner appears at its position
   SetItemVisible(noResult, false);
   found_.clear();
-  ShowFound();
-  awaited_ = StrUtil::UngroupNumber(keyword);
-  NetMgr::Instance().SearchPlayersRequest({.type = Var::SEARCH_TYPE_NAME, .value1 = awaited_});
+  ShowFoundPlayers();
+  pendingKeyword_ = StrUtil::UngroupNumber(keyword);
+  NetMgr::Instance().SearchPlayersRequest({.type = Var::SEARCH_TYPE_NAME, .value1 = pendingKeyword_});
   NetWaiting::Show(*this, [this] {
     searchingKeyword_.clear();  // allows the same search again
     SetItemVisible(information, true);
@@ -128,33 +128,33 @@ void AddFriendDlgCtr::OnSearch() {
 
 /// Shows the first twenty players, without those who can't get a friend request.
 void AddFriendDlgCtr::OnResponseSearchFriends(const CCSearchPlayersResponse& answer) {
-  constexpr int kMost = 20;
+  constexpr int kMaxPlayers = 20;
   NetWaiting::Hide(*this);
-  const char* why = "Nobody of that name";
-  for (int i = 0; answer.result() == Var::RESULT_OK && i < std::min(answer.items_size(), kMost); ++i) {
+  const char* message = "Nobody of that name";
+  for (int i = 0; answer.result() == Var::RESULT_OK && i < std::min(answer.items_size(), kMaxPlayers); ++i) {
     const PlayerInfo who = PlayerInfo::From(answer.items(i));
     if (FriendMgr::Instance().IsFriend(who.id))
-      why = "You are already friends.";
+      message = "You are already friends.";
     else if (who.id == GameData::Instance().playerData.id)
-      why = "That is you.";
+      message = "That is you.";
     else if (!who.IsRobot())
       found_.push_back(who);
   }
-  noResult->setText(why);
+  noResult->setText(message);
   SetItemVisible(information, found_.empty());
   SetItemVisible(noResult, found_.empty());
-  ShowFound();
+  ShowFoundPlayers();
 }
 
-void AddFriendDlgCtr::ShowFound() {
-  asked_.assign(found_.size(), false);
+void AddFriendDlgCtr::ShowFoundPlayers() {
+  isRequestSent_.assign(found_.size(), false);
   list->Show(int(found_.size()), "Brenn/_Mail&Friend/FriendSearchResultItem", [this](Node& row, int index) {
     const PlayerInfo& who = found_[size_t(index)];
     const auto& item = *row.get<FriendSearchResultItem>();
     item.card->Show(who);
     item.line->setText(fmt::format("ID: {}   Coins: {}", who.id, StrUtil::GetNumWithComma(who.coin)));
-    item.add->setActive(!asked_[size_t(index)]);
-    item.sent->setActive(asked_[size_t(index)]);
+    item.add->setActive(!isRequestSent_[size_t(index)]);
+    item.sent->setActive(isRequestSent_[size_t(index)]);
   });
 }
 

@@ -28,8 +28,8 @@ class FriendReqDlgCtr : public DlgPanel {
  private:
   void OnAcceptReq(const std::string& id);
   void OnResponseAcceptReq(int result);
-  void OnAcceptFailed(const std::string& why);
-  std::string processing_;  ///< id of the player whose request is being accepted
+  void OnAcceptFailed(const std::string& message);
+  std::string acceptingId_;  ///< id of the player whose request is being accepted
 };
 
 /// A player in the list of search results.
@@ -60,12 +60,12 @@ class AddFriendDlgCtr : public DlgPanel {
  private:
   void OnSearch();
   void OnResponseSearchFriends(const CCSearchPlayersResponse& answer);
-  void ShowFound();
+  void ShowFoundPlayers();
 
   std::string searchingKeyword_;  ///< the last keyword; empty after a timeout, so it can be searched again
-  std::string awaited_;           ///< the search whose results have not arrived yet, even after a timeout
+  std::string pendingKeyword_;    ///< the keyword whose results have not arrived yet; stays after a timeout
   std::vector<PlayerInfo> found_;
-  std::vector<bool> asked_;  ///< for each player in `found_`: the player has sent a friend request
+  std::vector<bool> isRequestSent_;  ///< for each player in `found_`: the player has sent a friend request
 };
 
 /// Asks the player to confirm the removal of a friend.

@@ -16,7 +16,7 @@
 
 namespace {
 
-constexpr float OverTimeTime = 12;  // s
+constexpr float OverTimeTime = 12;  // s: timeout for the server's answer
 constexpr const char* kNoAnswer = "Nothing is lost. Please check your network.";
 
 std::vector<int64_t> TimesOf(const std::vector<MailPtr>& mails) {
@@ -26,22 +26,22 @@ std::vector<int64_t> TimesOf(const std::vector<MailPtr>& mails) {
 }
 
 /// Adds `more` to `sum`, which has a single entry for each item.
-void AddUp(std::vector<RewardItem1>& sum, const std::vector<RewardItem1>& more) {
-  for (const RewardItem1& thing : more) {
+void AddRewards(std::vector<RewardItem1>& sum, const std::vector<RewardItem1>& more) {
+  for (const RewardItem1& reward : more) {
     const auto same = std::ranges::find_if(
-        sum, [&](const RewardItem1& one) { return one.Type == thing.Type && one.Id == thing.Id; });
+        sum, [&](const RewardItem1& other) { return other.Type == reward.Type && other.Id == reward.Id; });
     if (same == sum.end()) {
-      sum.push_back(thing);
+      sum.push_back(reward);
     } else {
-      same->Num += thing.Num;
-      same->PreNum += thing.PreNum;
+      same->Num += reward.Num;
+      same->PreNum += reward.PreNum;
     }
   }
 }
 
 /// Returns the dialog that waits for attachments; null if it shows other rewards. If the player has closed
 /// it, its functions do nothing, and the player still gets the attachments.
-UniverseDlgCtr* Waiting() {
+UniverseDlgCtr* FindWaitingDialog() {
   DlgPanelCtr* dialogs = DlgPanelCtr::Instance();
   UniverseDlgCtr* dialog = dialogs ? dialogs->loaded<UniverseDlgCtr>() : nullptr;
   return dialog && dialog->IsEmpty() ? dialog : nullptr;
@@ -50,85 +50,88 @@ UniverseDlgCtr* Waiting() {
 }  // namespace
 
 MailBox& MailBox::Instance() {
-  MailBox* own = scenes().first<MailBox>();
-  return own ? *own : Node::create("MailBox").add<MailBox>();  // for a dialog without the game
+  MailBox* existing = scenes().first<MailBox>();
+  return existing ? *existing : Node::create("MailBox").add<MailBox>();  // for a dialog without the game
 }
 
 void MailBox::Create() {
-  GlobalEvent::onAccountChanged.AddListener(*this, [this] { Forget(); });
+  GlobalEvent::onAccountChanged.AddListener(*this, [this] { Clear(); });
   GlobalEvent::onFacebookConnected.AddListener(*this, [] { NetMgr::Instance().GetMailsRequest(); });
-  auto& on = NetMgr::Instance().messages;
-  on.On<CCGetMailsResponse>(*this, [this](auto& answer) {
-    if (answer.result() == Var::RESULT_OK || !answer.items().empty()) TakeList(answer);
+  auto& messages = NetMgr::Instance().messages;
+  messages.On<CCGetMailsResponse>(*this, [this](auto& answer) {
+    if (answer.result() == Var::RESULT_OK || !answer.items().empty()) ApplyFullList(answer);
   });
-  on.On<CCNewMailsResponse>(*this, [this](auto& push) {
-    for (const auto& mail : push.items()) Add(mail);
-    Changed();
+  messages.On<CCNewMailsResponse>(*this, [this](auto& push) {
+    for (const auto& mail : push.items()) AddMail(mail);
+    NotifyChanged();
   });
-  on.On<CCHandleMailsResponse>(*this, [this](auto& answer) { OnMailOperateResponse(answer); });
-  Changed();
+  messages.On<CCHandleMailsResponse>(*this, [this](auto& answer) { OnMailOperateResponse(answer); });
+  NotifyChanged();
 }
 
 // ---- the list of mails
 
-/// Takes over the server's complete list. It also shows which attachments the player has got when the answer
-/// was lost with the connection.
-void MailBox::TakeList(const CCGetMailsResponse& answer) {
-  std::vector<MailPtr> asked;
-  for (const int64_t time : taking_)
-    if (const MailPtr mail = Find(time)) asked.push_back(mail);
-  std::set<int64_t> there;
-  for (const auto& mail : answer.items()) there.insert(mail.item().time());
+/// Applies the server's complete list. When the answer to a request for attachments got lost with the
+/// connection, this list shows which of them the player has received.
+void MailBox::ApplyFullList(const CCGetMailsResponse& answer) {
+  std::vector<MailPtr> requested;
+  for (const int64_t time : requestedMails_)
+    if (const MailPtr mail = FindMail(time)) requested.push_back(mail);
+  std::set<int64_t> listedTimes;
+  for (const auto& mail : answer.items()) listedTimes.insert(mail.item().time());
   for (auto* mails : {&messages_, &gifts_})
-    std::erase_if(*mails, [&](const MailPtr& mail) { return !there.contains(mail->CreateTime); });
-  std::vector<int64_t> unheard;
+    std::erase_if(*mails, [&](const MailPtr& mail) { return !listedTimes.contains(mail->CreateTime); });
+  std::vector<int64_t> deletedButListed;  // the server has not received the request to delete these
   for (const auto& mail : answer.items())
-    deleted_.contains(mail.item().time()) ? unheard.push_back(mail.item().time()) : Add(mail);
-  if (!unheard.empty()) NetMgr::Instance().HandleMailsRequest(Var::HANDLE_MAILS_TYPE_DELETE, unheard);
-  Changed();
-  for (const MailPtr& mail : asked)
-    if (mail->IsTaken() || !there.contains(mail->CreateTime)) AddUp(taken_, mail->Attaches);
-  if (!taken_.empty()) ShowResult();
+    deletedMails_.contains(mail.item().time()) ? deletedButListed.push_back(mail.item().time())
+                                               : AddMail(mail);
+  if (!deletedButListed.empty())
+    NetMgr::Instance().HandleMailsRequest(Var::HANDLE_MAILS_TYPE_DELETE, deletedButListed);
+  NotifyChanged();
+  for (const MailPtr& mail : requested)
+    if (mail->IsTaken() || !listedTimes.contains(mail->CreateTime))
+      AddRewards(receivedRewards_, mail->Attaches);
+  if (!receivedRewards_.empty()) ShowResult();
 }
 
-void MailBox::Add(const CCMailItemEx& mail) {
+void MailBox::AddMail(const CCMailItemEx& mail) {
   const int type = mail.item().type();
   if (type != Var::MAILS_TYPE_SYSTEM && type != Var::MAILS_TYPE_GIFT) return;
-  if (const MailPtr known = Find(mail.item().time())) {
+  if (const MailPtr known = FindMail(mail.item().time())) {
     known->Status = std::max(known->Status, mail.item().state());
     return;
   }
-  const MailPtr made = MailData::ConvertFrom(mail);
-  auto& mails = made->IsGift ? gifts_ : messages_;
-  mails.insert(std::ranges::upper_bound(mails, made->CreateTime, std::greater(), &MailData::CreateTime),
-               made);
+  const MailPtr newMail = MailData::ConvertFrom(mail);
+  auto& mails = newMail->IsGift ? gifts_ : messages_;
+  mails.insert(std::ranges::upper_bound(mails, newMail->CreateTime, std::greater(), &MailData::CreateTime),
+               newMail);
 }
 
-MailPtr MailBox::Find(int64_t time) const {
+MailPtr MailBox::FindMail(int64_t time) const {
   for (const auto* mails : {&messages_, &gifts_})
     for (const MailPtr& mail : *mails)
       if (mail->CreateTime == time) return mail;
   return nullptr;
 }
 
-void MailBox::Drop(int64_t time) {
+void MailBox::RemoveMail(int64_t time) {
   for (auto* mails : {&messages_, &gifts_})
     std::erase_if(*mails, [time](const MailPtr& mail) { return mail->CreateTime == time; });
 }
 
 int MailBox::UnreadNum() const { return int(std::ranges::count_if(messages_, &MailData::IsUnread)); }
 
-void MailBox::Forget() {
+void MailBox::Clear() {
   messages_.clear();
   gifts_.clear();
-  taking_.clear();
-  taken_.clear();
-  deleted_.clear();
-  overTime_.Stop();
-  Changed();
+  requestedMails_.clear();
+  receivedRewards_.clear();
+  deletedMails_.clear();
+  answerTimeout_.Stop();
+  NotifyChanged();
 }
 
-void MailBox::Changed() {
+void MailBox::NotifyChanged() {
   MenuLink::Badge("mail", UnreadNum() + int(gifts_.size()));
   onChanged.Invoke();
 }
@@ -139,26 +142,26 @@ void MailBox::Read(MailData& mail) {
   if (!mail.IsUnread()) return;
   mail.Status = Var::MAILS_STATE_READ;
   NetMgr::Instance().HandleMailsRequest(Var::HANDLE_MAILS_TYPE_READ, {mail.CreateTime});
-  Changed();
+  NotifyChanged();
 }
 
 void MailBox::Delete(const std::vector<MailPtr>& mails) {
   if (mails.empty()) return;
   const auto times = TimesOf(mails);
   NetMgr::Instance().HandleMailsRequest(Var::HANDLE_MAILS_TYPE_DELETE, times);
-  deleted_.insert(times.begin(), times.end());
-  for (const int64_t time : times) Drop(time);
-  Changed();
+  deletedMails_.insert(times.begin(), times.end());
+  for (const int64_t time : times) RemoveMail(time);
+  NotifyChanged();
 }
 
 void MailBox::AcceptGifts(const std::vector<MailPtr>& gifts) {
   Take(gifts);
-  std::vector<Friend> due;
+  std::vector<Friend> receivers;
   for (const MailPtr& gift : gifts)
-    if (const Friend from = FriendMgr::Instance().GetFriendData(gift->Sender.id);
-        from && from->CanSendGift() && std::ranges::find(due, from) == due.end())
-      due.push_back(from);
-  FriendMgr::Instance().SendGift(due);
+    if (const Friend sender = FriendMgr::Instance().GetFriendData(gift->Sender.id);
+        sender && sender->CanSendGift() && std::ranges::find(receivers, sender) == receivers.end())
+      receivers.push_back(sender);
+  FriendMgr::Instance().SendGift(receivers);
 }
 
 // ---- taking attachments
@@ -166,44 +169,44 @@ void MailBox::AcceptGifts(const std::vector<MailPtr>& gifts) {
 void MailBox::Take(const std::vector<MailPtr>& mails) {
   if (mails.empty()) return;
   DlgPanelCtr::Open<UniverseDlgCtr>("WAITING", "", "", true);
-  if (!overTime_.IsActive()) {  // the last answer is late: allow the same requests again
-    taking_.clear();
-    taken_.clear();
+  if (!answerTimeout_.IsActive()) {  // the last answer is late: allow the same requests again
+    requestedMails_.clear();
+    receivedRewards_.clear();
   }
   auto times = TimesOf(mails);
-  std::erase_if(times, [this](int64_t time) { return !taking_.insert(time).second; });
+  std::erase_if(times, [this](int64_t time) { return !requestedMails_.insert(time).second; });
   if (times.empty()) return;
   NetMgr::Instance().HandleMailsRequest(Var::HANDLE_MAILS_TYPE_GET_ATTACHMENT, times);
-  overTime_.Stop();
-  overTime_ = Timer::Start(*this, OverTimeTime, [this] { OnOverTime(); });
+  answerTimeout_.Stop();
+  answerTimeout_ = Timer::Start(*this, OverTimeTime, [this] { OnOverTime(); });
 }
 
 void MailBox::OnMailOperateResponse(const CCHandleMailsResponse& answer) {
   TakePlayer(answer);
   NetMgr::Instance().onPlayerUpdated.Invoke();
   if (answer.type() != Var::HANDLE_MAILS_TYPE_GET_ATTACHMENT) return;
-  bool isAwaited = false;
+  bool hasRequestedMail = false;
   for (const auto& item : answer.item()) {
-    const bool isAsked = taking_.erase(item.time()) > 0;
-    isAwaited = isAwaited || isAsked;
-    const MailPtr mail = Find(item.time());
+    const bool isRequested = requestedMails_.erase(item.time()) > 0;
+    hasRequestedMail = hasRequestedMail || isRequested;
+    const MailPtr mail = FindMail(item.time());
     if (!mail) continue;
-    if (isAsked && item.result() == Var::RESULT_OK) AddUp(taken_, mail->Attaches);
-    mail->Status = Var::MAILS_STATE_DONE;  // if refused, it was already empty
-    if (mail->IsGift || !mail->StaysWhenTaken || item.deleted()) Drop(item.time());
+    if (isRequested && item.result() == Var::RESULT_OK) AddRewards(receivedRewards_, mail->Attaches);
+    mail->Status = Var::MAILS_STATE_DONE;  // the server only refuses when the attachments are already taken
+    if (mail->IsGift || !mail->StaysWhenTaken || item.deleted()) RemoveMail(item.time());
   }
-  Changed();
-  if (isAwaited && taking_.empty()) ShowResult();
+  NotifyChanged();
+  if (hasRequestedMail && requestedMails_.empty()) ShowResult();
 }
 
 void MailBox::ShowResult() {
-  auto rewards = std::exchange(taken_, {});
-  taking_.clear();
-  overTime_.Stop();
-  // The player has not closed the dialog, the start of a match has.
+  auto rewards = std::exchange(receivedRewards_, {});
+  requestedMails_.clear();
+  answerTimeout_.Stop();
+  // The start of a match has closed the dialog, not the player. So the rewards are shown later.
   if (DlgQueue::HasStartedNextMatch() && !rewards.empty())
     return PackRewardDlgCtr::Tell(*this, std::move(rewards));
-  UniverseDlgCtr* dialog = Waiting();
+  UniverseDlgCtr* dialog = FindWaitingDialog();
   if (!dialog) return;
   if (rewards.empty()) return dialog->ShowInfo("NOTE", "", "You've already got the attachments.");
   dialog->ShowRewards(std::move(rewards), "CONGRATULATIONS", "You received the rewards");
@@ -211,5 +214,5 @@ void MailBox::ShowResult() {
 
 /// The answer may still arrive. If the dialog is still open then, it shows the attachments.
 void MailBox::OnOverTime() {
-  if (UniverseDlgCtr* dialog = Waiting()) dialog->ShowInfo("NO ANSWER", "", kNoAnswer);
+  if (UniverseDlgCtr* dialog = FindWaitingDialog()) dialog->ShowInfo("NO ANSWER", "", kNoAnswer);
 }

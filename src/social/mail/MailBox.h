@@ -30,19 +30,21 @@ class MailBox : public Component {
   void Create() override;
 
  private:
-  void TakeList(const CCGetMailsResponse& answer);
-  void Add(const CCMailItemEx& mail);
+  void ApplyFullList(const CCGetMailsResponse& answer);
+  void AddMail(const CCMailItemEx& mail);
   void OnMailOperateResponse(const CCHandleMailsResponse& answer);
   void ShowResult();
   void OnOverTime();
-  MailPtr Find(int64_t time) const;
-  void Drop(int64_t time);
-  void Forget();
-  void Changed();
+  MailPtr FindMail(int64_t time) const;
+  void RemoveMail(int64_t time);
+  void Clear();
+  void NotifyChanged();
 
   std::vector<MailPtr> messages_, gifts_;
-  std::set<int64_t> taking_;        ///< mails whose attachments are requested, by their `CreateTime`
-  std::vector<RewardItem1> taken_;  ///< attachments that have arrived so far; all are shown together
-  std::set<int64_t> deleted_;       ///< mails that the player has deleted since the program started
-  Timer overTime_;
+  // Mails are identified by their `CreateTime`.
+  std::set<int64_t> requestedMails_;  ///< mails whose attachments are requested
+  std::vector<RewardItem1>
+      receivedRewards_;             ///< attachments that have arrived so far; all are shown together
+  std::set<int64_t> deletedMails_;  ///< mails that this player has deleted since the start of the program
+  Timer answerTimeout_;
 };

@@ -38,20 +38,20 @@ MailPtr MailData::ConvertFrom(const CCMailItemEx& mail) {
 }
 
 std::vector<RewardItem1> MailData::ReadAttachment(const std::string& text) {
-  std::vector<RewardItem1> things;
+  std::vector<RewardItem1> attachments;
   for (const std::string_view entry : Split(text, "%%")) {
     const auto parts = Split(entry, "%");
-    int numbers[3] = {};
-    bool good = parts.size() == 3;
-    for (size_t i = 0; good && i < 3; ++i) {
+    int numbers[3] = {};  // type, id, count
+    bool isValid = parts.size() == 3;
+    for (size_t i = 0; isValid && i < 3; ++i) {
       const char* end = parts[i].data() + parts[i].size();
-      const auto read = std::from_chars(parts[i].data(), end, numbers[i]);
-      good = read.ec == std::errc() && read.ptr == end;
-      if (!good) Debuger::LogWarning("MailData", "Convert Attachment failed, {}", entry);
+      const auto parsed = std::from_chars(parts[i].data(), end, numbers[i]);
+      isValid = parsed.ec == std::errc() && parsed.ptr == end;
+      if (!isValid) Debuger::LogWarning("MailData", "Convert Attachment failed, {}", entry);
     }
-    if (good) things.push_back({numbers[0], numbers[1], numbers[2], numbers[2]});
+    if (isValid) attachments.push_back({numbers[0], numbers[1], numbers[2], numbers[2]});
   }
-  return things;
+  return attachments;
 }
 
 bool MailData::IsUnread() const { return Status == Var::MAILS_STATE_UNREAD; }

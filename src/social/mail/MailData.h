@@ -9,7 +9,7 @@
 
 /// A mail from the server, or a gift from a friend. It is identified by its `CreateTime`.
 struct MailData {
-  int64_t CreateTime = 0;  ///< ms of the server's clock
+  int64_t CreateTime = 0;  ///< ms, server time
   std::string Subject, Content;
   PlayerInfo Sender;
   bool IsGift = false;
@@ -19,7 +19,8 @@ struct MailData {
   std::vector<RewardItem1> Attaches;
 
   static std::shared_ptr<MailData> ConvertFrom(const CCMailItemEx& mail);
-  /// Reads the attachments: "0%0%500%%1%0%20" means 500 coins and 20 gems. Ignores invalid entries.
+  /// Reads the attachments, each as type, id and count: "0%0%500%%1%0%20" means 500 coins and 20 gems.
+  /// Ignores invalid entries.
   static std::vector<RewardItem1> ReadAttachment(const std::string& text);
 
   bool IsUnread() const;
@@ -27,7 +28,7 @@ struct MailData {
   bool IsExpired() const { return LeftTime() <= 0; }
   bool CanTake() const { return !Attaches.empty() && !IsTaken() && !IsExpired(); }
   bool CanDelete() const { return StaysWhenTaken && IsTaken(); }
-  int64_t LeftTime() const;  ///< ms
+  int64_t LeftTime() const;  ///< ms until the mail expires
   std::string LeftText() const;
 };
 using MailPtr = std::shared_ptr<MailData>;

@@ -12,18 +12,20 @@
 
 namespace {
 template <class Test>
-std::vector<MailPtr> Messages(Test test) {
+std::vector<MailPtr> FilterMails(Test test) {
   std::vector<MailPtr> found;
   std::ranges::copy_if(MailBox::Instance().Messages(), std::back_inserter(found),
                        [&](const MailPtr& mail) { return test(*mail); });
   return found;
 }
 bool CanTake(const MailData& mail) { return mail.CanTake(); }
-std::string NameOf(const MailData& mail) { return std::to_string(mail.CreateTime); }
-/// Returns whether the player loses nothing by deleting the mail.
-bool IsDone(const MailData& mail) { return mail.IsTaken() || (!mail.IsUnread() && mail.Attaches.empty()); }
+std::string RowName(const MailData& mail) { return std::to_string(mail.CreateTime); }
 
-void ShowNumber(Node& badge, int number) {
+bool CanDeleteWithoutLoss(const MailData& mail) {
+  return mail.IsTaken() || (!mail.IsUnread() && mail.Attaches.empty());
+}
+
+void ShowBadge(Node& badge, int number) {
   badge.setActive(number > 0);
   badge.find("caption")->get<Label>()->setText(std::to_string(number));
 }
@@ -74,8 +76,8 @@ void MailContentMgr::Show(const MailPtr& mail) {
   text->scroll->reset();
   text->node().get<Widget>()->size.y = mail->Attaches.empty() ? 200 : 140;
   text->node().setY(mail->Attaches.empty() ? 12 : 46);
-  constexpr size_t kBesideSeal = 2;  // more attachments need the seal's place
-  seal->setActive(!mail->Attaches.empty() && mail->Attaches.size() <= kBesideSeal);
+  constexpr size_t kMaxBesideSeal = 2;  // more attachments would cover the seal
+  seal->setActive(!mail->Attaches.empty() && mail->Attaches.size() <= kMaxBesideSeal);
   things->Show(int(mail->Attaches.size()), "Brenn/_Mail&Friend/AttachItem", [this](Node& row, int index) {
     row.get<AttachItem>()->Show(data_->Attaches[size_t(index)], data_->IsTaken());
   });
@@ -96,8 +98,8 @@ void MailContentMgr::UpdateUi() {
 }
 
 void MailContentMgr::Update(float dt) {
-  if (!data_ || (second_ += dt) < 1) return;
-  second_ = 0;
+  if (!data_ || (sinceTimeUpdate_ += dt) < 1) return;
+  sinceTimeUpdate_ = 0;
   UpdateTimeLeftLabel();
 }
 
@@ -117,10 +119,10 @@ void MailDlgCtr::Create() {
   giftBox->onButton = [](int index, std::string_view button) {
     if (button == "accept") MailBox::Instance().AcceptGifts({MailBox::Instance().Gifts()[size_t(index)]});
   };
-  inbox->nameOf = [](int index) { return NameOf(*MailBox::Instance().Messages()[size_t(index)]); };
-  giftBox->nameOf = [](int index) { return NameOf(*MailBox::Instance().Gifts()[size_t(index)]); };
-  all->onClick.connect(*this, [] { MailBox::Instance().Take(Messages(CanTake)); });
-  deleteRead->onClick.connect(*this, [] { MailBox::Instance().Delete(Messages(IsDone)); });
+  inbox->nameOf = [](int index) { return RowName(*MailBox::Instance().Messages()[size_t(index)]); };
+  giftBox->nameOf = [](int index) { return RowName(*MailBox::Instance().Gifts()[size_t(index)]); };
+  all->onClick.connect(*this, [] { MailBox::Instance().Take(FilterMails(CanTake)); });
+  deleteRead->onClick.connect(*this, [] { MailBox::Instance().Delete(FilterMails(CanDeleteWithoutLoss)); });
   acceptAll->onClick.connect(
       *this, [] { MailBox::Instance().AcceptGifts(std::vector(MailBox::Instance().Gifts())); });
   for (auto* changes : {&MailBox::Instance().onChanged, &FriendMgr::Instance().onChanged})
@@ -144,8 +146,8 @@ void MailDlgCtr::Init() {
 
 void MailDlgCtr::UpdateUi() {
   const MailBox& box = MailBox::Instance();
-  ShowNumber(*letterNum, box.UnreadNum());
-  ShowNumber(*giftNum, int(box.Gifts().size()));
+  ShowBadge(*letterNum, box.UnreadNum());
+  ShowBadge(*giftNum, int(box.Gifts().size()));
   tabs->Current() == 0 ? UpdateInbox() : UpdateGiftBox();
 }
 
@@ -156,8 +158,8 @@ void MailDlgCtr::UpdateInbox() {
   letter->node().setActive(bool(letter->Data()));
   noLetter->setActive(!letter->Data() && !letters.empty());
   inbox->Refresh(int(letters.size()));
-  all->setClickable(!Messages(CanTake).empty());
-  deleteRead->setClickable(!Messages(IsDone).empty());
+  all->setClickable(!FilterMails(CanTake).empty());
+  deleteRead->setClickable(!FilterMails(CanDeleteWithoutLoss).empty());
 }
 
 void MailDlgCtr::UpdateGiftBox() {

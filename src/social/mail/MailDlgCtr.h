@@ -60,7 +60,7 @@ class MailContentMgr : public Component {
  private:
   void UpdateTimeLeftLabel();
   MailPtr data_;
-  float second_ = 0;
+  float sinceTimeUpdate_ = 0;
 };
 
 /// The mailbox: mails from the server, and gifts from friends.
