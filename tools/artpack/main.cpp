@@ -26,19 +26,19 @@
 #include <sstream>
 #include <thread>
 
-/// Compresses the data by zlib, which makes the PNG files a quarter smaller than with stb's own compression.
-/// stb frees the result.
-static unsigned char* deflated(unsigned char* data, int size, int* newSize, int quality) {
-  uLongf room = compressBound(uLong(size));
-  auto* out = static_cast<unsigned char*>(std::malloc(room));
-  if (!out || compress2(out, &room, data, uLong(size), quality) != Z_OK) {
+/// Compresses the data of a PNG file by zlib, which makes the file a quarter smaller than stb's own
+/// compression. stb frees the result.
+static unsigned char* compressWithZlib(unsigned char* data, int size, int* newSize, int quality) {
+  uLongf compressedSize = compressBound(uLong(size));
+  auto* out = static_cast<unsigned char*>(std::malloc(compressedSize));
+  if (!out || compress2(out, &compressedSize, data, uLong(size), quality) != Z_OK) {
     std::free(out);
     return nullptr;
   }
-  *newSize = int(room);
+  *newSize = int(compressedSize);
   return out;
 }
-#define STBIW_ZLIB_COMPRESS deflated
+#define STBIW_ZLIB_COMPRESS compressWithZlib
 #define STB_RECT_PACK_IMPLEMENTATION
 #define STB_IMAGE_WRITE_IMPLEMENTATION
 #pragma GCC diagnostic push
@@ -55,16 +55,17 @@ constexpr int kVersion = 3;  // increase it when the rendering changes, so that 
 constexpr int kGutter = 4;   // pixels around each image, filled with the colours of its edge
 constexpr int kPageSide = 2048;
 
+/// An image of the atlas.
 struct Art {
   std::string name, file, source;
   float width = 0, height = 0, scale = 2;  // design units; pixels per design unit
-  std::vector<float> border, margin;
+  std::vector<float> border, margin;       // as in AtlasSprite
   // The part of the image that is not transparent, with a border of one pixel. In pixels; premultiplied RGBA,
   // top row first.
   int left = 0, top = 0, w = 0, h = 0;
   std::vector<uint8_t> rgba;
   int page = 0, x = 0, y = 0;
-  std::string fault;
+  std::string error;
 };
 
 std::string readFile(const fs::path& file) {
@@ -78,11 +79,11 @@ std::string base64(const std::vector<uint8_t>& bytes) {
   static const char* digits = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/";
   std::string out;
   for (size_t i = 0; i < bytes.size(); i += 3) {
-    uint32_t three = uint32_t(bytes[i]) << 16;
-    if (i + 1 < bytes.size()) three |= uint32_t(bytes[i + 1]) << 8;
-    if (i + 2 < bytes.size()) three |= bytes[i + 2];
+    uint32_t threeBytes = uint32_t(bytes[i]) << 16;
+    if (i + 1 < bytes.size()) threeBytes |= uint32_t(bytes[i + 1]) << 8;
+    if (i + 2 < bytes.size()) threeBytes |= bytes[i + 2];
     for (int d = 0; d < 4; ++d)
-      out += i + size_t(d) > bytes.size() ? '=' : digits[three >> (18 - 6 * d) & 63];
+      out += i + size_t(d) > bytes.size() ? '=' : digits[threeBytes >> (18 - 6 * d) & 63];
   }
   return out;
 }
@@ -141,13 +142,14 @@ class EmojiFont {
   std::mutex mutex_;
 };
 
-std::vector<float> numbersAfter(const std::string& text, const char* word, size_t most) {
+/// Returns the numbers after a word in a comment, such as "slice 4 4 4 4".
+std::vector<float> numbersAfter(const std::string& text, const char* word, size_t maxCount) {
   std::vector<float> numbers;
   std::smatch found;
   if (!std::regex_search(text, found, std::regex(std::string("[^a-z] ?") + word + " ((?:[0-9.]+ ?)+)")))
     return numbers;
   std::stringstream values(found[1].str());
-  for (float value; numbers.size() < most && values >> value;) numbers.push_back(value);
+  for (float value; numbers.size() < maxCount && values >> value;) numbers.push_back(value);
   return numbers;
 }
 
@@ -229,7 +231,7 @@ fs::path cacheFile(const fs::path& cache, const Art& art) {
     hash = (hash ^ uint8_t(c)) * 1099511628211ull;
   return cache / fmt::format("{:016x}", hash);
 }
-bool fromCache(const fs::path& file, Art& art) {
+bool readFromCache(const fs::path& file, Art& art) {
   std::ifstream in(file, std::ios::binary);
   CacheHead head{};
   if (!in.read(reinterpret_cast<char*>(&head), sizeof head)) return false;
@@ -238,16 +240,16 @@ bool fromCache(const fs::path& file, Art& art) {
   art.rgba.resize(size_t(art.w) * size_t(art.h) * 4);
   return bool(in.read(reinterpret_cast<char*>(art.rgba.data()), std::streamsize(art.rgba.size())));
 }
-void toCache(const fs::path& file, const Art& art) {
-  const fs::path fresh =
+void writeToCache(const fs::path& file, const Art& art) {
+  const fs::path temporaryFile =
       file.string() + fmt::format(".{}", std::hash<std::thread::id>()(std::this_thread::get_id()));
   {
-    std::ofstream out(fresh, std::ios::binary);
+    std::ofstream out(temporaryFile, std::ios::binary);
     const CacheHead head{art.width, art.height, art.left, art.top, art.w, art.h};
     out.write(reinterpret_cast<const char*>(&head), sizeof head);
     out.write(reinterpret_cast<const char*>(art.rgba.data()), std::streamsize(art.rgba.size()));
   }
-  fs::rename(fresh, file);
+  fs::rename(temporaryFile, file);
 }
 
 // ---- packing
@@ -256,14 +258,15 @@ struct Page {
   int width = 0, height = 0;
 };
 
+/// Sets the page and position of each image, and returns the pages.
 std::vector<Page> pack(std::vector<Art>& arts) {
   std::vector<Page> pages;
-  std::vector<Art*> left;
-  for (auto& art : arts) left.push_back(&art);
-  while (!left.empty()) {
+  std::vector<Art*> remaining;
+  for (auto& art : arts) remaining.push_back(&art);
+  while (!remaining.empty()) {
     int64_t area = 0;
     int widest = 0, highest = 0;
-    for (auto* art : left) {
+    for (auto* art : remaining) {
       area += int64_t(art->w + 2 * kGutter) * (art->h + 2 * kGutter);
       widest = std::max(widest, art->w + 2 * kGutter);
       highest = std::max(highest, art->h + 2 * kGutter);
@@ -275,18 +278,18 @@ std::vector<Page> pack(std::vector<Art>& arts) {
       if (side < kPageSide && int64_t(width) * height < area) continue;
       std::vector<stbrp_node> nodes(static_cast<size_t>(width));
       std::vector<stbrp_rect> rects;
-      for (size_t i = 0; i < left.size(); ++i)
-        rects.push_back({int(i), left[i]->w + 2 * kGutter, left[i]->h + 2 * kGutter, 0, 0, 0});
+      for (size_t i = 0; i < remaining.size(); ++i)
+        rects.push_back({int(i), remaining[i]->w + 2 * kGutter, remaining[i]->h + 2 * kGutter, 0, 0, 0});
       stbrp_context context;
       stbrp_init_target(&context, width, height, nodes.data(), width);
-      const bool all = stbrp_pack_rects(&context, rects.data(), int(rects.size()));
-      if (!all && side < kPageSide) continue;
-      std::vector<Art*> next;
+      const bool areAllPacked = stbrp_pack_rects(&context, rects.data(), int(rects.size()));
+      if (!areAllPacked && side < kPageSide) continue;
+      std::vector<Art*> forNextPage;
       Page page{width, 0};
       for (const auto& rect : rects) {
-        Art* art = left[size_t(rect.id)];
+        Art* art = remaining[size_t(rect.id)];
         if (!rect.was_packed) {
-          next.push_back(art);
+          forNextPage.push_back(art);
           continue;
         }
         art->page = int(pages.size());
@@ -295,7 +298,7 @@ std::vector<Page> pack(std::vector<Art>& arts) {
         page.height = std::max(page.height, rect.y + rect.h);
       }
       pages.push_back(page);
-      left = std::move(next);
+      remaining = std::move(forNextPage);
       break;
     }
   }
@@ -334,19 +337,19 @@ int main(int argc, char** argv) {
             art.source = readFile(art.file);
             readComment(art);
             const auto file = cacheFile(cache, art);
-            if (!fromCache(file, art)) {
+            if (!readFromCache(file, art)) {
               render(art, emoji);
-              toCache(file, art);
+              writeToCache(file, art);
             }
           } catch (const std::exception& e) {
-            art.fault = e.what();
+            art.error = e.what();
           }
         }
       });
     for (auto& worker : workers) worker.join();
     bool good = true;
     for (size_t i = 0; i < arts.size(); ++i) {
-      if (!arts[i].fault.empty()) std::cerr << arts[i].file << ": " << arts[i].fault << "\n", good = false;
+      if (!arts[i].error.empty()) std::cerr << arts[i].file << ": " << arts[i].error << "\n", good = false;
       if (i && arts[i].name == arts[i - 1].name)
         std::cerr << arts[i].file << ": the name is taken\n", good = false;
     }
@@ -361,9 +364,9 @@ int main(int argc, char** argv) {
         if (art.page != int(p)) continue;
         for (int y = -kGutter; y < art.h + kGutter; ++y)
           for (int x = -kGutter; x < art.w + kGutter; ++x) {
-            const int fx = std::clamp(x, 0, art.w - 1), fy = std::clamp(y, 0, art.h - 1);
+            const int fromX = std::clamp(x, 0, art.w - 1), fromY = std::clamp(y, 0, art.h - 1);
             std::memcpy(&rgba[(size_t(art.y + y) * size_t(width) + size_t(art.x + x)) * 4],
-                        &art.rgba[(size_t(fy) * size_t(art.w) + size_t(fx)) * 4], 4);
+                        &art.rgba[(size_t(fromY) * size_t(art.w) + size_t(fromX)) * 4], 4);
           }
       }
       const std::string name = out.stem().string() + (p ? fmt::format(".{}", p) : "") + ".png";
@@ -385,7 +388,7 @@ int main(int argc, char** argv) {
       if (!art.margin.empty()) sprite["margin"] = art.margin;
     }
     std::ofstream(out) << json.dump(1) << "\n";
-    std::cout << folder.filename().string() << ": " << arts.size() << " pictures on " << pages.size()
+    std::cout << folder.filename().string() << ": " << arts.size() << " images on " << pages.size()
               << " page(s)\n";
   } catch (const std::exception& e) {
     std::cerr << "artpack: " << e.what() << "\n";

@@ -18,7 +18,8 @@ inline std::string Packed(const std::string& plain) {
   const auto result = lzma_code(&stream, LZMA_FINISH);
   packed.resize(stream.total_out);
   lzma_end(&stream);
-  if (result != LZMA_STREAM_END) throw std::runtime_error("it does not pack");
+  if (result != LZMA_STREAM_END) throw std::runtime_error("the data can't be compressed");
+  // The encoder leaves the size unknown.
   for (size_t i = 0; i < 8; ++i) packed[5 + i] = char(uint64_t(plain.size()) >> (8 * i));
   return packed;
 }

@@ -12,7 +12,7 @@
 namespace {
 namespace fs = std::filesystem;
 
-std::string bundled(const fs::path& folder) {
+std::string makeBundle(const fs::path& folder) {
   std::map<std::string, fs::path> files;  // sorted by name
   for (const auto& file : fs::directory_iterator(folder))
     if (file.is_regular_file()) files.emplace(file.path().filename(), file.path());
@@ -33,12 +33,12 @@ std::string bundled(const fs::path& folder) {
 }
 }  // namespace
 
-int main(int count, char** words) try {
+int main(int count, char** arguments) try {
   if (count != 3) return std::cerr << "bundle FOLDER OUT.zip\n", 2;
-  const auto package = Packed(bundled(words[1]));
-  std::ofstream out(words[2], std::ios::binary);
+  const auto package = Packed(makeBundle(arguments[1]));
+  std::ofstream out(arguments[2], std::ios::binary);
   if (!out.write(package.data(), std::streamsize(package.size())).flush())
-    throw std::runtime_error(std::string("cannot write ") + words[2]);
+    throw std::runtime_error(std::string("cannot write ") + arguments[2]);
 } catch (const std::exception& error) {
   std::cerr << "bundle: " << error.what() << "\n";
   return 1;

@@ -432,21 +432,24 @@ const std::vector<Tune> tunes = {
 using Signal = std::vector<double>;
 
 double Gain(double db) { return std::pow(10, db / 20); }
+constexpr double kFade60dB = 6.91;  // exp(-kFade60dB) is -60 dB
+/// Returns the factor from sample to sample for a sound that fades by 60 dB in this time.
+double FadePerSample(double seconds) { return std::exp(-kFade60dB / (seconds * kRate)); }
 size_t Samples(double seconds) { return size_t(std::lround(std::max(seconds, 0.0) * kRate)); }
 
 /// Random numbers that are the same on every machine and in every build.
-class Chance {
+class RandomNumbers {
  public:
-  explicit Chance(std::string_view seed) {
+  explicit RandomNumbers(std::string_view seed) {
     for (char c : seed) state_ = (state_ ^ uint8_t(c)) * 1099511628211u;
   }
   /// Returns a number from -1 to 1, all equally likely.
-  double Even() {
+  double Uniform() {
     state_ = state_ * 6364136223846793005u + 1442695040888963407u;
     return double(state_ >> 11) / double(1ull << 52) - 1;
   }
   /// Returns a number from -1.5 to 1.5, mostly near 0.
-  double Bell() { return (Even() + Even() + Even()) / 2; }
+  double NearZero() { return (Uniform() + Uniform() + Uniform()) / 2; }
 
  private:
   uint64_t state_ = 14695981039346656037u;
@@ -467,19 +470,19 @@ int Key(std::string_view note) {
 }
 double Hertz(std::string_view note) { return 440 * std::pow(2, (Key(note) - 69) / 12.0); }
 
-/// Adds the sound of a body to `out`. The force `push` makes the body vibrate at the pitch `hz`; after `hold`
-/// seconds it is damped.
+/// Adds the sound of a body to `out`. The force `push` makes the body vibrate at the pitch `hz`. After `hold`
+/// seconds, a hand damps it. Each mode is a resonator with two poles.
 void Ring(Signal& out, double at, const Body& body, double hz, const Signal& push, double gain,
           double hold = 99) {
   const size_t start = Samples(at), damped = Samples(hold);
-  const double damping = std::exp(-6.91 / (0.25 * kRate));
+  const double damping = FadePerSample(0.25);
   const double scale = hz / body.hz;
   double side = 1;  // the sign changes from mode to mode
   for (const Mode& mode : body.modes) {
     const double turn = 2 * kPi * body.hz * scale * mode.ratio / kRate;
-    if (turn > 0.85 * kPi) continue;
+    if (turn > 0.85 * kPi) continue;  // too high for this sample rate
     const double seconds = mode.seconds / std::sqrt(scale);
-    const double radius = std::exp(-6.91 / (seconds * kRate));
+    const double radius = FadePerSample(seconds);
     const double a = 2 * radius * std::cos(turn), b = -radius * radius;
     const double in = side * std::sin(turn) * gain * Gain(mode.level);
     side = -side;
@@ -509,8 +512,8 @@ Signal Contact(double milliseconds) {
   return push;
 }
 
-/// A band-pass filter whose frequency can change.
-struct Band {
+/// A band-pass filter whose frequency can change: a state variable filter with trapezoidal integration.
+struct BandPass {
   double low = 0, band = 0;
   double operator()(double x, double hz, double narrow) {
     const double g = std::tan(kPi * std::min(hz, 20000.0) / kRate), k = 1 / narrow;
@@ -521,32 +524,32 @@ struct Band {
   }
 };
 
-Signal Friction(const Rub& rub, Chance& chance) {
+Signal Friction(const Rub& rub, RandomNumbers& random) {
   Signal push(Samples(rub.attack + rub.decay * 1.1));
-  Band first, second;
+  BandPass first, second;
   for (size_t i = 0; i < push.size(); ++i) {
     const double t = double(i) / kRate, late = t - rub.attack;
     double level = t < rub.attack ? 0.5 - 0.5 * std::cos(kPi * t / rub.attack) : 1;
-    if (late > 0) level *= std::exp(-6.91 * late / rub.decay);
+    if (late > 0) level *= std::exp(-kFade60dB * late / rub.decay);
     if (rub.flutter > 0) level *= 0.6 + 0.4 * std::sin(2 * kPi * rub.flutter * t);
-    double noise = chance.Bell();
-    if (rub.grains > 0 && 0.5 + 0.5 * chance.Even() > rub.grains / kRate) noise = 0;
+    double noise = random.NearZero();
+    if (rub.grains > 0 && 0.5 + 0.5 * random.Uniform() > rub.grains / kRate) noise = 0;
     const double hz = rub.from * std::pow(rub.to / rub.from, double(i) / double(push.size()));
     push[i] = level * second(first(noise, hz, rub.narrow), hz, rub.narrow);
   }
   return push;
 }
 
-Signal Play(const Hit& hit, Chance& chance) {
+Signal Play(const Hit& hit, RandomNumbers& random) {
   Signal out;
   const std::vector<std::string> notes = Words(hit.notes);
   const Signal push = Contact(hit.contact);
   double at = hit.at, gap = hit.gap;
   for (int i = 0; i < std::max(hit.times, int(notes.size())); ++i) {
     const double hz = notes.empty() ? hit.on.hz : Hertz(notes[size_t(i) % notes.size()]);
-    const double pitch = hit.pitch * (1 + (notes.empty() ? 0.12 : 0) * hit.loose * chance.Even());
-    const double late = i > 0 ? 0.5 * gap * hit.loose * chance.Even() : 0;
-    Ring(out, at + late, hit.on, hz * pitch, push, Gain(i * hit.fade + 5 * hit.loose * chance.Even()),
+    const double pitch = hit.pitch * (1 + (notes.empty() ? 0.12 : 0) * hit.loose * random.Uniform());
+    const double late = i > 0 ? 0.5 * gap * hit.loose * random.Uniform() : 0;
+    Ring(out, at + late, hit.on, hz * pitch, push, Gain(i * hit.fade + 5 * hit.loose * random.Uniform()),
          hit.hold);
     at += gap;
     gap *= hit.shrink;
@@ -554,9 +557,9 @@ Signal Play(const Hit& hit, Chance& chance) {
   return out;
 }
 
-Signal Play(const Rub& rub, Chance& chance) {
+Signal Play(const Rub& rub, RandomNumbers& random) {
   Signal out;
-  Ring(out, rub.at, rub.on, rub.on.hz, Friction(rub, chance), 1);
+  Ring(out, rub.at, rub.on, rub.on.hz, Friction(rub, random), 1);
   return out;
 }
 
@@ -574,16 +577,16 @@ void Add(Signal& sum, const Signal& part, double gain) {
 // -----------------------------------------------------------------------------------------------------------
 // The room
 
-using Ears = std::complex<double>;  // left and right
+using Stereo = std::complex<double>;  // real part: left; imaginary part: right
 
-Ears Times(Ears a, Ears b) {  // faster than the operator, which also handles infinity
+Stereo Multiply(Stereo a, Stereo b) {  // faster than the operator, which also handles infinity
   return {a.real() * b.real() - a.imag() * b.imag(), a.real() * b.imag() + a.imag() * b.real()};
 }
 
-/// Replaces `data` by its spectrum. Its size must be a power of two.
-void Fourier(std::vector<Ears>& data) {
+/// Replaces `data` by its spectrum (fast Fourier transform). Its size must be a power of two.
+void Fourier(std::vector<Stereo>& data) {
   const size_t size = data.size();
-  thread_local std::vector<Ears> turns;  // the factors for the stage `half` begin at the index `half`
+  thread_local std::vector<Stereo> turns;  // the factors for the stage `half` begin at the index `half`
   if (turns.size() != size) {
     turns.assign(size, 1);
     for (size_t half = 1; half < size; half *= 2)
@@ -598,7 +601,7 @@ void Fourier(std::vector<Ears>& data) {
   for (size_t half = 1; half < size; half *= 2)
     for (size_t start = 0; start < size; start += 2 * half)
       for (size_t i = start; i < start + half; ++i) {
-        const Ears a = data[i], b = Times(data[i + half], turns[half + i - start]);
+        const Stereo a = data[i], b = Multiply(data[i + half], turns[half + i - start]);
         data[i] = a + b;
         data[i + half] = a - b;
       }
@@ -609,59 +612,63 @@ class Room {
  public:
   Room() {
     constexpr std::array size{7.3, 5.7, 3.1}, table{3.9, 2.7, 0.9}, player{1.9, 3.1, 1.6};  // metres
-    std::vector<Ears> echo(kEcho);
+    std::vector<Stereo> echo(kEchoLength);
     const double direct = std::hypot(table[0] - player[0], table[1] - player[1], table[2] - player[2]);
-    // Each wall reflects the sound like a mirror, but weaker, and with less treble.
+    // Each wall reflects the sound like a mirror, but weaker, and with less treble. x, y and z count the
+    // reflections between opposite walls.
     for (int x = -2; x <= 2; ++x)
       for (int y = -2; y <= 2; ++y)
         for (int z = -2; z <= 2; ++z) {
           const std::array mirror{x, y, z};
           const int walls = std::abs(x) + std::abs(y) + std::abs(z);
           if (walls == 0 || walls > 3) continue;
-          std::array<double, 3> way;
+          std::array<double, 3> offset;
           for (size_t i = 0; i < 3; ++i)
-            way[i] = mirror[i] * size[i] + (mirror[i] % 2 ? size[i] - table[i] : table[i]) - player[i];
-          const double far = std::hypot(way[0], way[1], way[2]), side = 0.5 * way[1] / far;
-          const size_t at = Samples((far - direct) / 343), width = size_t(2 + 3 * walls);
-          const Ears tap = std::pow(0.62, walls) * direct / far * Ears(1 - side, 1 + side) / double(width);
+            offset[i] = mirror[i] * size[i] + (mirror[i] % 2 ? size[i] - table[i] : table[i]) - player[i];
+          const double distance = std::hypot(offset[0], offset[1], offset[2]),
+                       side = 0.5 * offset[1] / distance;
+          constexpr double kSpeedOfSound = 343;  // m/s
+          const size_t at = Samples((distance - direct) / kSpeedOfSound), width = size_t(2 + 3 * walls);
+          const Stereo tap =
+              std::pow(0.62, walls) * direct / distance * Stereo(1 - side, 1 + side) / double(width);
           for (size_t i = 0; i < width; ++i) echo[at + i] += tap;
         }
     // Later echoes are so dense that they are like noise, which fades and loses its treble.
-    Chance chance("room");
-    Ears smooth = 0;
+    RandomNumbers random("room");
+    Stereo smooth = 0;
     for (size_t i = Samples(0.012); i < echo.size(); ++i) {
       const double t = double(i) / kRate, treble = 0.10 + 0.45 * std::exp(-t / 0.09);
-      smooth += treble * (Ears(chance.Bell(), chance.Bell()) - smooth);
-      echo[i] += 0.035 * std::min(1.0, (t - 0.012) / 0.02) * std::exp(-6.91 * t / 0.42) * smooth;
+      smooth += treble * (Stereo(random.NearZero(), random.NearZero()) - smooth);
+      echo[i] += 0.035 * std::min(1.0, (t - 0.012) / 0.02) * std::exp(-kFade60dB * t / 0.42) * smooth;
     }
     // Makes the echo as strong as the sound itself. `Sound::room` then sets its level.
     double power = 0;
-    for (const Ears& ears : echo) power += std::norm(ears) / 2;
-    for (Ears& ears : echo) ears /= std::sqrt(power);
-    echo.resize(kBlock);
+    for (const Stereo& stereo : echo) power += std::norm(stereo) / 2;
+    for (Stereo& stereo : echo) stereo /= std::sqrt(power);
+    echo.resize(kBlockLength);
     Fourier(echo);
     echo_ = echo;
   }
 
   /// Returns the echo of a sound, without the sound itself.
-  std::vector<Ears> Answer(const Signal& sound) const {
-    std::vector<Ears> answer(sound.size() + kEcho), block;
-    const size_t step = kBlock - kEcho;
+  std::vector<Stereo> EchoOf(const Signal& sound) const {
+    std::vector<Stereo> echo(sound.size() + kEchoLength), block;
+    const size_t step = kBlockLength - kEchoLength;
     for (size_t start = 0; start < sound.size(); start += step) {
-      block.assign(kBlock, 0);
+      block.assign(kBlockLength, 0);
       std::copy_n(sound.begin() + long(start), std::min(step, sound.size() - start), block.begin());
       Fourier(block);
-      for (size_t i = 0; i < kBlock; ++i) block[i] = std::conj(Times(block[i], echo_[i]));
+      for (size_t i = 0; i < kBlockLength; ++i) block[i] = std::conj(Multiply(block[i], echo_[i]));
       Fourier(block);  // of conjugates: this is the inverse transform
-      for (size_t i = 0; i < std::min(kBlock, answer.size() - start); ++i)
-        answer[start + i] += std::conj(block[i]) / double(kBlock);
+      for (size_t i = 0; i < std::min(kBlockLength, echo.size() - start); ++i)
+        echo[start + i] += std::conj(block[i]) / double(kBlockLength);
     }
-    return answer;
+    return echo;
   }
 
  private:
-  static constexpr size_t kEcho = size_t(0.4 * kRate), kBlock = 1 << 16;
-  std::vector<Ears> echo_;  // spectrum of the room's echo
+  static constexpr size_t kEchoLength = size_t(0.4 * kRate), kBlockLength = 1 << 16;
+  std::vector<Stereo> echo_;  // spectrum of the room's echo
 };
 
 // -----------------------------------------------------------------------------------------------------------
@@ -727,18 +734,18 @@ void Save(const std::filesystem::path& path, const Clip& clip) {
 // Effects and tunes
 
 Clip Make(const Sound& sound, const Room& room) {
-  Chance chance(sound.name);
+  RandomNumbers random(sound.name);
   Signal mix;
   for (const Layer& layer : sound.layers)
     std::visit(
         [&](const auto& recipe) {
-          const Signal part = Play(recipe, chance);
+          const Signal part = Play(recipe, random);
           Add(mix, part, Gain(recipe.level) / Peak(part));
         },
         layer);
-  const std::vector<Ears> answer = room.Answer(mix);
-  mix.resize(answer.size());
-  for (size_t i = 0; i < mix.size(); ++i) mix[i] += Gain(sound.room) * answer[i].real();
+  const std::vector<Stereo> echo = room.EchoOf(mix);
+  mix.resize(echo.size());
+  for (size_t i = 0; i < mix.size(); ++i) mix[i] += Gain(sound.room) * echo[i].real();
   CutRumble(mix, 40);
 
   // The clip ends where it becomes inaudible.
@@ -751,7 +758,7 @@ Clip Make(const Sound& sound, const Room& room) {
 }
 
 struct Note {
-  double at, to;  // seconds
+  double at, to;  // seconds: start and end
   size_t bar;
   std::string sign;
 };
@@ -780,12 +787,14 @@ std::vector<Note> Read(const Tune& tune, Line line) {
 }
 
 Clip Make(const Tune& tune, const Room& room) {
-  Chance chance(tune.name);
+  RandomNumbers random(tune.name);
   const size_t count = tune.bars.size();
   const double beat = 60 / tune.bpm;
   // Real musicians don't play exactly on time, nor always equally loud.
-  const auto when = [&](double at, double late) { return std::max(0.0, at + late + 0.006 * chance.Bell()); };
-  const auto touch = [&] { return Gain(1.6 * chance.Bell()); };
+  const auto when = [&](double at, double late) {
+    return std::max(0.0, at + late + 0.006 * random.NearZero());
+  };
+  const auto touch = [&] { return Gain(1.6 * random.NearZero()); };
 
   Signal chords, low, lead, brushes;
   for (const Note& note : Read(tune, [&](size_t bar) {
@@ -810,7 +819,7 @@ Clip Make(const Tune& tune, const Room& room) {
 
   // The drummer's left brush circles on the drum; the right brush taps the off-beats, sometimes twice.
   const auto brush = [&](double at, double force, const Rub& rub) {
-    Ring(brushes, at, air, air.hz, Friction(rub, chance), force);
+    Ring(brushes, at, air, air.hz, Friction(rub, random), force);
   };
   const auto tap = [&](double at, double force) {
     Ring(brushes, at, drum, drum.hz, Contact(1.6), 0.25 * force);
@@ -821,7 +830,7 @@ Clip Make(const Tune& tune, const Room& room) {
     const double high = off ? 3400 : 2300, low_end = off ? 2300 : 3400;
     brush(i * beat, .5, {.on = air, .attack = beat * .45, .decay = beat * .9, .from = high, .to = low_end});
     if (off) tap(when(i * beat, 0.004), touch());
-    if (off && chance.Even() > 0.2) tap(when((i + tune.swing) * beat, 0.004), 0.35 * touch());
+    if (off && random.Uniform() > 0.2) tap(when((i + tune.swing) * beat, 0.004), 0.35 * touch());
   }
 
   // The mix.
@@ -847,13 +856,13 @@ Clip Make(const Tune& tune, const Room& room) {
       clip[1][i] += gain * (1 + side) * part.signal[i];
     }
   }
-  const std::vector<Ears> answer = room.Answer(heard);
+  const std::vector<Stereo> echo = room.EchoOf(heard);
   const size_t length = Samples(double(count) * tune.beats * beat);
   for (int ear : {0, 1}) {
     Signal& channel = clip[size_t(ear)];
-    channel.resize(answer.size());
+    channel.resize(echo.size());
     for (size_t i = 0; i < channel.size(); ++i)
-      channel[i] += Gain(-16) * (ear ? answer[i].imag() : answer[i].real());
+      channel[i] += Gain(-16) * (ear ? echo[i].imag() : echo[i].real());
     CutRumble(channel, 30);
     // The tune repeats, so notes that still ring at its end are added to its beginning.
     for (size_t i = length; i < channel.size(); ++i) channel[i % length] += channel[i];
@@ -869,23 +878,26 @@ void PrintScore(const Tune& tune) {
   std::string held;
   for (const Bar& bar : tune.bars) {
     const std::vector<std::string> voicing = Words(bar.voicing), bass_line = Words(bar.bass);
-    int way = 0;
+    int semitones = 0;
     for (size_t i = 0; i < std::min(voicing.size(), before.size()); ++i)
-      way += std::abs(Key(voicing[i]) - Key(before[i]));
-    std::printf("  %-10s %-16s moves %2d", bar.chord.data(), bar.voicing.data(), way);
-    const auto compare = [&](const std::string& note, bool near) {
+      semitones += std::abs(Key(voicing[i]) - Key(before[i]));
+    std::printf("  %-10s %-16s moves %2d", bar.chord.data(), bar.voicing.data(), semitones);
+    // Prints the notes of the chord that are a semitone from `note`, or an octave more. `withNeighbours`:
+    // also those in the same octave.
+    const auto printClashes = [&](const std::string& note, bool withNeighbours) {
       for (const std::string& key : voicing) {
-        const int apart = std::abs(Key(note) - Key(key));
-        if (apart % 12 == 1 && (apart > 1 || near)) std::printf("  %s rubs on %s", note.data(), key.data());
+        const int semitonesApart = std::abs(Key(note) - Key(key));
+        if (semitonesApart % 12 == 1 && (semitonesApart > 1 || withNeighbours))
+          std::printf("  %s clashes with %s", note.data(), key.data());
       }
     };
-    for (const std::string& key : voicing) compare(key, false);
+    for (const std::string& key : voicing) printClashes(key, false);
     for (const std::string& sign : Words(bar.lead)) {
       if (sign != "-") held = sign == "." ? "" : sign;
-      if (!held.empty()) compare(held, true);
+      if (!held.empty()) printClashes(held, true);
     }
     for (const std::string& sign : bass_line)  // the first is the root, which may clash with a flat ninth
-      if (sign.size() > 1 && (Key(sign) - Key(bass_line[0])) % 12 != 0) compare(sign, true);
+      if (sign.size() > 1 && (Key(sign) - Key(bass_line[0])) % 12 != 0) printClashes(sign, true);
     std::printf("\n");
     before = voicing;
   }
@@ -903,26 +915,26 @@ struct Product {
   std::filesystem::path file;
   std::function<Clip()> make;
   double lufs;
-  bool music;
+  bool isMusic;
   std::string report;
-  bool fits = false;
+  bool isPeakAllowed = false;
 };
 
-/// Makes the clip, brings it to its loudness and saves it. `Product::fits` becomes false if the peaks are too
-/// high at this loudness.
-void Finish(Product& product) {
+/// Makes the clip, brings it to its loudness and saves it. `Product::isPeakAllowed` becomes false when the
+/// peaks are too high at this loudness.
+void MakeAndSave(Product& product) {
   Clip clip = product.make();
-  const double gain = Gain(product.lufs - Loudness(clip, product.music));
+  const double gain = Gain(product.lufs - Loudness(clip, product.isMusic));
   double peak = 0;
   for (Signal& channel : clip) {
     peak = std::max(peak, gain * Peak(channel));
     for (double& x : channel) x = Soften(gain * x);
   }
-  product.fits = peak < Gain(3);
+  product.isPeakAllowed = peak < Gain(3);
   char line[200];
   std::snprintf(line, sizeof line, "%-18s %6.2f s %6.1f LUFS, peak %5.1f dB%s\n", product.file.stem().c_str(),
-                double(clip[0].size()) / kRate, Loudness(clip, product.music), 20 * std::log10(Soften(peak)),
-                product.fits ? "" : "  TOO LOUD for its peaks");
+                double(clip[0].size()) / kRate, Loudness(clip, product.isMusic),
+                20 * std::log10(Soften(peak)), product.isPeakAllowed ? "" : "  TOO LOUD for its peaks");
   product.report = line;
   Save(product.file, clip);
 }
@@ -956,13 +968,13 @@ int main(int count, char** arguments) try {
   std::vector<std::future<void>> workers;
   for (unsigned i = 0; i < std::max(1u, std::thread::hardware_concurrency()); ++i)
     workers.push_back(std::async(std::launch::async, [&] {
-      for (size_t at; (at = next++) < products.size();) Finish(products[at]);
+      for (size_t at; (at = next++) < products.size();) MakeAndSave(products[at]);
     }));
   for (auto& worker : workers) worker.get();
   bool good = true;
   for (const Product& product : products) {
-    std::fputs(product.report.c_str(), product.fits ? stdout : stderr);
-    good &= product.fits;
+    std::fputs(product.report.c_str(), product.isPeakAllowed ? stdout : stderr);
+    good &= product.isPeakAllowed;
   }
   return good ? 0 : 1;
 } catch (const std::exception& error) {

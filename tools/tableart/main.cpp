@@ -107,16 +107,18 @@ const Ornament& ornament(const std::string& name) {
 }
 
 /// Returns half the cue's thickness at distance `x` from the end of its butt.
-double half(double x) { return 7.5 - 4.65 * x / 428; }
+double halfThickness(double x) { return 7.5 - 4.65 * x / 428; }
 
-std::string part(double from, double to, const std::string& colour) {
+/// Draws the part of the cue between two distances from the end of its butt, in a single colour.
+std::string cuePart(double from, double to, const std::string& colour) {
   return fmt::format("<path d=\"M{0} {1:.2f}L{2} {3:.2f}V{4:.2f}L{0} {5:.2f}Z\" fill=\"#{6}\"/>", from,
-                     -half(from), to, -half(to), half(to), half(from), colour);
+                     -halfThickness(from), to, -halfThickness(to), halfThickness(to), halfThickness(from),
+                     colour);
 }
 
 /// Returns the path of a shape on the round cue, seen from the side. The shape's x runs along the cue, its y
 /// around the cue: in turns, 0 in front.
-std::string round(const std::vector<Point>& shape, double from, double to) {
+std::string shapeOnCue(const std::vector<Point>& shape, double from, double to) {
   constexpr int kSteps = 3;
   std::string path;
   for (size_t i = 0; i < shape.size(); ++i)
@@ -124,48 +126,49 @@ std::string round(const std::vector<Point>& shape, double from, double to) {
       const Point a = shape[i], b = shape[(i + 1) % shape.size()];
       const double x = std::clamp(a.x + (b.x - a.x) * k / kSteps, from, to);
       const double turn = std::clamp(a.y + (b.y - a.y) * k / kSteps, -.25, .25);
-      path +=
-          fmt::format("{}{:.1f} {:.1f}", path.empty() ? "M" : "L", x, half(x) * std::sin(turn * 2 * M_PI));
+      path += fmt::format("{}{:.1f} {:.1f}", path.empty() ? "M" : "L", x,
+                          halfThickness(x) * std::sin(turn * 2 * M_PI));
     }
   return path + "Z";
 }
 
-/// Fills a part of the cue with ornaments.
+/// Fills a part of the cue with `rows` rows of ornaments.
 std::string ornaments(const std::string& name, double from, double to, int rows, const std::string& colour) {
-  constexpr int kRound = 4;
-  const Ornament& what = ornament(name);
+  constexpr int kCellsAround = 4;
+  const Ornament& cell = ornament(name);
   const double length = (to - from) / rows;
   std::string path;
   for (int row = -1; row <= rows; ++row)  // slanted shapes reach into the next row
     for (int side = -1; side <= 2; ++side)
-      for (auto shape : what.shapes) {
-        const double turn = side - (what.staggered && row % 2 ? .5 : 0);
-        for (Point& at : shape) at = {from + (row + .5 + at.x) * length, (turn + at.y) / kRound};
+      for (auto shape : cell.shapes) {
+        const double turn = side - (cell.staggered && row % 2 ? .5 : 0);
+        for (Point& at : shape) at = {from + (row + .5 + at.x) * length, (turn + at.y) / kCellsAround};
         const auto isSeen = [&](const Point& at) { return at.x > from && at.x < to && std::abs(at.y) < .25; };
-        if (std::any_of(shape.begin(), shape.end(), isSeen)) path += round(shape, from, to);
+        if (std::any_of(shape.begin(), shape.end(), isSeen)) path += shapeOnCue(shape, from, to);
       }
   return path.empty() ? "" : fmt::format("<path d=\"{}\" fill=\"#{}\"/>", path, colour);
 }
 
-/// Inlaid spears, their points toward the tip.
+/// Draws inlaid spears, whose points are toward the tip.
 std::string spears(int count, double from, double to, double width, const std::string& colour) {
   std::string path;
   for (int i = -count / 2; i <= count / 2; ++i)
-    path += round({{from, (i - width / 2) / count}, {to, double(i) / count}, {from, (i + width / 2) / count}},
-                  from, to);
+    path += shapeOnCue(
+        {{from, (i - width / 2) / count}, {to, double(i) / count}, {from, (i + width / 2) / count}}, from,
+        to);
   return fmt::format("<path d=\"{}\" fill=\"#{}\"/>", path, colour);
 }
 
-/// A metal ring around the cue; on the best cues it has gems.
+/// Draws a metal ring around the cue. On the best cues, it has gems.
 std::string collar(double from, double to, const Row& look) {
   const auto &metal = look.at("m_Metal"), &stone = look.at("m_Accent");
-  if (look.at("m_Jewels") == "0") return part(from, to, metal);
+  if (look.at("m_Jewels") == "0") return cuePart(from, to, metal);
   from -= 2.2, to += 2.2;
-  std::string svg = part(from, to, "1a1020") + part(from + .8, to - .8, metal);
+  std::string svg = cuePart(from, to, "1a1020") + cuePart(from + .8, to - .8, metal);
   const double x = (from + to) / 2, r = (to - from) * .36;
   for (const double side : {-.87, .87})
     svg += fmt::format("<ellipse cx=\"{:.1f}\" cy=\"{:.1f}\" rx=\"{:.1f}\" ry=\"1.2\" fill=\"#{}\"/>", x,
-                       half(x) * side, r, stone);
+                       halfThickness(x) * side, r, stone);
   return svg + fmt::format(
                    "<circle cx=\"{0:.1f}\" r=\"{1:.1f}\" fill=\"#1a1020\"/><circle cx=\"{0:.1f}\" "
                    "r=\"{2:.1f}\" fill=\"#{3}\"/><ellipse cx=\"{0:.1f}\" cy=\"1.9\" rx=\"2.1\" ry=\"1.1\" "
@@ -183,10 +186,11 @@ std::string cue(const Row& look, bool isButt = false) {
   const int count = std::stoi(look.at("m_Spears"));
   const auto rows = [&](int usual) { return isButt ? usual / 2 : usual; };
   const double end = isButt ? 210 : 428;
-  std::string svg = fmt::format(
-      "<path d=\"M0 -8.7L{0} -{1:.2f}V{1:.2f}L0 8.7Q-3 0 0 -8.7Z\" fill=\"#0a0716\"/>", end, half(end) + 1.1);
-  svg += part(0, 4.5, "26202a") + part(4.5, 12.8, metal) + part(12.8, 55.6, sleeve) +
-         part(62.1, 124.1, wrap) + part(130.5, 201.2, sleeve);
+  std::string svg =
+      fmt::format("<path d=\"M0 -8.7L{0} -{1:.2f}V{1:.2f}L0 8.7Q-3 0 0 -8.7Z\" fill=\"#0a0716\"/>", end,
+                  halfThickness(end) + 1.1);
+  svg += cuePart(0, 4.5, "26202a") + cuePart(4.5, 12.8, metal) + cuePart(12.8, 55.6, sleeve) +
+         cuePart(62.1, 124.1, wrap) + cuePart(130.5, 201.2, sleeve);
   svg += ornaments(look.at("m_Butt"), 14, 54.4, rows(4), inlay);
   svg += ornaments(look.at("m_Grip"), 62.1, 124.1, rows(6), accent);
   svg += ornaments(look.at("m_Fore"), 131.5, 200.2, rows(7), count ? accent : inlay);
@@ -200,25 +204,25 @@ std::string cue(const Row& look, bool isButt = false) {
         "<path d=\"M209 -3.2H222V3.2H209Z\" fill=\"#0a0716\"/><path d=\"M209 -2.1H220V2.1H209Z\" "
         "fill=\"#f2c256\"/>";
   } else {
-    svg += part(207.6 + (look.at("m_Jewels") == "0" ? 0 : 2.2), 413, look.at("m_Shaft"));
+    svg += cuePart(207.6 + (look.at("m_Jewels") == "0" ? 0 : 2.2), 413, look.at("m_Shaft"));
     // Behind its tip, the cue has the colours of its butt, over a longer part on better cues.
     const double nose = 411 - 3.2 * count;
-    svg += part(nose, 418, sleeve) + ornaments(look.at("m_Butt"), nose, 418, 1 + count / 2, inlay) +
-           part(nose - 2.4, nose, metal) + part(418, 420.4, metal) + part(420.4, 426.4, "fffdf4") +
-           part(426.4, 428, "2f7fe0");
+    svg += cuePart(nose, 418, sleeve) + ornaments(look.at("m_Butt"), nose, 418, 1 + count / 2, inlay) +
+           cuePart(nose - 2.4, nose, metal) + cuePart(418, 420.4, metal) + cuePart(420.4, 426.4, "fffdf4") +
+           cuePart(426.4, 428, "2f7fe0");
   }
   return svg +
          fmt::format(
              "<path d=\"M2 -3.38L{0} -{1:.2f}\" stroke=\"#fff\" stroke-opacity=\".5\" stroke-width=\"2.4\" "
              "stroke-linecap=\"round\"/><path d=\"M2 4.65L{0} {2:.2f}\" stroke=\"#000\" "
              "stroke-opacity=\".28\" stroke-width=\"4.5\"/>",
-             end - 2, .45 * half(end - 2), .62 * half(end - 2));
+             end - 2, .45 * halfThickness(end - 2), .62 * halfThickness(end - 2));
 }
 
 constexpr auto kPiece = "M6 12H14.5A5 5 0 1 1 23.5 12H32V20A5 5 0 1 1 32 29V36H6V28A4.5 4.5 0 1 0 6 20Z";
 
-/// Draws a jigsaw piece of 40 x 40 with the drawing `on` it.
-std::string piece(const std::string& light, const std::string& dark, const std::string& on) {
+/// Draws a jigsaw piece of 40 x 40 with `drawing` on it.
+std::string piece(const std::string& light, const std::string& dark, const std::string& drawing) {
   return fmt::format(
       "<linearGradient id=\"f\" gradientUnits=\"userSpaceOnUse\" x1=\"0\" y1=\"5\" x2=\"0\" y2=\"36\"><stop "
       "offset=\"0\" "
@@ -228,7 +232,7 @@ std::string piece(const std::string& light, const std::string& dark, const std::
       "<path d=\"{0}\" fill=\"url(#f)\"/><g clip-path=\"url(#c)\">{3}</g>"
       "<path d=\"M7.5 13.5H14\" stroke=\"#fff\" stroke-opacity=\".7\" stroke-width=\"1.6\" "
       "stroke-linecap=\"round\"/>",
-      kPiece, light, dark, on);
+      kPiece, light, dark, drawing);
 }
 
 /// Draws a quarter of a cue on its piece of a jigsaw puzzle. The piece is 127 wide and begins at x = 2; its
@@ -301,15 +305,15 @@ void drawFlags(const std::string& tables, const std::string& out) {
 
 }  // namespace
 
-int main(int count, char** words) try {
+int main(int count, char** arguments) try {
   if (count != 3) return std::cerr << "tableart TABLES OUT\n", 2;
-  const std::string out = words[2];
+  const std::string out = arguments[2];
   for (const char* atlas : {"/cues", "/flags", "/PromotCueAtlas_10000_10010"}) {
     std::filesystem::remove_all(out + atlas);
     std::filesystem::create_directories(out + atlas);
   }
-  drawCues(words[1], out);
-  drawFlags(words[1], out + "/flags");
+  drawCues(arguments[1], out);
+  drawFlags(arguments[1], out + "/flags");
 } catch (const std::exception& error) {
   std::cerr << "tableart: " << error.what() << "\n";
   return 1;

@@ -35,14 +35,14 @@ int fail(const std::string& file, int line, const std::string& what) {
 
 }  // namespace
 
-int main(int count, char** words) {
+int main(int count, char** arguments) {
   if (count != 3) return std::cerr << "tables IN.table OUT.txt\n", 2;
-  std::ifstream in(words[1]);
+  std::ifstream in(arguments[1]);
   std::string line, description, rows;
   size_t columns = 0;
-  int number = 0, records = 0;
+  int lineNumber = 0, rowCount = 0;  // `rowCount` includes the column names
   while (std::getline(in, line)) {
-    ++number;
+    ++lineNumber;
     if (line.empty()) continue;
     if (line[0] == '#') {
       if (description.empty()) description = trim(line.substr(1));
@@ -51,19 +51,20 @@ int main(int count, char** words) {
     const auto row = cells(line);
     if (columns == 0) columns = row.size();
     if (row.size() != columns)
-      return fail(words[1], number, std::to_string(row.size()) + " cells, not " + std::to_string(columns));
+      return fail(arguments[1], lineNumber,
+                  std::to_string(row.size()) + " cells, not " + std::to_string(columns));
     for (const auto& cell : row) {
-      if (cell.find(',') != cell.npos) return fail(words[1], number, "a comma in \"" + cell + "\"");
+      if (cell.find(',') != cell.npos) return fail(arguments[1], lineNumber, "a comma in \"" + cell + "\"");
       rows += cell + ",";
     }
     rows += "[sp]\n";
-    ++records;
+    ++rowCount;
   }
-  if (records == 0) return fail(words[1], number, "no column names");
+  if (rowCount == 0) return fail(arguments[1], lineNumber, "no column names");
   for (char& c : description)
     if (c == ',') c = ';';
-  std::ofstream out(words[2], std::ios::binary);
-  out << description << ",[sp]\n" << records - 1 << ",[sp]\n" << rows;
+  std::ofstream out(arguments[2], std::ios::binary);
+  out << description << ",[sp]\n" << rowCount - 1 << ",[sp]\n" << rows;
   out.close();
-  return out ? 0 : fail(words[2], 0, "cannot be written");
+  return out ? 0 : fail(arguments[2], 0, "cannot be written");
 }
