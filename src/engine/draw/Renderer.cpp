@@ -91,6 +91,7 @@ class GlRenderer : public Renderer {
     glClearColor(0.024f, 0.031f, 0.094f, 1);
     glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
     cameras_.clear();
+    drawers_.clear();
     for (auto& root : scenes().roots()) collectFrom(*root);
     sortByOrder(cameras_, [](auto* camera) { return camera->order; });
     for (const Camera* camera : cameras_) {
@@ -149,8 +150,6 @@ class GlRenderer : public Renderer {
     const uint64_t layers = camera.layerMask();
     for (SceneDrawer* drawer : drawers_)
       if (layers >> drawer->node().layer() & 1) visibleDrawers_.push_back(drawer);
-    if (&camera == cameras_.back()) drawers_.clear();
-
     if (visibleDrawers_.empty()) return;
     sortByOrder(visibleDrawers_, [](auto* drawer) { return drawer->drawOrder; });
     glEnable(GL_DEPTH_TEST);

@@ -28,6 +28,7 @@ void addFrameArt() {
 class Flood : public SceneDrawer {
  public:
   void Draw(const Camera&) override {
+    ++drawCount;
     glEnable(GL_SCISSOR_TEST);
     glScissor(0, 0, 400, 480);
     glClearColor(color.r, color.g, color.b, 1);
@@ -35,6 +36,7 @@ class Flood : public SceneDrawer {
     glDisable(GL_SCISSOR_TEST);
   }
   Color color;
+  int drawCount = 0;
 };
 }  // namespace
 
@@ -115,6 +117,16 @@ TEST_F(Pictures, PanelsClipFadeAndCoverOneAnother) {
           {"above the clip", 30, 72, kGround},
           {"below the clip", 30, -32, kGround},
           {"over the lower panel's piece", 0, 0, {0, 127, 0}}});
+}
+
+TEST_F(Pictures, FramesWithoutACameraDontAffectLaterFrames) {
+  Flood& flood = Node::create("table").add<Flood>();
+  renderer()->drawFrame();
+  renderer()->drawFrame();
+  EXPECT_EQ(flood.drawCount, 0);
+  Node::create("Camera").add<Camera>();
+  renderer()->drawFrame();
+  EXPECT_EQ(flood.drawCount, 1);
 }
 
 TEST_F(Pictures, A3DSceneIsDrawnBetweenTwoInterfaces) {
