@@ -1,4 +1,4 @@
-// An enamel sign in the dim hall: the table's lamp reaches its middle and its upper edge.
+// An enamel sign in the dim hall. The lamp over the table lights mostly its upper middle.
 uniform sampler2D picture;
 uniform float alpha;
 in vec2 at;

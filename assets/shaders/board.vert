@@ -1,4 +1,4 @@
-// A flat picture around its node: four corners, made from their number.
+// A flat image with its middle at its node. The corners are computed from the vertex number.
 uniform mat4 place;
 uniform vec2 size;
 uniform vec4 uv;

@@ -1,4 +1,4 @@
-// Glows up to white: "_Bright" 1 is the picture as it is.
+// Brightens an image, up to white. "_Bright" 1: unchanged.
 in vec2 uv;
 in vec4 tint;
 uniform sampler2D picture;

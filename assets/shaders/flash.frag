@@ -1,4 +1,4 @@
-// A second picture of light, "_FlashTex", lies over the first and is moved by "_FlashOffset".
+// Adds light to an image: the texture "_FlashTex", moved by "_FlashOffset".
 in vec2 uv;
 in vec4 tint;
 in vec2 look;

@@ -1,4 +1,5 @@
-// A letter kept as distances to its edge, one half on it: sharp at any size, and with an outline when it is grown.
+// A glyph. The texture contains the distance from each pixel to the glyph's edge, with 0.5 on the edge. So the glyph is
+// sharp at any size, and its outline is the same glyph, enlarged by look.y.
 in vec2 uv;
 in vec4 tint;
 in vec2 look;

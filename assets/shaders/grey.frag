@@ -1,4 +1,4 @@
-// Disabled: the same picture in greys.
+// A disabled widget: its image in grey.
 in vec2 uv;
 in vec4 tint;
 uniform sampler2D picture;

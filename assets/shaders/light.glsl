@@ -1,8 +1,8 @@
-// Put in front of shaders whose thing stands alone, as a wheel or a box: the camera, the hall's lamps, what polished
-// things mirror, and the way from light to screen. At the table, table/light.glsl gives the same.
+// Common functions for shaders of single objects, such as a wheel or a box: light, reflections, and the conversion to
+// screen colours. The shaders of the pool table use table/light.glsl instead.
 uniform mat4 viewProj;
-uniform vec4 eye;                                // w 0: the direction to it
-uniform vec3 lamp;                               // direction
+uniform vec4 eye;                                // position of the camera, w 1; or the direction to it, w 0
+uniform vec3 lamp;                               // direction to the lamp
 
 vec3 toEye(vec3 p) { return normalize(eye.xyz - p * eye.w); }
 
@@ -17,7 +17,8 @@ vec3 lit(vec3 p, vec3 n) {
 }
 
 #ifdef FRAGMENT
-// A warm dark room, three bright panels above. `soft` goes from 0, a mirror, to 20, cloth.
+// Returns what a surface at p reflects from the direction r: a warm, dark room with three bright panels above.
+// `soft`: 0 for a mirror, 20 for cloth.
 vec3 room(vec3 p, vec3 r, float soft) {
     float blur = soft / 20.0;
     vec3 wall = mix(vec3(0.10, 0.055, 0.03), vec3(0.02, 0.014, 0.03), smoothstep(-0.2, 0.7, r.y));
@@ -28,7 +29,7 @@ vec3 room(vec3 p, vec3 r, float soft) {
 }
 
 vec4 screen(vec3 c) {
-    c = c * (1.0 + c * 0.35) / (1.0 + c);        // bright things keep their colour
+    c = c * (1.0 + c * 0.35) / (1.0 + c);        // bright objects keep their colour
     return vec4(sqrt(clamp(c * 1.25, 0.0, 1.0)), 1.0);
 }
 #endif

@@ -1,4 +1,4 @@
-// Wood, brass, lacquer and resin under the hall's lamps.
+// A solid shape of wood, brass, lacquer or resin in the light of the hall's lamps: see SolidRenderer.
 in vec3 vPlace, vNormal, vInside;
 in float vShade;
 uniform vec4 tint;
@@ -19,8 +19,8 @@ float noise(vec3 p) {
 void main() {
     float gloss = finish.x, metal = finish.y;
     vec3 v = toEye(vPlace), n = normalize(vNormal);
-    if (dot(n, v) < 0.0) n = -n;                 // both sides are seen
-    vec3 base = tint.rgb * tint.rgb;             // as light
+    if (dot(n, v) < 0.0) n = -n;                 // both sides of a triangle are visible
+    vec3 base = tint.rgb * tint.rgb;             // from screen to linear colour
     if (finish.z > 0.0) {
         float size = finish.z;
         float rings = length(vInside.xz + vec2(1.7, 0.6) / size) * 9.0 * size;

@@ -1,6 +1,6 @@
 layout(location = 0) in vec3 position;
 layout(location = 1) in vec3 normal;
-layout(location = 2) in vec3 surface;            // baked shade in z
+layout(location = 2) in vec3 surface;            // z: baked shade
 uniform mat4 model;
 out vec3 vPlace, vNormal, vInside;
 out float vShade;

@@ -1,4 +1,4 @@
-// A strip of light runs over the picture, from left to right while "_ScrollU" falls from 0 to -1.
+// Moves a strip of light over an image, from left to right while "_ScrollU" falls from 0 to -1.
 in vec2 uv;
 in vec4 tint;
 in vec2 look;

@@ -1,4 +1,4 @@
-// Everything in the 2D interface: quads in world space with their tint, premultiplied by alpha.
+// All widgets of the 2D interface: rectangles in world space, with a tint that is premultiplied by alpha.
 layout(location = 0) in vec3 at;
 layout(location = 1) in vec2 uvIn;
 layout(location = 2) in vec4 tintIn;
@@ -6,7 +6,7 @@ layout(location = 3) in vec2 lookIn;
 uniform mat4 viewProjection;
 out vec2 uv;
 out vec4 tint;
-out vec2 look;  // of a glyph: sharpness, growth; else the place in the widget, 0 to 1
+out vec2 look;  // for a glyph: sharpness and enlargement; otherwise the position in the widget, 0 to 1
 
 void main() {
   uv = uvIn;
