@@ -65,16 +65,16 @@ void measure(const char* what, Work&& work) {
   for (int i = 0; i < 5; ++i) work();
   std::vector<double> times;
   times.reserve(60);
-  const size_t before = allocations;
+  const size_t oldAllocations = allocations;
   for (int i = 0; i < 60; ++i) {
     const double start = milliseconds();
     work();
     times.push_back(milliseconds() - start);
   }
-  const size_t made = allocations - before;
+  const size_t newAllocations = allocations - oldAllocations;
   std::sort(times.begin(), times.end());
   fmt::print("{:<28} {:6.2f} ms at best, {:6.2f} ms usually, {} allocations a frame\n", what, times.front(),
-             times[times.size() / 2], double(made) / 60);
+             times[times.size() / 2], double(newAllocations) / 60);
 }
 }  // namespace
 
@@ -88,22 +88,22 @@ int main() {
 
   const double start = milliseconds();
   makeMenu();
-  fmt::print("{:<28} {:6.2f} ms\n", "menu made", milliseconds() - start);
+  fmt::print("{:<28} {:6.2f} ms\n", "building the menu", milliseconds() - start);
   measure("logic", [] { loop().step(); });
-  measure("gather", [] { painter().gather(*scenes().first<Camera>()); });
+  measure("gather widgets", [] { painter().gather(*scenes().first<Camera>()); });
   measure("draw", [] {
     renderer()->drawFrame();
     glFinish();
   });
   addEngineTypes();
-  const auto demo = [] { return instantiate("demo/Widgets", nullptr, false); };
+  const auto buildDemo = [] { return instantiate("demo/Widgets", nullptr, false); };
   size_t nodes = 0;
   const auto count = [&](auto& self, const Node& node) -> void {
     ++nodes;
     for (auto& child : node.children()) self(self, *child);
   };
-  if (const Node* made = demo()) count(count, *made);
-  measure(fmt::format("a screen of {} nodes made", nodes).c_str(), demo);
+  if (const Node* screen = buildDemo()) count(count, *screen);
+  measure(fmt::format("building {} nodes", nodes).c_str(), buildDemo);
   if (const char* file = std::getenv("PICTURE")) writePng(renderer()->readPixels(), file);
   scenes().clear();
   measure("empty frame", [] {

@@ -15,20 +15,21 @@ using namespace pool;
 
 namespace {
 
-struct Turns : RuleListener {
+/// Lets the other player continue when the rules say so.
+struct TurnListener : RuleListener {
   PoolTable& table;
-  explicit Turns(PoolTable& t) : table(t) {}
+  explicit TurnListener(PoolTable& t) : table(t) {}
   void SwitchPlayer() override { table.roundstate.SwitchPlayer(); }
 };
 
 struct Bench {
   EightBallVsRule rule;
   PoolTable table;
-  Turns turns{table};
+  TurnListener listener{table};
 
   Bench() {
     rule.random = PoolRandom(1);
-    rule.SetListener(&turns);
+    rule.SetListener(&listener);
     table.setRule(&rule);
     table.reset();
   }

@@ -20,7 +20,7 @@ struct Transfer {
   char errorText[CURL_ERROR_SIZE] = "";
   HttpAnswer answer;
   int file = -1;
-  size_t received = 0, reportedBytes = 0;
+  size_t receivedBytes = 0, reportedBytes = 0;  // so far; when `progress` was called last
   bool isOver = false;
 
   ~Transfer() { closeFile(); }
@@ -44,8 +44,8 @@ Transfers& transfers() {
 /// Stores the bytes that have arrived. Any result other than `size` ends the transfer.
 size_t receive(char* bytes, size_t, size_t size, void* user) {
   auto& transfer = *static_cast<Transfer*>(user);
-  transfer.received += size;
-  if (transfer.received > transfer.request.sizeLimit) {
+  transfer.receivedBytes += size;
+  if (transfer.receivedBytes > transfer.request.sizeLimit) {
     transfer.answer.error = "larger than " + std::to_string(transfer.request.sizeLimit) + " bytes";
     return 0;
   }
@@ -148,11 +148,11 @@ void stepHttp() {
     auto& transfer = *all.running[i];
     if (transfer.isWanted() && !transfer.isOver) {
       if (transfer.progress &&
-          transfer.received != std::exchange(transfer.reportedBytes, transfer.received)) {
+          transfer.receivedBytes != std::exchange(transfer.reportedBytes, transfer.receivedBytes)) {
         curl_off_t total = 0;
         curl_easy_getinfo(transfer.easy.get(), CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &total);
         const auto progress = transfer.progress;
-        tryCall("http progress", [&] { progress(double(transfer.received), double(total)); });
+        tryCall("http progress", [&] { progress(double(transfer.receivedBytes), double(total)); });
       }
       continue;
     }

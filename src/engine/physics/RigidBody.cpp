@@ -37,7 +37,7 @@ class BodyWorld {
   static void Move(RigidBody& body, float h);
   static void SolveAnchor(BodyJoint& joint);
   static void SolveLimits(BodyJoint& joint);
-  static void SolveFloorContact(RigidBody& body, float h);
+  static void SolveFloorContact(RigidBody& body);
   static void UpdateVelocity(RigidBody& body, float h);
 
   /// Moves and turns a body by `push` (mass × distance) at the point `arm`, relative to its centre of mass.
@@ -100,7 +100,7 @@ void BodyWorld::Step(float dt) {
       if (joint->IsActive()) SolveLimits(*joint);
     for (auto& joint : joints)
       if (joint->IsActive()) SolveAnchor(*joint);
-    for (RigidBody* body : bodies) SolveFloorContact(*body, h);
+    for (RigidBody* body : bodies) SolveFloorContact(*body);
     for (RigidBody* body : bodies) UpdateVelocity(*body, h);
   }
   for (RigidBody* body : bodies) {  // parents come first, because a parent moves its children with it
@@ -165,7 +165,7 @@ void BodyWorld::SolveLimits(BodyJoint& joint) {
 }
 
 /// Pushes both ends of the capsule out of the floor, and slows down their sliding by friction.
-void BodyWorld::SolveFloorContact(RigidBody& body, float h) {
+void BodyWorld::SolveFloorContact(RigidBody& body) {
   if (body.trigger || body.inverseMass_ == 0) return;
   for (const float end : {-0.5f, 0.5f}) {
     const Vec3 endCenter = Vec3(0, end * body.length, 0) - body.centerOfMass;

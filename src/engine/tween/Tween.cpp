@@ -18,7 +18,7 @@ constexpr double kRounding = 1e-5;    // seconds; rounding errors of added steps
 constexpr double kStillRunning = -1;  // result of TweenNode::advance
 
 struct TweenPlayer {
-  // In order of start. Null where a tween was started again or has become a member of a sequence
+  // In order of start. Null where a tween was started again or has become a member of a sequence.
   std::vector<std::shared_ptr<TweenNode>> running;
   uint64_t startCount = 0;
   Alive self;
@@ -123,8 +123,8 @@ float applyEase(Ease ease, float t) {
     case Ease::Flash: {  // to the end value and back to the start value, twice
       const float phase = t * 4;
       const int flash = std::min(int(phase), 3);
-      const float part = phase - float(flash);
-      return t >= 1 ? 0 : flash % 2 ? 1 - part : part;
+      const float progress = phase - float(flash);
+      return t >= 1 ? 0 : flash % 2 ? 1 - progress : progress;
     }
   }
   return t;
@@ -139,16 +139,16 @@ bool TweenNode::alive() const {
   return parent && parent->alive();
 }
 
-void TweenNode::yieldTo(TweenNode& newer) {
-  if (this == &newer || !running || !*owner) return;
+void TweenNode::shareAxesWith(TweenNode& other) {
+  if (this == &other || !running || !*owner) return;
   for (auto& group : groups)
-    for (auto& member : group) member->yieldTo(newer);
-  if (!property.key || property.key != newer.property.key || !(property.target == newer.property.target))
+    for (auto& member : group) member->shareAxesWith(other);
+  if (!property.key || property.key != other.property.key || !(property.target == other.property.target))
     return;
-  const uint32_t sharedAxes = property.axes & newer.property.axes;
-  if (!sharedAxes || startOrder == newer.startOrder) return;
-  if (startOrder > newer.startOrder) {  // `newer` begins later because of a delay, but was started first
-    if (hasBegun) newer.lostAxes |= sharedAxes;
+  const uint32_t sharedAxes = property.axes & other.property.axes;
+  if (!sharedAxes || startOrder == other.startOrder) return;
+  if (startOrder > other.startOrder) {  // `other` was started first, but begins later because of a delay
+    if (hasBegun) other.lostAxes |= sharedAxes;
     return;
   }
   // A member of a sequence loses the axes for the whole run, even when it hasn't begun yet. A single tween
@@ -168,7 +168,7 @@ void TweenNode::begin() {
   to = convert(to, start);
   if (!property.key) return;
   for (size_t i = 0; i < player().running.size(); ++i)
-    if (const auto& other = player().running[i]) other->yieldTo(*this);
+    if (const auto& other = player().running[i]) other->shareAxesWith(*this);
   if (!isMember && !(property.axes & ~lostAxes)) kill();
 }
 

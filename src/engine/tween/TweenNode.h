@@ -57,8 +57,8 @@ class TweenNode : public std::enable_shared_from_this<TweenNode> {
   void complete();
   double advanceValue(double dt);
   double advanceSequence(double dt);
-  /// Called when the tween `newer` begins. The tween that was started first gives up the axes that both
+  /// Called when the tween `other` begins. The tween that was started first gives up the axes that both
   /// change.
-  void yieldTo(TweenNode& newer);
+  void shareAxesWith(TweenNode& other);
   bool isEndless() const { return loops < 0; }
 };
