@@ -32,7 +32,7 @@ constexpr std::string_view kHelp = R"(feltmoor [OPTION...]
   --log              everything that happens goes to a file in DebugerLog/
   --ads=house        adverts: signs of the house; --ads=debug also tells about each
 What `./play --local-server` fills in:
-  --stand-ins --server HOST:PORT --web URL --authority FILE --house IN,OUT
+  --stand-ins --server HOST:PORT --web URL --authority FILE --server-pipes IN,OUT
 )";
 
 /// Throws std::invalid_argument for an unknown option, and for an option without its value. In the help, a

@@ -58,7 +58,7 @@ bool PauseServer(int ms) {
 
 void addServerScript(const std::vector<std::string>& options) {
   for (size_t i = 0; i + 1 < options.size(); ++i) {
-    if (options[i] != "--house") continue;
+    if (options[i] != "--server-pipes") continue;
     std::sscanf(options[i + 1].c_str(), "%d,%d", &server.in, &server.out);
     server.waits = options[i + 1].ends_with(",waits");
   }
