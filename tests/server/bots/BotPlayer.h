@@ -38,7 +38,7 @@ class BotPlayer : public pool::RuleListener, public pool::PoolAIHost, public poo
   BotPlayer(Environment environment, const CCPlayer& self, const CCPlayer& opponent, int mode,
             const PlayingStyle& style, uint64_t seed);
 
-  void Begin(const CCSyncData& table);   ///< a new match begins
+  void Begin(const CCSyncData& table);   ///< call for a new match
   void Resume(const CCSyncData& table);  ///< call after a lost connection, to continue the match
   /// Handles the server's messages about the match, and ignores all others.
   void Handle(int code, const google::protobuf::Message& message);

@@ -77,6 +77,16 @@ class BotsTest : public testing::Test {
     now = std::max(now, *next - server->clock.aheadMs);
     server->RunDueCalls();
   }
+  void StepFor(int64_t ms) {
+    for (const int64_t end = now + ms; now < end;) Step();
+  }
+  /// Steps until this player has had so many matches.
+  void StepUntilMatch(TestClient& client, size_t count) {
+    for (const int64_t end = now + ServerClock::kMinute;
+         client.Count<CCNewMatchResponse>() < count && now < end;)
+      Step();
+    ASSERT_EQ(client.Count<CCNewMatchResponse>(), count) << "no opponent has joined within a minute";
+  }
 
   Folder folder;
   int64_t now = 0;
@@ -144,7 +154,7 @@ TEST_F(BotsTest, OnlyTheRequestedBotJoinsThePlayer) {
   server->Execute("bot Wilma searches 102");  // the bot cancels this search for the player
   const auto client = Search();
   server->Execute("bot \"silent k\" searches 1");
-  while (client->received[388].empty()) Step();
+  StepUntilMatch(*client, 1);
   EXPECT_EQ(client->Last<CCNewMatchResponse>().opponent_info().name(), "Wilma");
 }
 
@@ -168,22 +178,20 @@ TEST_F(BotsTest, ABotThatWantsARematchStaysAtTheTable) {
     match.set_user_id("-");
     match.set_contest_type(1);
     client->SendToServer(match);
-    for (const size_t before = client->Count<CCNewMatchResponse>();
-         client->Count<CCNewMatchResponse>() == before;)
-      Step();
+    StepUntilMatch(*client, client->Count<CCNewMatchResponse>() + 1);
     server->Execute(rematch);
     server->Execute("match lose");
-    for (const int64_t end = now + 5000; now < end;) Step();
+    StepFor(5000);
   };
   play("bot Ida rematch no");
   CCQuitRoomRequest quit;
   quit.set_contest_type(1);
   client->SendToServer(quit);
   play("bot Ida rematch yes");
-  for (const int64_t end = now + 30000; now < end;) Step();
+  StepFor(30000);
   const size_t before = client->Count<CCNewMatchResponse>();
   server->Execute("match again");
-  for (const int64_t end = now + 5000; now < end;) Step();
+  StepFor(5000);
   EXPECT_EQ(client->Count<CCNewMatchResponse>(), before + 1);
 }
 
@@ -195,7 +203,7 @@ TEST_F(BotsTest, ABotThatHasJoinedIsNotSentToTheSamePlayerAgain) {
   ASSERT_EQ(client->Count<CCNewMatchResponse>(), 1u);
   server->Execute("bot Ida rematch yes");
   server->Execute("match lose");
-  for (const int64_t end = now + 6000; now < end;) Step();
+  StepFor(6000);
   EXPECT_TRUE(client->received[108].empty());
 }
 

@@ -123,10 +123,10 @@ TEST_F(PlayerTest, TheFirstThreePlayersOfAWeekGetAPrizeOnce) {
   for (int i = 1; i < league.size(); ++i)
     EXPECT_LE(league[i].weekly_winnings(), league[i - 1].weekly_winnings());
   for (const auto& item : ranks.cur_week_rank().world_items()) {
-    CCGetPlayerDataRequeset who;
-    who.set_user_id(item.user_id());
-    who.set_type(2);
-    client->SendToServer(who);
+    CCGetPlayerDataRequeset recordRequest;
+    recordRequest.set_user_id(item.user_id());
+    recordRequest.set_type(2);
+    client->SendToServer(recordRequest);
     const auto record = client->Last<CCGetPlayerDataResponse>().player();
     EXPECT_EQ(record.name(), item.name());
     EXPECT_TRUE(record.has_statis_data() && record.has_asset_data() && record.has_setting_data())
@@ -148,12 +148,12 @@ TEST_F(PlayerTest, TheFirstThreePlayersOfAWeekGetAPrizeOnce) {
 }
 
 TEST_F(PlayerTest, ADeletedAccountCanBeRecoveredForAWeek) {
-  const auto link = [&](TestClient& who, const char* token) {
+  const auto link = [&](TestClient& player, const char* token) {
     CCFacebookLinkRequest request;
     request.set_facebook_id("77");
     request.set_facebook_token(token);
-    who.SendToServer(request);
-    return who.Last<CCFacebookLinkResponse>();
+    player.SendToServer(request);
+    return player.Last<CCFacebookLinkResponse>();
   };
   EXPECT_EQ(link(*client, "").result(), Var::RESULT_ERR_FACEBOOK_AUTH_FAILED);
   EXPECT_TRUE(link(*client, "t").isreward());

@@ -100,9 +100,8 @@ class Room : public std::enable_shared_from_this<Room> {
   void AssignSeats(std::array<Participant, 2> participants);
   void StartMatch(int breakingSeat);
   void BeginRound();
-  bool HasBallInHand() const {
-    return ballInHandState_ >= 0 || camp_ == 0;
-  }  ///< always true until a legal break
+  /// Always true until a legal break.
+  bool HasBallInHand() const { return ballInHandState_ >= 0 || camp_ == 0; }
   void DecideRound();
   bool ResultsAgree() const;
   CCRoundResultStatus SimulateShot() const;
@@ -135,5 +134,5 @@ class Room : public std::enable_shared_from_this<Room> {
   bool isShotHandedBack_ = false;  ///< the player has handed back the shot, after a push-out
   CCShootStatus shot_;             ///< the shot of this round, once it is played
   int64_t roundEndTime_ = -1;      ///< ms, server time; -1: no round is running
-  int roundNumber_ = 0;  ///< also counts rematches on; a timer checks that its round is still running
+  int roundNumber_ = 0;  ///< changes with each round; a timer checks that its round is still running
 };

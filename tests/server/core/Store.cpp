@@ -8,6 +8,8 @@
 
 namespace {
 
+constexpr auto kGeneralFile = "/house.json";  // an old name, with which existing data is found
+
 void WriteJsonFile(const std::string& file, const nlohmann::json& content) {
   if (!writeFile(file, content.dump(1) + "\n")) throw std::runtime_error("cannot write " + file);
 }
@@ -22,9 +24,9 @@ nlohmann::json ReadJsonFile(const std::string& file) {
 Store::Store(std::string folder) : folder_(std::move(folder)) {
   if (folder_.empty()) return;
   makeFolders(folder_ + "/accounts");
-  const auto saved = ReadJsonFile(folder_ + "/house.json");
-  // A game may log in with its id from another server. So each server starts at a random id, to avoid equal
-  // ids
+  const auto saved = ReadJsonFile(folder_ + kGeneralFile);
+  // A game may log in with its id from another server. So each new server starts at a random id, which avoids
+  // equal ids
   if (saved.empty())
     general.nextId = 1000000 + std::random_device()() % 900000;
   else
@@ -47,7 +49,7 @@ AccountsById Store::Load() {
 
 void Store::Save(const AccountsById& accounts) {
   if (folder_.empty()) return;
-  if (general != savedGeneral_) WriteJsonFile(folder_ + "/house.json", savedGeneral_ = general);
+  if (general != savedGeneral_) WriteJsonFile(folder_ + kGeneralFile, savedGeneral_ = general);
   const auto file = [this](const std::string& id) { return folder_ + "/accounts/" + id + ".json"; };
   for (const auto& [id, account] : accounts) {
     auto& saved = savedAccounts_[id];

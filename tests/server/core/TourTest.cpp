@@ -53,11 +53,11 @@ class TourTest : public testing::Test {
     return client.Last<CCTourRoomStateResponse>();
   }
   static std::vector<CCTourPlayerState> EntriesOf(TestClient& client, const TestClient& of) {
-    std::vector<CCTourPlayerState> own;
+    std::vector<CCTourPlayerState> entries;
     const auto seats = TourState(client);
     for (const auto& entry : seats.tour_player_states())
-      if (entry.user_id() == of.account->Id()) own.push_back(entry);
-    return own;
+      if (entry.user_id() == of.account->Id()) entries.push_back(entry);
+    return entries;
   }
   static int64_t CoinsOf(const TestClient& client) { return client.account->player.coin(); }
   static CCCurPlayGameState LogInAgain(TestClient& client, const CCLoginResponse& as) {

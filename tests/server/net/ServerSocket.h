@@ -22,9 +22,9 @@ class ServerSocket {
    public:
     using Client::Send;
     void Send(int code, const google::protobuf::Message& message) override;
-    void SendBytes(const std::string& bytes);  ///< sends the bytes unchanged, for tests of bad frames
+    void SendBytes(const std::string& bytes);  ///< unchanged, for tests of invalid frames
     void Close() override;
-    double SecondsSinceLastMessage() const;  ///< seconds since its last message
+    double SecondsSinceLastMessage() const;
 
    private:
     friend class ServerSocket;
@@ -49,15 +49,15 @@ class ServerSocket {
   explicit ServerSocket(uint16_t port = 0, std::optional<Certificate> certificate = {});
 
   uint16_t Port() const { return acceptor_.local_endpoint().port(); }
-  void Run();   ///< until `Stop`
-  void Stop();  ///< from any thread
+  void Run();   ///< returns after `Stop`
+  void Stop();  ///< can be called from any thread
   void StopAtSignal();
   /// Runs the call on the server's thread, and returns when it has finished.
   void InvokeAndWait(const std::function<void()>& call);
 
   /// Calls `onTimer` after this time. A new call replaces the previous one.
   void StartTimer(double seconds);
-  void CloseConnections();  ///< closes all connections
+  void CloseConnections();
   /// `true` closes all connections and rejects new ones, until a call with `false`.
   void SetOffline(bool offline);
 
