@@ -46,6 +46,7 @@ class GameData {
   /// Writes the changes in the six records above to the disk. Returns false if that fails; the next call
   /// tries again.
   bool Save();
+  /// Does the same for values that are already in the stored values.
   bool SaveFlush();
   bool IsSaved() const { return isSaved_; }   ///< the last write succeeded
   static inline Notice<> onSaveStateChanged;  ///< IsSaved() has changed
@@ -54,8 +55,8 @@ class GameData {
   ConfigData* GetConfigData(const std::string& name) const;
   /// Loads a table again after a download of "<table>.txt".
   void ReloadData(std::string fileName);
-  static inline Notice<>
-      onReloaded;  ///< a table was loaded again. This can happen while a list shows its rows
+  /// A table was loaded again. This can happen while a list shows its rows.
+  static inline Notice<> onReloaded;
 
   // The account that this device logs in with.
   std::string GetUUID() const;

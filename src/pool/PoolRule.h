@@ -34,7 +34,7 @@ class PoolRule {
   static constexpr float V2W = 2.0051017f;      // degrees that a ball turns per mm that it rolls
   static constexpr float MAX_STRENGTH = 12000;  // the hardest stroke of a player, mm/s
 
-  /// An upright rectangle, mm.
+  /// A rectangle with sides parallel to those of the table, mm.
   struct Corners {
     float left, right, top, bottom;
   };

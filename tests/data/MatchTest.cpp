@@ -1,5 +1,6 @@
 #include <fmt/format.h>
 
+#include <algorithm>
 #include <deque>
 #include <functional>
 #include <random>
@@ -122,12 +123,12 @@ struct RandomMatches {
   int64_t exp = 500;  // `exp` and `played` are the server's values
   int played = 0;
   int lastMatch = 0, runningMatch = 0;  // the server's newest and running match; 0: none
-  int tableMatch = 0,
-      foundMatch = 0;       // the match whose table is open, and a match that was found but not entered
-  int unplayedFinal = 0;    // a final that is won because the opponent has left
-  int unreportedMatch = 0;  // a match whose result the server never sends: the client decides it
-  bool isInTour = false;    // between two tournament rounds, according to the login
-  std::set<int> matchesWithResult;              // matches whose results have arrived
+  int tableMatch = 0;                   // the match whose table is open
+  int foundMatch = 0;                   // a match that has begun, but whose table isn't open yet
+  int unplayedFinal = 0;                // a final that is won because the opponent has left
+  int unreportedMatch = 0;              // a match whose result the server never sends: the client decides it
+  bool isInTour = false;                // between two tournament rounds, according to the login
+  std::set<int> matchesWithResult;      // matches whose results have arrived
   std::deque<Message> begins, results, logins;  // not delivered yet
 
   bool CoinToss() { return random() % 2; }
@@ -175,17 +176,28 @@ struct RandomMatches {
     if (!login.match && !data.netData.IsLoginOutdated()) tableMatch = 0;
   }
   void Step() {
-    const int action = int(random() % 10);
+    enum {
+      kEndMatch,
+      kStartMatch,
+      kOpenTable,
+      kLeaveMatch,
+      kBreakConnection,
+      kDeliverBegin,
+      kDeliverLogin,
+      kWinUnplayedFinal,
+      kDeliverResult
+    };
+    const int action = std::min(int(random() % 10), int(kDeliverResult));
     const bool isOnline = logins.empty();
     const bool canStartMatch = !runningMatch && begins.empty() && !foundMatch && !unplayedFinal;
-    if (action == 0 && runningMatch) {
+    if (action == kEndMatch && runningMatch) {
       const bool isPlayedOut = runningMatch == tableMatch && CoinToss();
       if (isPlayedOut) State() = SyncData::kWon;
       unreportedMatch = isPlayedOut && (expPerMatch || countPerMatch) && CoinToss() ? runningMatch : 0;
       End(expPerMatch, countPerMatch);
       if (unreportedMatch) results.pop_back();
     }
-    if (action == 1 && canStartMatch && (isOnline || !logins.front().match)) {
+    if (action == kStartMatch && canStartMatch && (isOnline || !logins.front().match)) {
       // The next round may begin before the last result has arrived, and some servers add the experience only
       // then.
       const bool isNextRound = tableMatch && (!IsOver() || CoinToss());
@@ -195,30 +207,31 @@ struct RandomMatches {
                         isLastMatchUnrecorded ? record.statis_8ball.win : played, isNextRound});
       isInTour = false;
     }
-    if (action == 2 && foundMatch && IsDone()) EnterTable(foundMatch);
+    if (action == kOpenTable && foundMatch && IsDone()) EnterTable(foundMatch);
     // The player leaves the match. This may give nothing, and the result may never be sent.
-    if (action == 3 && isOnline && tableMatch && (runningMatch == tableMatch || IsDone())) {
+    if (action == kLeaveMatch && isOnline && tableMatch && (runningMatch == tableMatch || IsDone())) {
       if (runningMatch == tableMatch) {
         End(CoinToss() ? expPerMatch / 4 : 0, CoinToss() * countPerMatch);
         if ((expPerMatch || countPerMatch) && CoinToss()) results.pop_back();
       }
       tableMatch = 0;
     }
-    if (action == 4 && CoinToss()) BreakConnection();
-    if (action == 5 && !begins.empty())
+    if (action == kBreakConnection && CoinToss()) BreakConnection();
+    if (action == kDeliverBegin && !begins.empty())
       Deliver(begins, [this](const Message& message) {
         data.netData.OnNewMatch(message.isNextRound);
         foundMatch = message.match;
       });
-    if (action == 6 && !isOnline) Deliver(logins, [this](const Message& message) { OnLoginAnswer(message); });
-    if (action == 7 && isOnline && canStartMatch &&
+    if (action == kDeliverLogin && !isOnline)
+      Deliver(logins, [this](const Message& message) { OnLoginAnswer(message); });
+    if (action == kWinUnplayedFinal && isOnline && canStartMatch &&
         (tableMatch ? matchesWithResult.count(tableMatch) : isInTour)) {
       unplayedFinal = ++lastMatch;
       results.push_back({unplayedFinal, exp += expPerMatch, played += countPerMatch});
     }
     const bool hasBegun =
         !results.empty() && (begins.empty() || begins.front().match > results.front().match);
-    if (action > 7 && hasBegun && isOnline)
+    if (action == kDeliverResult && hasBegun && isOnline)
       Deliver(results, [this](const Message& message) {
         WinData result;
         result.isValid = result.isWin = true;

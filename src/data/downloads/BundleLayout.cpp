@@ -13,16 +13,17 @@
 
 namespace {
 
+// The limits for a package, and all that its layout may use.
 constexpr int kMaxNodes = 400, kMaxDepth = 16;
-constexpr int kMaxBracketDepth = 4 * kMaxDepth;  // in the JSON text, which has several brackets for each node
+constexpr int kMaxJsonDepth = 4 * kMaxDepth;  // the JSON text has several brackets for each node
 constexpr size_t kMaxTextBytes = 1 << 20;
 constexpr uint32_t kMaxImageSide = 2048;
 constexpr size_t kMaxPixelBytes = 16 << 20;
 
-constexpr std::string_view kComponents[] = {
+constexpr std::string_view kAllowedComponents[] = {
     "Widget",        "Sprite", "Label",      "Particles",   "Panel",     "Button",          "Anchor",
     "ScreenAdaptor", "Grid",   "SideBySide", "PlacedTween", "Countdown", "PromotionDlgCtr", "PromotBuyBtn"};
-constexpr std::string_view kAtlases[] = {"kit", "items", "cues", "tables", "shop"};
+constexpr std::string_view kAllowedAtlases[] = {"kit", "items", "cues", "tables", "shop"};
 constexpr std::string_view kAllowedActions = "PromotionDlgCtr.";
 
 template <class List>
@@ -57,7 +58,7 @@ class LayoutValidator : public FieldVisitor {
     if (++nodeCount_ > kMaxNodes) Refuse("it has more than {} nodes", kMaxNodes);
     if (depth >= kMaxDepth) Refuse("its nodes are nested more than {} deep", kMaxDepth);
     for (const auto& component : node.components) {
-      if (!Contains(kComponents, component.type))
+      if (!Contains(kAllowedComponents, component.type))
         Refuse("it has the component {}, which is not allowed", component.type);
       nodeDepth_ = depth;
       values_ = &component.values;
@@ -84,7 +85,7 @@ class LayoutValidator : public FieldVisitor {
     if (name == "materialName") Refuse("it sets a material: {}", text);
     if (name != "spriteName") return;
     const auto atlas = text.substr(0, std::min(text.find(':'), text.size()));
-    if (atlas != package_ && !Contains(kAtlases, atlas))
+    if (atlas != package_ && !Contains(kAllowedAtlases, atlas))
       Refuse("it uses an image from another package: {}", text);
   }
   void value(std::string_view name, Action&) override {
@@ -150,7 +151,7 @@ std::string ValidateLayout(std::string_view json, const std::string& name) {
   try {
     if (json.size() > kMaxTextBytes) Refuse("its text is {} KB long", json.size() >> 10);
     const auto checkDepth = [](int depth, Json::parse_event_t, Json&) {
-      return depth < kMaxBracketDepth ? true : throw std::runtime_error("it is nested too deep");
+      return depth < kMaxJsonDepth ? true : throw std::runtime_error("it is nested too deep");
     };
     int useCount = 0;
     ValidateUses(Json::parse(json, checkDepth, true, true), useCount);
@@ -173,7 +174,7 @@ std::optional<BundleLayout> ReadBundleLayout(const std::string& bundleFile, cons
   if (!bundle) return {};  // openBundle has logged the error
   const auto json = bundle->file(name + ".json");
   if (!json) return refuse("it has no layout with the package's name");
-  if (Contains(kAtlases, name) || fileExists(assetRoot() + "/atlas/" + name + ".json") ||
+  if (Contains(kAllowedAtlases, name) || fileExists(assetRoot() + "/atlas/" + name + ".json") ||
       fileExists(assetRoot() + "/atlas/later/" + name + ".json"))
     return refuse("its images would replace images of the game");
   if (const auto fault = ValidateLayout(*json, name); !fault.empty()) return refuse(fault);

@@ -66,11 +66,11 @@ void ResourcesCtr::DownloadResources(const std::vector<CCFileItem>& rsFileList,
       Debuger::LogWarning(kTag, "not a plain file name: {}", item.name());
       continue;
     }
-    auto [list, package] = item.rs_type_type() == 0   ? std::pair(&atlases, AtlasFileInfo(file))
-                           : item.rs_type_type() == 1 ? std::pair(&cues, CueFileInfo(file))
-                           : item.rs_type_type() == 3
-                               ? std::pair(&textures, TextureFileInfo(file))
-                               : std::pair(static_cast<Files*>(nullptr), CompressedAssetFileInfo());
+    const int kind = item.rs_type_type();
+    Files* const list = kind == 0 ? &atlases : kind == 1 ? &cues : kind == 3 ? &textures : nullptr;
+    CompressedAssetFileInfo package = kind == 0   ? AtlasFileInfo(file)
+                                      : kind == 1 ? CueFileInfo(file)
+                                                  : TextureFileInfo(file);
     package.Size = item.rs_size();
     if (list && AssetUpdateManager::IsPresent(package)) continue;
     Debuger::Log(kTag, "Need download : {}, {},{}", item.name(), item.md5(), item.url());
@@ -81,6 +81,7 @@ void ResourcesCtr::DownloadResources(const std::vector<CCFileItem>& rsFileList,
   all.insert(all.end(), textures.begin(), textures.end());
   onRealDownloadFiles.Invoke(all);
 
+  // First the textures, then the cues, then the atlases.
   Download(std::move(textures),
            [=, this] { Download(cues, [=, this] { Download(atlases, [this] { LoadAtlases(); }); }); });
 }

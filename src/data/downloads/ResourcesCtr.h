@@ -47,6 +47,7 @@ class ResourcesCtr : public Alive {
   void OnFileDownloaded(const CompressedAssetFileInfo& file);
 
  private:
+  /// Downloads the files, and then runs `next`, also after failures.
   void Download(Files files, std::function<void()> next);
   void LoadAtlases();
   std::shared_ptr<Atlas> LoadAtlas(const std::string& name);

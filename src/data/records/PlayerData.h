@@ -130,8 +130,9 @@ class PlayerData : public RWData {
   int user_type = 0, loginstate = 0;
   std::string id = "1234", name;
   std::string token = "1234";  ///< a credential: never logged
-  int64_t coin = 0, gem = 0, cuePieceNum = 0;
-  int lv = 0;  ///< from 1
+  int64_t coin = 0, gem = 0;
+  int64_t cuePieceNum = 0;  ///< piece coins, the currency for upgrades
+  int lv = 0;               ///< from 1
   int64_t exp = 0;
   int league_lv = 0;
   int region = -1;         ///< a country of `CountryData`; -1: none
