@@ -43,7 +43,7 @@ bool NineBallVsRule::isAvailableTarget(const RoundState& state, std::span<const 
 }
 
 void NineBallVsRule::onHitBall(RoundState& state, int ballid1, int ballid2, std::span<PoolBall> balls) {
-  if (!IsFirstHit(state, ballid1, ballid2) || isAvailableTarget(state, balls, state.firsthit)) return;
+  if (!RecordCueBallHit(state, ballid1, ballid2) || isAvailableTarget(state, balls, state.firsthit)) return;
   Foul(state, TIP_FOUL_BADSTROCKE);
 }
 
@@ -78,10 +78,10 @@ bool NineBallVsRule::JudgeBreak(RoundState& state, std::span<PoolBall> balls) {
       setWin(state);
       return true;
     }
-    IllegalBreak(state, balls);
+    HandleIllegalBreak(state, balls);
     putBall(balls, kNine, 705, 0, false);
   } else if (!balls[0].isAvailable || (state.validPotCnt < 1 && state.blockcount <= 3)) {
-    IllegalBreak(state, balls);
+    HandleIllegalBreak(state, balls);
   } else {
     state.campstate = CAMP_STATE_OPEN;
     state.pushOutState = PUSH_OUT_START;

@@ -89,7 +89,7 @@ void VSRule::onClick(RoundState& state, std::span<PoolBall> balls) {
   foulTipId = -1;  // the tip of a foul may still be set after a break or the end of a match
 }
 
-bool VSRule::IsFirstHit(RoundState& state, int ballid1, int ballid2) {
+bool VSRule::RecordCueBallHit(RoundState& state, int ballid1, int ballid2) {
   if (ballid1 != 0 && ballid2 != 0) return false;
   const int hit = ballid1 + ballid2;
   state.ballRoundStates[hit].hitByCueball = true;
@@ -104,7 +104,7 @@ void VSRule::Foul(RoundState& state, int tipId) {
 }
 
 void VSRule::onHitBall(RoundState& state, int ballid1, int ballid2, std::span<PoolBall> balls) {
-  if (!IsFirstHit(state, ballid1, ballid2) || isAvailableTarget(state, balls, state.firsthit)) return;
+  if (!RecordCueBallHit(state, ballid1, ballid2) || isAvailableTarget(state, balls, state.firsthit)) return;
   const bool isOnBlack = isAvailableTarget(state, balls, kBlack);  // the player's group is potted
   if (state.campstate < CAMP_STATE_SOLIDE_COLOR || isOnBlack) return Foul(state, TIP_FOUL_BADSTROCKE);
   Foul(state, PlaysSolids(state) ? TIP_FOUL_BADHIT_SLOID : TIP_FOUL_BADHIT_STRIP);
@@ -176,7 +176,7 @@ void VSRule::JudgeBreak(RoundState& state, std::span<PoolBall> balls) {
   if (!balls[kBlack].isAvailable) {
     Restart(state, balls);
   } else if (!balls[0].isAvailable || (state.validPotCnt < 1 && state.blockcount <= 2)) {
-    IllegalBreak(state, balls);
+    HandleIllegalBreak(state, balls);
   } else {
     state.campstate = CAMP_STATE_OPEN;
   }
@@ -189,7 +189,7 @@ void VSRule::Restart(RoundState& state, std::span<PoolBall> balls) {
   state.Reset();
 }
 
-void VSRule::IllegalBreak(RoundState& state, std::span<PoolBall> balls) {
+void VSRule::HandleIllegalBreak(RoundState& state, std::span<PoolBall> balls) {
   OnTip(TIP_BREAKING_ILLEGEN, state.currentPlayer);
   state.fouled = true;
   PutOnHeadSpot(balls);

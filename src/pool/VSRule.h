@@ -92,13 +92,13 @@ class VSRule : public PoolRule {
   /// Places the balls as in the server's list.
   void PlaceFromNet(std::span<PoolBall> balls) const;
   /// Records that the cue ball has touched a ball. Returns whether this is the first contact of the shot.
-  static bool IsFirstHit(RoundState& state, int ballid1, int ballid2);
+  static bool RecordCueBallHit(RoundState& state, int ballid1, int ballid2);
   /// Records a potted ball and notifies the listener. `valid`: the pot counts for the player to shoot.
   void RecordPot(RoundState& state, int ballid, std::span<PoolBall> balls, bool valid);
   void Foul(RoundState& state, int tipId);
 
   /// Marks an illegal break as a foul, and puts the cue ball back on the head spot.
-  void IllegalBreak(RoundState& state, std::span<PoolBall> balls);
+  void HandleIllegalBreak(RoundState& state, std::span<PoolBall> balls);
   /// Puts the cue ball in the table's middle if it was potted, or if it is outside the allowed area after a
   /// foul.
   void RespotCueBall(RoundState& state, std::span<PoolBall> balls);

@@ -91,6 +91,9 @@ void CheckCase(const Case& c) {
 
 TEST(EightBall, Judgement) {
   const std::vector<int> solids = {1, 2, 3, 4, 5, 6, 7};
+  // Before the shot: groups, player to shoot, potted balls. The shot: first hit, pots, cushions, pocket. The
+  // expected result: winner, next player, groups, ball in hand, tip. Then the mode's flags, and the push-out
+  // before and after the shot.
   const Case cases[] = {
       {"break: two cushions are too few", Break, 0, {}, {1, {}, 2}, -1, 1, Break, false, 2},
       {"break: three are enough", Break, 0, {}, {1, {}, 3}, -1, 1, Open, false, -1},
@@ -150,6 +153,7 @@ TEST(EightBall, Judgement) {
 
 TEST(NineBall, Judgement) {
   enum { None, Start, Running, GiveUp, End };
+  // The columns are the same as for 8-ball.
   const Case cases[] = {
       {"break: three cushions are too few", Break, 0, {}, {1, {}, 3}, -1, 1, Break, false, 2},
       {"break: four offer a push-out", Break, 0, {}, {1, {}, 4}, -1, 1, Open, false, -1, 0, None, Start},
