@@ -44,7 +44,7 @@ class PoolData {
 
   const VsModeData* vsModeData = nullptr;
   bool isNetVs = false;
-  bool isOpponentAI = false;  ///< the server plays the online opponent
+  bool isOpponentAI = false;  ///< the opponent is a computer, whose shots this game plays; also online
   int poolType = 0;           ///< PoolType
   bool isTour = false;
   int lastPoolType = -1;         ///< poolType of the previous match
@@ -58,6 +58,7 @@ class PoolData {
   ShootData oppoShootData;
   int winReason = 0;                                     ///< PvpWinReson
   int selfTargetPocketId = -1, oppoTargetPocketId = -1;  ///< called pockets for the 8
+  /// The called pocket came from the server. It stays at the start of the next turn.
   bool selfTargetPocketIdValid = false, oppoTargetPocketIdValid = false;
   bool OppoPrepareOk = false, OppoRoundResultOk = false;
   RecordShootData recordShootData;
