@@ -127,17 +127,16 @@ class EventCentre {
 
   /// Sends the new progress to the player, after the message that has caused it, such as a match's result.
   void SendProgress(Account& account, std::vector<int> changedIds) {
-    server_.clock.AfterPause(0,
-                             [this, changedIds = std::move(changedIds), player = account.shared_from_this()] {
-                               CCHandleActivityContentResponse push;
-                               push.set_result(Var::RESULT_OK);
-                               push.set_activity_id(kCentre);
-                               push.set_type(Var::HANDLE_ACTIVITY_CONTENT_CHECK_PROGRESS);
-                               for (const int id : changedIds)
-                                 *push.add_content_data_items() = FindRecord(StateOf(*player), id);
-                               FillGoods(*push.mutable_goods(), *player, {{Var::ITEM_TYPE_HAMPER_COIN, 0}});
-                               player->Send(push);
-                             });
+    const auto send = [this, changedIds = std::move(changedIds), player = account.shared_from_this()] {
+      CCHandleActivityContentResponse push;
+      push.set_result(Var::RESULT_OK);
+      push.set_activity_id(kCentre);
+      push.set_type(Var::HANDLE_ACTIVITY_CONTENT_CHECK_PROGRESS);
+      for (const int id : changedIds) *push.add_content_data_items() = FindRecord(StateOf(*player), id);
+      FillGoods(*push.mutable_goods(), *player, {{Var::ITEM_TYPE_HAMPER_COIN, 0}});
+      player->Send(push);
+    };
+    server_.clock.AfterPause(0, send);
   }
 
   void HandleContent(ContentRequest& content) {

@@ -176,12 +176,12 @@ void Matches(TestServer& server) {
   // ---- the rounds
   HandleAtTable<CCRoundPrepareRequest>(
       server, 86, [](Room& room, Account& account, auto&) { room.HandlePrepared(account); });
-  server.Answer<CCNewShootRequest, CCNewShootResponse>(84, 384,
-                                                       [](auto& account, auto& request, auto& answer) {
-                                                         const auto room = Room::Of(account);
-                                                         if (room) room->HandleShot(account, request, answer);
-                                                         return room != nullptr;
-                                                       });
+  const auto handleShot = [](auto& account, auto& request, auto& answer) {
+    const auto room = Room::Of(account);
+    if (room) room->HandleShot(account, request, answer);
+    return room != nullptr;
+  };
+  server.Answer<CCNewShootRequest, CCNewShootResponse>(84, 384, handleShot);
   HandleAtTable<CCRoundResultRequest>(server, 87, [](Room& room, Account& account, auto& request) {
     room.HandleResult(account, request.rrs());
   });

@@ -237,12 +237,12 @@ void Shop(TestServer& server) {
         answer.set_cue_id(request.cue_id());
         answer.set_result(ComposeCue(account, request.cue_id()));
       });
-  server.Answer<CCCueChargeRequest, CCCueChargeResponse>(44, 344,
-                                                         [](auto& account, auto& request, auto& answer) {
-                                                           answer.set_cueid(request.cueid());
-                                                           answer.set_operate_type(request.operate_type());
-                                                           answer.set_result(RechargeCue(account, request));
-                                                         });
+  const auto recharge = [](auto& account, auto& request, auto& answer) {
+    answer.set_cueid(request.cueid());
+    answer.set_operate_type(request.operate_type());
+    answer.set_result(RechargeCue(account, request));
+  };
+  server.Answer<CCCueChargeRequest, CCCueChargeResponse>(44, 344, recharge);
   server.Answer<CCUpgradeCueRequest, CCUpgradeCueResponse>(
       79, 379, [](auto& account, auto& request, auto& answer) {
         answer.set_cue_id(request.cue_id());
