@@ -41,7 +41,7 @@ void AddHamper() {
   TYPES(types(), HamperCard, HamperView, OpenHamperDlgCtr, HamperInfoDlgCtr)
   ModuleManager::Instance().AddType<HamperModule>();
   ShowingWidgetMgr::amounts.push_back([](int type, int) {
-    return type == Var::ITEM_TYPE_HAMPER_COIN ? EventModel::State().Has(type) : int64_t(-1);
+    return type == Var::ITEM_TYPE_HAMPER_COIN ? EventModel::State().AmountOf(type) : int64_t(-1);
   });
   BalanceLabel::gives.push_back([] {
     const auto* hamper = scenes().first<HamperView>();

@@ -18,7 +18,7 @@ class ActivityStateTest : public testing::Test {
     GameData::Instance().playerData.id = "me";
     state.onChanged.AddListener(state, [this] { ++changes; });
   }
-  static void Goods(CCActivityGoods& goods, int type, int id, int num) {
+  static void AddGoods(CCActivityGoods& goods, int type, int id, int num) {
     auto& item = *goods.add_items();
     item.set_type(type);
     item.set_id(id);
@@ -28,7 +28,7 @@ class ActivityStateTest : public testing::Test {
     CCGetActivityResponse list;
     auto& item = *list.add_activity_items();
     item.set_activity_id(activity);
-    Goods(*item.mutable_goods(), kLetter, 4, 2);
+    AddGoods(*item.mutable_goods(), kLetter, 4, 2);
     item.mutable_task_data()->add_items()->set_id(122);
     return list;
   }
@@ -39,27 +39,27 @@ class ActivityStateTest : public testing::Test {
 
 TEST_F(ActivityStateTest, TakesNewRecordsFromUnrequestedMessages) {
   ASSERT_TRUE(state.Apply(List(kFestival)));
-  CCHandleActivityContentResponse moved;
-  moved.set_activity_id(kFestival);
+  CCHandleActivityContentResponse unrequested;
+  unrequested.set_activity_id(kFestival);
   for (int id : {122, 140}) {  // the list doesn't contain the second id
-    auto& content = *moved.add_content_data_items();
+    auto& content = *unrequested.add_content_data_items();
     content.set_id(id);
     content.set_progress(id);
   }
-  Goods(*moved.mutable_goods(), kLetter, 7, 1);
-  ASSERT_TRUE(state.Apply(moved));
+  AddGoods(*unrequested.mutable_goods(), kLetter, 7, 1);
+  ASSERT_TRUE(state.Apply(unrequested));
   EXPECT_EQ(state.ProgressOf(122).progress, 122);
   EXPECT_EQ(state.ProgressOf(140).progress, 140);
-  EXPECT_EQ(state.Has(kLetter, 7), 1);
-  EXPECT_EQ(state.Has(kLetter, 4), 2) << "items that the answer doesn't name must stay";
-  EXPECT_EQ(state.Has(kLetter, 9), 0);
+  EXPECT_EQ(state.AmountOf(kLetter, 7), 1);
+  EXPECT_EQ(state.AmountOf(kLetter, 4), 2) << "items that the answer doesn't name must stay";
+  EXPECT_EQ(state.AmountOf(kLetter, 9), 0);
   EXPECT_EQ(changes, 2);
 }
 
 TEST_F(ActivityStateTest, FailedAnswersAndOtherActivitiesChangeNothing) {
   state.Apply(List(kFestival));
   CCOpenActivityBoxResponse box;
-  Goods(*box.mutable_activity_goods(), kLetter, 4, 9);
+  AddGoods(*box.mutable_activity_goods(), kLetter, 4, 9);
   box.mutable_player()->set_id("me");
   box.mutable_player()->set_coin(77);
   box.set_activity_id(Var::DAILY_EVENT_ID);
@@ -69,14 +69,14 @@ TEST_F(ActivityStateTest, FailedAnswersAndOtherActivitiesChangeNothing) {
   EXPECT_FALSE(state.Apply(box));
   EXPECT_FALSE(state.Apply(CCRefreshComDailyActContentResponse()))
       << "this message belongs to the event centre";
-  EXPECT_EQ(state.Has(kLetter, 4), 2);
+  EXPECT_EQ(state.AmountOf(kLetter, 4), 2);
   EXPECT_NE(GameData::Instance().playerData.coin, 77);
 
   box.set_result(0);
   EXPECT_TRUE(state.Apply(box));
-  EXPECT_EQ(state.Has(kLetter, 4), 9);
+  EXPECT_EQ(state.AmountOf(kLetter, 4), 9);
   EXPECT_EQ(GameData::Instance().playerData.coin, 77);
-  box.mutable_player()->set_id("somebody else");
+  box.mutable_player()->set_id("another player");
   box.mutable_player()->set_coin(5);
   state.Apply(box);
   EXPECT_EQ(GameData::Instance().playerData.coin, 77) << "another player's record must be ignored";
@@ -99,6 +99,6 @@ TEST_F(ActivityStateTest, EndsWhenItIsNotListedOrTheAccountChanges) {
   state.Apply(List(kFestival));
   GlobalEvent::onAccountChanged.Invoke();
   EXPECT_FALSE(state.WasReceived());
-  EXPECT_EQ(state.Has(kLetter, 4), 0);
+  EXPECT_EQ(state.AmountOf(kLetter, 4), 0);
 }
 }  // namespace

@@ -26,10 +26,10 @@ class EventCentre : public testing::Test {
     GameData::Restart();
     GameData::Load();
   }
-  static void Fill(CCComComActTypeDataItem& event, int id, int type, int64_t end) {
+  static void Fill(CCComComActTypeDataItem& event, int id, int type, int64_t endsIn) {
     event.set_type_id(id);
     event.set_type_type(type);
-    event.set_end_time(TimeUtil::CurrentTimeMills_Server() + end);
+    event.set_end_time(TimeUtil::CurrentTimeMills_Server() + endsIn);
   }
 };
 
@@ -38,23 +38,23 @@ TEST_F(EventCentre, WinsFillTheTiersInOrder) {
     int wins;
     const char* name;
     int base, progress, max;
-    float part;
+    float fraction;
   };
   const Case cases[] = {{0, "Tier 1", 0, 0, 3, 0},    {2, "Tier 1", 0, 2, 3, 2 / 3.f},
                         {3, "Tier 2", 3, 3, 9, 0},  // tier 1 is full: tier 2 begins
                         {6, "Tier 2", 3, 6, 9, 0.5f}, {66, "Tier 5", 45, 66, 66, 1},
                         {80, "Tier 5", 45, 66, 66, 1}};
-  for (const Case& each : cases) {
-    const TierModel tier = TierModel::Current(each.wins);
+  for (const Case& expected : cases) {
+    SCOPED_TRACE(std::to_string(expected.wins) + " wins");
+    const TierModel tier = TierModel::Current(expected.wins);
     ASSERT_TRUE(tier.data);
-    EXPECT_EQ(tier.data->m_Name, each.name) << each.wins;
+    EXPECT_EQ(tier.data->m_Name, expected.name);
     EXPECT_EQ(std::tuple(tier.BaseProgress, tier.Progress, tier.MaxProgress),
-              std::tuple(each.base, each.progress, each.max))
-        << each.wins;
-    EXPECT_FLOAT_EQ(tier.Part(), each.part) << each.wins;
+              std::tuple(expected.base, expected.progress, expected.max));
+    EXPECT_FLOAT_EQ(tier.Fraction(), expected.fraction);
   }
-  EXPECT_EQ(TierModel::Of(4)[0].Part(), 1);
-  EXPECT_EQ(TierModel::Of(4)[2].Part(), 0);
+  EXPECT_EQ(TierModel::AllTiers(4)[0].Fraction(), 1);
+  EXPECT_EQ(TierModel::AllTiers(4)[2].Fraction(), 0);
 }
 
 TEST_F(EventCentre, TiersOfAnotherTableCanBeEmptyOrMissing) {
@@ -62,7 +62,7 @@ TEST_F(EventCentre, TiersOfAnotherTableCanBeEmptyOrMissing) {
   for (auto& row : rows) row.m_TargetNum = 3;
   EventDailyWinRewardData::Prepare(rows);
   EventDailyWinRewardData::Datas().Replace(rows);
-  EXPECT_EQ(TierModel::Of(1)[1].Part(), 1) << "a tier that needs no wins is full";
+  EXPECT_EQ(TierModel::AllTiers(1)[1].Fraction(), 1) << "a tier that needs no wins is full";
   EventDailyWinRewardData::Datas().Replace({});
   EXPECT_FALSE(TierModel::Current(1).data);
 }
@@ -74,30 +74,32 @@ TEST_F(EventCentre, ARefusedLikeGivesNoReward) {
   CCPraiseReward& reward = *liked.mutable_prs_reward();
   reward.set_result(Var::RESULT_OK);
   reward.set_activity_id(Var::DAILY_EVENT_ID);
-  auto& stars = *reward.mutable_goods()->add_items();
-  stars.set_type(Var::ITEM_TYPE_HAMPER_COIN);
-  stars.set_num(77);
+  auto& vouchers = *reward.mutable_goods()->add_items();
+  vouchers.set_type(Var::ITEM_TYPE_HAMPER_COIN);
+  vouchers.set_num(77);
   for (const auto& [result, num] : {std::pair(3, 0), std::pair(0, 77)}) {
     liked.set_result(result);
     NetMgr::Instance().messages.Simulate(liked);
-    EXPECT_EQ(ActivityState::Of(Var::DAILY_EVENT_ID).Has(Var::ITEM_TYPE_HAMPER_COIN), num);
+    EXPECT_EQ(ActivityState::Of(Var::DAILY_EVENT_ID).AmountOf(Var::ITEM_TYPE_HAMPER_COIN), num);
   }
 }
 
 TEST_F(EventCentre, TheNextEventIsAnnouncedOnTheLastDay) {
   constexpr int64_t kDay = 86400000;
-  for (const auto& [end, type, shows] : {std::tuple(kDay + 1000, 1, false), std::tuple(kDay - 1000, 1, true),
-                                         std::tuple(kDay - 1000, 2, false)}) {
+  for (const auto& [endsIn, type, isAnnounced] :
+       {std::tuple(kDay + 1000, 1, false), std::tuple(kDay - 1000, 1, true),
+        std::tuple(kDay - 1000, 2, false)}) {
     CCGetActivityResponse list;
     auto& item = *list.add_activity_items();
     item.set_activity_id(EventModel::kActivity);
     auto& events = *item.mutable_com_activity_data()->mutable_com_com_act_data();
-    Fill(*events.add_items(), 1, type, end);
+    Fill(*events.add_items(), 1, type, endsIn);
     Fill(*events.add_items(), 99, 1, 1000);  // an event that is missing in the game's tables
     Fill(*events.add_next_items(), 2, 1, 15 * kDay);
     EventModel::State().Apply(list);
-    EXPECT_EQ(EventModel::Running().size(), 1);
-    EXPECT_EQ(!EventModel::ComingSoon().empty(), shows) << end << " of type " << type;
+    EXPECT_EQ(EventModel::RunningEvents().size(), 1);
+    EXPECT_EQ(!EventModel::ComingSoon().empty(), isAnnounced)
+        << "the present event has type " << type << " and ends in " << endsIn << " ms";
   }
 }
 
@@ -126,17 +128,17 @@ TEST_F(EventCentre, TheStepOfAHamperIsLimitedToItsCards) {
 }
 
 TEST_F(EventCentre, OpeningTheEventsRequestsTasksOnlyIfTheirNextTimeIsUnknown) {
-  int asked = 0;
+  int requests = 0;
   const Alive listener;
   NetMgr::Instance().onRequest.AddListener(listener,
-                                           [&](int api) { asked += api == CodeOf<CCGetActivityReqeust>; });
+                                           [&](int api) { requests += api == CodeOf<CCGetActivityReqeust>; });
   for (const int64_t next : {0, 1000}) {
     CCGetActivityResponse list;
     list.add_activity_items()->set_activity_id(EventModel::kActivity);
     list.mutable_activity_items(0)->set_next_refresh_time(next);
     EventModel::State().Apply(list);
     EventModule().Show({});
-    EXPECT_EQ(asked, 1) << next;
+    EXPECT_EQ(requests, 1) << "the next tasks arrive at " << next;
   }
 }
 
@@ -209,16 +211,16 @@ TEST_F(EventScreens, AHamperCardOpenedBeforeAMatchShowsItsRewardInTheMenu) {
   *card.mutable_hamper() = board.hamper();
   card.mutable_hamper()->set_step(2);
   *card.mutable_item() = board.hamper().items(1);
-  for (const bool turns : {true, false}) {
-    SCOPED_TRACE(turns ? "it turns" : "its answer is on the way");
+  for (const bool isTurning : {true, false}) {
+    SCOPED_TRACE(isTurning ? "the card is turning" : "the server hasn't answered yet");
     game.ShowBoard(board);
     stage.seconds(1);
     DlgPanelCtr::Instance()->loaded<HamperView>("HamperView")->cards[0]->onClick();
-    if (turns) game.ResponseHandleHamper(card);
+    if (isTurning) game.ResponseHandleHamper(card);
     stage.seconds(0.2f);
     UIMgr2D::Instance().HideAllViews();
     GameState::Instance().M_SceneState = SceneState::PLAY;
-    if (!turns) game.ResponseHandleHamper(card);
+    if (!isTurning) game.ResponseHandleHamper(card);
     stage.seconds(5);
     EXPECT_FALSE(DlgPanelCtr::Instance()->visible<OperationResponseDlgCtr>());
     GameState::Instance().M_SceneState = SceneState::MENU;
@@ -229,12 +231,12 @@ TEST_F(EventScreens, AHamperCardOpenedBeforeAMatchShowsItsRewardInTheMenu) {
 }
 
 TEST_F(EventScreens, AWinBannerEndsEvenIfItsTiersAreRemoved) {
-  bool isTold = false;
+  bool isComplete = false;
   auto* banner = stage.show("events/VsResultOfEvent")->get<VsResultOfEvent>();
-  banner->ShowIn({.times = 1}, [&] { isTold = true; });
+  banner->ShowIn({.winsToday = 1}, [&] { isComplete = true; });
   EventDailyWinRewardData::Datas().Replace({});
   stage.seconds(8);
-  EXPECT_TRUE(isTold);
+  EXPECT_TRUE(isComplete) << "the result page waits for the banner";
 }
 
 TEST_F(EventScreens, OutdatedTasksAreRequestedAgain) {
@@ -243,26 +245,26 @@ TEST_F(EventScreens, OutdatedTasksAreRequestedAgain) {
   list.add_activity_items()->set_activity_id(EventModel::kActivity);
   list.mutable_activity_items(0)->set_next_refresh_time(TimeUtil::CurrentTimeMills_Server() + 2000);
   EventModel::State().Apply(list);
-  int asked = 0;
+  int requests = 0;
   const Alive listener;
   NetMgr::Instance().onRequest.AddListener(listener, [&](int api) {
-    asked += api == CodeOf<CCGetActivityReqeust>;
+    requests += api == CodeOf<CCGetActivityReqeust>;
     loop().atStepEnd(listener, [&] { EventModel::State().Apply(list); });
   });
-  auto& line = GameData::Instance().netData.loginState;
-  line = LoginState::SUCCESS;
+  auto& loginState = GameData::Instance().netData.loginState;
+  loginState = LoginState::SUCCESS;
   stage.show("events/EventView")->get<EventView>()->ShowIn(0.1f);
   for (const int expected : {0, 1, 1, 2, 2, 3}) {
-    EXPECT_EQ(asked, expected);
+    EXPECT_EQ(requests, expected);
     stage.seconds(5);
   }
-  line = LoginState::FAILED;
+  loginState = LoginState::FAILED;
   stage.seconds(20);
-  EXPECT_EQ(asked, 3) << "without a connection, the requests would wait and then be sent all at once";
+  EXPECT_EQ(requests, 3) << "without a connection, the requests would wait and then be sent all at once";
 }
 
 TEST_F(EventScreens, TabsFollowTheLatestListFromTheServer) {
-  const auto say = [](std::vector<int> running) {
+  const auto sendList = [](std::vector<int> running) {
     CCGetActivityResponse list;
     auto& item = *list.add_activity_items();
     item.set_activity_id(EventModel::kActivity);
@@ -271,7 +273,7 @@ TEST_F(EventScreens, TabsFollowTheLatestListFromTheServer) {
     activities.mutable_com_daily_act_data()->add_items()->set_id(10001);
     EventModel::State().Apply(list);
   };
-  say({1, 3});
+  sendList({1, 3});
   auto* page = stage.show("events/EventView")->get<EventView>();
   page->ShowIn(0.1f);
   stage.seconds(0.5f);
@@ -290,10 +292,10 @@ TEST_F(EventScreens, TabsFollowTheLatestListFromTheServer) {
   auto fewer = std::vector(EventRewardsData::Datas().begin(), EventRewardsData::Datas().end());
   fewer.erase(std::ranges::find(fewer, 3, &EventRewardsData::m_ComActivityTypeId));
   EventRewardsData::Datas().Replace(fewer);
-  say({1, 3});
+  sendList({1, 3});
   EXPECT_EQ(page->items->Count(), goals - 1) << "the rows must follow a new table";
 
-  say({2});
+  sendList({2});
   EXPECT_EQ(tabs(), "Daily Reward|Pot Race|");
   EXPECT_TRUE(page->dailyRewardsObj->activeSelf()) << "the open event has ended";
   EXPECT_TRUE(page->dailyTaskView->items[0]->node().activeSelf());

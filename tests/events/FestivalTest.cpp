@@ -28,12 +28,14 @@ class FestivalScreens : public testing::Test {
     GameData::Restart();
     GameData::Load();
   }
-  static void Say(int64_t end, int64_t exchangeEnd, const std::vector<std::pair<int, int>>& letters = {}) {
+  /// Applies a list from the server. `endsIn`, `exchangeEndsIn`: ms from now. `letters`: ids and numbers.
+  static void ApplyList(int64_t endsIn, int64_t exchangeEndsIn,
+                        const std::vector<std::pair<int, int>>& letters = {}) {
     CCGetActivityResponse list;
     auto& item = *list.add_activity_items();
     item.set_activity_id(FestivalModel::kActivity);
-    item.set_end_time(TimeUtil::CurrentTimeMills_Server() + end);
-    item.set_exchange_end_time(TimeUtil::CurrentTimeMills_Server() + exchangeEnd);
+    item.set_end_time(TimeUtil::CurrentTimeMills_Server() + endsIn);
+    item.set_exchange_end_time(TimeUtil::CurrentTimeMills_Server() + exchangeEndsIn);
     for (const auto& [id, num] : letters) {
       auto& letter = *item.mutable_goods()->add_items();
       letter.set_type(Var::FESTIVAL_ITEM_TYPE_ALPHABET);
@@ -46,23 +48,23 @@ class FestivalScreens : public testing::Test {
 
 TEST_F(FestivalScreens, ALetterThatIsNeededTwiceMustBeOwnedTwice) {
   // All letters of CHRISTMAS except A and one S.
-  Say(1000, 2000, {{4, 1}, {0, 1}, {1, 1}, {2, 1}, {3, 1}, {5, 1}, {6, 1}});
-  const auto& bells = *ActivityExchangeData::GetDataById(FestivalModel::kGreatPrize);
-  const auto word = FestivalModel::WordOf(bells);
+  ApplyList(1000, 2000, {{4, 1}, {0, 1}, {1, 1}, {2, 1}, {3, 1}, {5, 1}, {6, 1}});
+  const auto& prize = *ActivityExchangeData::GetDataById(FestivalModel::kGreatPrize);
+  const auto word = FestivalModel::WordOf(prize);
   ASSERT_EQ(word.size(), 9);
-  EXPECT_EQ(FestivalModel::Has(word), (std::vector<bool>{1, 1, 1, 1, 1, 1, 1, 0, 0}))
+  EXPECT_EQ(FestivalModel::HasLetters(word), (std::vector<bool>{1, 1, 1, 1, 1, 1, 1, 0, 0}))
       << "the player has the first S";
-  EXPECT_EQ(FestivalModel::MissingLetters(bells), (FestivalModel::Word{7, 4}))
+  EXPECT_EQ(FestivalModel::MissingLetters(prize), (FestivalModel::Word{7, 4}))
       << "a letter that the server has never named is missing, too";
-  FestivalModel::sealed = {0};
-  EXPECT_EQ(FestivalModel::MissingLetters(bells), (FestivalModel::Word{0, 7, 4}))
+  FestivalModel::hiddenLetters = {0};
+  EXPECT_EQ(FestivalModel::MissingLetters(prize), (FestivalModel::Word{0, 7, 4}))
       << "a letter in a closed box must count as missing";
   FestivalModel::RevealLetters();
 }
 
 TEST_F(FestivalScreens, TheFestivalNeedsItsDownloadedCue) {
   FestivalModule module;
-  Say(1000, 2000);
+  ApplyList(1000, 2000);
   EXPECT_EQ(module.CheckFestivalStatus(false), -1);
   ObjResourceMgr::AssumeDownloaded(10005);
   EXPECT_EQ(module.CheckFestivalStatus(false), 1);
@@ -71,39 +73,39 @@ TEST_F(FestivalScreens, TheFestivalNeedsItsDownloadedCue) {
   FestivalModel::State().Apply(refusal);
   EXPECT_EQ(module.CheckFestivalStatus(false), 0)
       << "the player must be able to exchange after a refused list";
-  Say(-1000, 2000);
+  ApplyList(-1000, 2000);
   EXPECT_EQ(module.CheckFestivalStatus(false), 0) << "the player must be able to exchange after the festival";
-  Say(-2000, -1000);
+  ApplyList(-2000, -1000);
   EXPECT_EQ(module.CheckFestivalStatus(false), -1);
 }
 
 TEST_F(FestivalScreens, ALateAnswerDoesNotConfirmANewerPurchase) {
   FestivalModule module;
-  const auto hear = [&]<class Answer>(const char* name, int letter, int asked) {
+  const auto answerRequest = [&]<class Answer>(const char* name, int letter, int request) {
     const auto answer = std::make_shared<Answer>();
     answer->set_result(Var::RESULT_OK);
     answer->set_activity_id(FestivalModel::kActivity);
     auto& item = *answer->add_items();
     item.set_type(Var::FESTIVAL_ITEM_TYPE_ALPHABET);
     item.set_id(letter);
-    module.HandleMessage(name, {std::shared_ptr<const Answer>(answer), asked});
+    module.HandleMessage(name, {std::shared_ptr<const Answer>(answer), request});
   };
   const auto* row = ActivityGoodsPriceData::GetDataByRewardItem(Var::FESTIVAL_ITEM_TYPE_ALPHABET, 4,
                                                                 FestivalModel::kActivity);
-  const int before = NetMgr::Instance().RoomMgrStateRequest();
+  const int earlierRequest = NetMgr::Instance().RoomMgrStateRequest();
   int bought = 0;
-  module.Deal({{row->m_Id, 1}}, [&](const auto&) { ++bought; });
-  hear.operator()<CCOpenActivityBoxResponse>("ResponseOpenActivityBox", 4, before);
-  EXPECT_TRUE(FestivalModel::sealed.empty()) << "no box is opening that could show the letter";
-  hear.operator()<CCActivityGoodsDealResponse>("ResponseGoodsDeal", 4, before);
+  module.BuyOrSellLetters({{row->m_Id, 1}}, [&](const auto&) { ++bought; });
+  answerRequest.operator()<CCOpenActivityBoxResponse>("ResponseOpenActivityBox", 4, earlierRequest);
+  EXPECT_TRUE(FestivalModel::hiddenLetters.empty()) << "no box is opening that could show the letter";
+  answerRequest.operator()<CCActivityGoodsDealResponse>("ResponseGoodsDeal", 4, earlierRequest);
   EXPECT_EQ(bought, 0) << "this is the answer to an earlier purchase of the same letter";
-  hear.operator()<CCActivityGoodsDealResponse>("ResponseGoodsDeal", 4, before + 1);
+  answerRequest.operator()<CCActivityGoodsDealResponse>("ResponseGoodsDeal", 4, earlierRequest + 1);
   EXPECT_EQ(bought, 1);
 }
 
 TEST_F(EventScreens, FestivalRewardsAreShownCompletely) {
   LoadDialogs();
-  const auto opens = [this]<class Dialog>(std::type_identity<Dialog>) {
+  const auto isOpen = [this]<class Dialog>(std::type_identity<Dialog>) {
     stage.seconds(2);
     const auto* dialog = DlgPanelCtr::Instance()->loaded<Dialog>();
     return dialog && dialog->M_IsVisible();
@@ -111,26 +113,27 @@ TEST_F(EventScreens, FestivalRewardsAreShownCompletely) {
   const RewardItem1 letter{Var::FESTIVAL_ITEM_TYPE_ALPHABET, 4, 1, 1}, gems{Var::ITEM_TYPE_GEM, 0, 5, 5};
   for (const auto& inside : {std::vector{letter, letter}, {letter, gems}, std::vector(4, letter)}) {
     LetterBox::Show(inside);
-    const bool isPlain = inside == std::vector{letter, letter};
-    EXPECT_EQ(opens(std::type_identity<FestivalGotLettersDlgCtr>()), isPlain) << inside.size();
-    EXPECT_EQ(opens(std::type_identity<UniverseDlgCtr>()), !isPlain) << inside.size();
+    const bool areFewLetters = inside == std::vector{letter, letter};
+    EXPECT_EQ(isOpen(std::type_identity<FestivalGotLettersDlgCtr>()), areFewLetters)
+        << inside.size() << " rewards";
+    EXPECT_EQ(isOpen(std::type_identity<UniverseDlgCtr>()), !areFewLetters) << inside.size() << " rewards";
     UIMgr2D::Instance().HideAllViews();
   }
-  for (const int things : {0, 2}) {
-    PrizeExchange::Ask(FestivalModel::kActivity, 84);
+  for (const int prizes : {0, 2}) {
+    PrizeExchange::RequestPrize(FestivalModel::kActivity, 84);
     CCHandleActivityExchangeResponse answer;
-    for (int i = 0; i < things; ++i) answer.add_items()->set_type(Var::ITEM_TYPE_BOX);
-    PrizeExchange::Answer(answer);
-    EXPECT_EQ(opens(std::type_identity<PackRewardDlgCtr>()), things > 0);
-    EXPECT_FALSE(opens(std::type_identity<OperationResponseDlgCtr>())) << "the exchange was not refused";
+    for (int i = 0; i < prizes; ++i) answer.add_items()->set_type(Var::ITEM_TYPE_BOX);
+    PrizeExchange::HandleAnswer(answer);
+    EXPECT_EQ(isOpen(std::type_identity<PackRewardDlgCtr>()), prizes > 0);
+    EXPECT_FALSE(isOpen(std::type_identity<OperationResponseDlgCtr>())) << "the exchange was not refused";
   }
   UIMgr2D::Instance().HideAllViews();
-  PrizeExchange::Ask(FestivalModel::kActivity, 84);
-  for (const int things : {1, 2}) {
+  PrizeExchange::RequestPrize(FestivalModel::kActivity, 84);
+  for (const int prizes : {1, 2}) {
     CCHandleActivityExchangeResponse answer;
-    for (int i = 0; i < things; ++i) answer.add_items()->set_type(Var::ITEM_TYPE_BOX);
-    PrizeExchange::Answer(answer);
-    EXPECT_TRUE(opens(std::type_identity<OperationResponseDlgCtr>()))
+    for (int i = 0; i < prizes; ++i) answer.add_items()->set_type(Var::ITEM_TYPE_BOX);
+    PrizeExchange::HandleAnswer(answer);
+    EXPECT_TRUE(isOpen(std::type_identity<OperationResponseDlgCtr>()))
         << "the answer to the player's exchange must be shown";
   }
 }
@@ -140,35 +143,35 @@ TEST_F(EventScreens, FestivalRewardsWaitForTheMenuWhenAMatchBegins) {
   LoadDialogs();
   Node& box = *instantiate("shop/BoxOpening", &UIMgr2D::Instance().node());
   DlgPanelCtr& dialogs = *DlgPanelCtr::Instance();
-  const auto told = [&] { return dialogs.visible<FestivalGotLettersDlgCtr>(); };
+  const auto areLettersShown = [&] { return dialogs.visible<FestivalGotLettersDlgCtr>(); };
   LetterBox::Show({{Var::FESTIVAL_ITEM_TYPE_ALPHABET, 4, 1, 1}});
   stage.seconds(0.5f);
   UIMgr2D::Instance().HideAllViews();
   GameState::Instance().M_SceneState = SceneState::PLAY;
   EXPECT_FALSE(box.find("room")->activeSelf());
   stage.seconds(5);
-  EXPECT_FALSE(told());
-  BoxAnimationCtr::StandBy(0);  // a bought box
+  EXPECT_FALSE(areLettersShown());
+  BoxAnimationCtr::ShowWaitingBox(0);  // a bought box
   UIMgr2D::Instance().HideAllViews();
   EXPECT_FALSE(box.find("room")->activeSelf());
   GameState::Instance().M_SceneState = SceneState::MENU;
   stage.seconds(1);
-  EXPECT_TRUE(told());
+  EXPECT_TRUE(areLettersShown());
   UIMgr2D::Instance().HideAllViews();
 
   Node::create("waiting", &UIMgr2D::Instance().node()).add<NetWaiting>();
   FestivalModule module;
   int bought = 0;
-  const int asked = NetMgr::Instance().OpenActivityBoxRequest(FestivalModel::kActivity, 0) + 1;
+  const int dealRequest = NetMgr::Instance().OpenActivityBoxRequest(FestivalModel::kActivity, 0) + 1;
   const auto* row = ActivityGoodsPriceData::GetDataByRewardItem(Var::FESTIVAL_ITEM_TYPE_ALPHABET, 4,
                                                                 FestivalModel::kActivity);
-  module.Deal({{row->m_Id, 2}}, [&](const auto&) { ++bought; });
+  module.BuyOrSellLetters({{row->m_Id, 2}}, [&](const auto&) { ++bought; });
   UIMgr2D::Instance().HideAllViews();
   const auto answer = std::make_shared<CCActivityGoodsDealResponse>();
   answer->set_activity_id(FestivalModel::kActivity);
   answer->add_items()->set_type(Var::FESTIVAL_ITEM_TYPE_ALPHABET);
   module.HandleMessage("ResponseGoodsDeal",
-                       {std::shared_ptr<const CCActivityGoodsDealResponse>(answer), asked});
+                       {std::shared_ptr<const CCActivityGoodsDealResponse>(answer), dealRequest});
   EXPECT_EQ(bought, 0) << "the page that waited for the answer is closed";
   stage.seconds(1);
   EXPECT_TRUE(dialogs.visible<UniverseDlgCtr>());

@@ -7,22 +7,23 @@
 
 #include "core/base/Notice.h"
 
-/// The server's last data about an activity: the event centre (10000), the winter festival (5) or midsummer
-/// (3). Modules pass every answer to this class; views read from it, and redraw on `onChanged`:
+/// The server's last data about an activity: the event centre (id 10000), the winter festival (5) or
+/// midsummer (3). Modules pass every answer to this class. Views read from it, and redraw on `onChanged`:
 ///   ActivityState& festival = ActivityState::Of(Var::CUR_FESTIVAL_ACTIVITY_ID);
 ///   if (!festival.Apply(answer)) return;
-///   const int64_t coins = festival.Has(Var::FESTIVAL_ITEM_TYPE_COIN);
+///   const int64_t coins = festival.AmountOf(Var::FESTIVAL_ITEM_TYPE_COIN);
 class ActivityState : public Alive {
  public:
   /// Returns the shared state of an activity.
   static ActivityState& Of(int activity);
   explicit ActivityState(int activity);
 
-  /// Takes over the data of an answer, including the player's record. Accepts all messages about activities,
-  /// requested or not: 370 to 376, 378, `CCDailyWinReward` after a won match, and `CCPraiseReward` for a
-  /// like. Returns false if the server has refused, or if the answer is about another activity. Then nothing
-  /// changes, with two exceptions: an activity that is missing in the list (370) is over, and a refused list
-  /// ends a festival, whose prizes can still be exchanged.
+  /// Copies the data of an answer, including the player's record. Accepts all messages about activities,
+  /// requested or not: the codes 370 to 376 and 378, `CCDailyWinReward` after a won match, and
+  /// `CCPraiseReward` for a like. Returns false if the server has refused, or if the answer is about another
+  /// activity. Then nothing changes, with two exceptions: an activity that is missing in the list (code 370)
+  /// is over, and a refused list sets the end time to 0. So a festival ends, but its prizes can still be
+  /// exchanged.
   template <class Answer>
   bool Apply(const Answer& answer);
   Notice<> onChanged;
@@ -40,13 +41,14 @@ class ActivityState : public Alive {
 
   /// Returns whether the server's last list contains this activity. Also false before the first list: see
   /// `WasReceived`.
-  bool IsListed() const { return listed_; }
+  bool IsListed() const { return isListed_; }
   bool WasReceived() const { return wasReceived_; }
 
-  int64_t Has(int type, int id = 0) const;            ///< the amount; 0 if the server has never sent it
-  const Price* PriceOf(std::string_view name) const;  ///< "ACT_TN_OPEN_HAMPERBOX_0_5"; null if unknown
-  const Progress& ProgressOf(int contentId) const;    ///< no progress if the server has no record
-  int TimesExchanged(int row) const;
+  int64_t AmountOf(int type, int id = 0) const;  ///< goods that the player has; 0 if never received
+  const Price* PriceOf(
+      std::string_view name) const;                 ///< such as "ACT_TN_OPEN_HAMPERBOX_0_5"; null if unknown
+  const Progress& ProgressOf(int contentId) const;  ///< no progress if the server has no record
+  int TimesExchanged(int exchangeId) const;         ///< `exchangeId`: id in `ActivityExchangeData`
   int64_t EndTime() const { return endTime_; }
   int64_t ExchangeEndTime() const { return exchangeEndTime_; }
   int64_t NextRefreshTime() const { return nextRefreshTime_; }  ///< when new daily tasks arrive; 0: unknown
@@ -59,23 +61,23 @@ class ActivityState : public Alive {
   struct DailyTask {
     int id = 0, refreshedTimes = 0;
   };
-  const std::vector<Event>& Running() const { return running_; }
-  const std::vector<Event>& Announced() const { return announced_; }
+  const std::vector<Event>& RunningEvents() const { return runningEvents_; }
+  const std::vector<Event>& AnnouncedEvents() const { return announcedEvents_; }
   const std::vector<DailyTask>& DailyTasks() const { return dailyTasks_; }
   int WinsToday() const { return winsToday_; }
 
  private:
-  struct Reader;  // reads the answers
-  void Forget();
+  struct Reader;
+  void Clear();
 
   const int activity_;
-  bool wasReceived_ = false, listed_ = false;
+  bool wasReceived_ = false, isListed_ = false;
   std::map<std::pair<int, int>, int64_t> goods_;  // by type and id
   std::map<std::string, Price, std::less<>> prices_;
-  std::map<int, Progress> content_;
-  std::map<int, int> exchanged_;
+  std::map<int, Progress> progressById_;
+  std::map<int, int> timesExchanged_;
   int64_t endTime_ = 0, exchangeEndTime_ = 0, nextRefreshTime_ = 0;
-  std::vector<Event> running_, announced_;
+  std::vector<Event> runningEvents_, announcedEvents_;
   std::vector<DailyTask> dailyTasks_;
   int winsToday_ = 0;
 };

@@ -32,7 +32,7 @@ void UIDailyTaskItem::Init(const EventModel::Task& task) {
   nameLabel->setText(data.m_Name);
   dspLabel->setText(data.m_Des);
   const int done = std::min(EventModel::State().ProgressOf(id_).progress, data.m_TargetNum);
-  const bool isDone = EventModel::Of(data) != EventModel::Status::Unavailable;
+  const bool isDone = EventModel::StatusOf(data) != EventModel::Status::Unavailable;
   countLabel->setText(fmt::format("{}/{}", done, data.m_TargetNum));
   progress->setValue(isDone ? 1 : float(done) / float(data.m_TargetNum));
   progress->fillSprite->setSprite(isDone ? "kit:fill_green" : "kit:fill_yellow");
@@ -42,31 +42,32 @@ void UIDailyTaskItem::Init(const EventModel::Task& task) {
   refreshBtn->node().setActive(!isDone && task.refreshedTimes == 0);
 }
 
-void UIDailyTaskItem::Put(float y) {
-  move_.kill();
-  size_.kill();
+void UIDailyTaskItem::PlaceAt(float y) {
+  moveTween_.kill();
+  scaleTween_.kill();
   node().setY(y);
   node().setScale(1);
   row->setAlpha(1);
 }
-void UIDailyTaskItem::Glide(float y) {
-  move_.kill();
-  move_ = tween(*this, localY(node()), y, 0.3f);
+void UIDailyTaskItem::SlideTo(float y) {
+  moveTween_.kill();
+  moveTween_ = tween(*this, localY(node()), y, 0.3f);
 }
-void UIDailyTaskItem::Spring(float y) {
-  Put(y);
+void UIDailyTaskItem::AppearAt(float y) {
+  PlaceAt(y);
   node().setScale(0.5f);
   row->setAlpha(0);
-  size_ = sequence(*this);
-  size_.append(tween(*this, uniformScale(node()), 1.0f, 0.35f).from(0.5f).ease(Ease::BackOut));
-  size_.join(tween(*this, alpha(*row), 1.0f, 0.2f).from(0.0f));
+  scaleTween_ = sequence(*this);
+  scaleTween_.append(tween(*this, uniformScale(node()), 1.0f, 0.35f).from(0.5f).ease(Ease::BackOut));
+  scaleTween_.join(tween(*this, alpha(*row), 1.0f, 0.2f).from(0.0f));
 }
-void UIDailyTaskItem::Hide() {
-  id_ = 0;  // its buttons can still be pressed
-  size_.kill();
-  size_ = sequence(*this);
-  size_.append(tween(*this, uniformScale(node()), 0.5f, DailyTaskView::kLeave).ease(Ease::BackIn));
-  size_.join(tween(*this, alpha(*row), 0.0f, DailyTaskView::kLeave));
+void UIDailyTaskItem::Disappear() {
+  id_ = 0;  // the buttons can still be pressed, but do nothing without an id
+  scaleTween_.kill();
+  scaleTween_ = sequence(*this);
+  scaleTween_.append(
+      tween(*this, uniformScale(node()), 0.5f, DailyTaskView::kDisappearSeconds).ease(Ease::BackIn));
+  scaleTween_.join(tween(*this, alpha(*row), 0.0f, DailyTaskView::kDisappearSeconds));
 }
 void UIDailyTaskItem::Clear() {
   id_ = 0;
@@ -76,33 +77,33 @@ void UIDailyTaskItem::Clear() {
 // ---- all of them
 
 void DailyTaskView::Create() {
-  for (const auto& item : items) slots_.push_back(item->node().position().y);
+  for (const auto& item : items) rowY_.push_back(item->node().position().y);
 }
 
 void DailyTaskView::Show() {
-  leaving_.kill();
+  disappearing_.kill();
   for (auto& item : items) item->Clear();
-  Place(false);
+  ArrangeRows(false);
 }
 
 void DailyTaskView::UpdateUi() {
-  if (leaving_.playing()) return;  // it calls `Place` when it ends
+  if (disappearing_.playing()) return;  // then `ArrangeRows` follows anyway
   const auto tasks = EventModel::Tasks();
-  bool leaves = false;
+  bool anyDisappears = false;
   for (auto& item : items) {
     if (item->Id() == 0 ||
         std::any_of(tasks.begin(), tasks.end(), [&](auto& task) { return task.data->m_Id == item->Id(); }))
       continue;
-    item->Hide();
-    leaves = true;
+    item->Disappear();
+    anyDisappears = true;
   }
-  if (!leaves) return Place(true);
-  leaving_ = after(*this, kLeave, [this] { Place(true); });
+  if (!anyDisappears) return ArrangeRows(true);
+  disappearing_ = after(*this, kDisappearSeconds, [this] { ArrangeRows(true); });
 }
 
-/// Each row belongs to a task. The row of a task that stays moves to its new position; the rows of other
-/// tasks are used for new tasks.
-void DailyTaskView::Place(bool moves) {
+/// Each row belongs to a task. The row of a task that stays in the list slides to its new position. The rows
+/// of removed tasks are used for new tasks.
+void DailyTaskView::ArrangeRows(bool isAnimated) {
   const auto tasks = EventModel::Tasks();
   const auto isTask = [&](int id) {
     return std::any_of(tasks.begin(), tasks.end(), [id](auto& task) { return task.data->m_Id == id; });
@@ -112,29 +113,35 @@ void DailyTaskView::Place(bool moves) {
       items[slot]->Clear();
       continue;
     }
-    const auto rest = items.begin() + ptrdiff_t(slot);
-    auto at =
-        std::find_if(rest, items.end(), [&](auto& item) { return item->Id() == tasks[slot].data->m_Id; });
-    const bool isNew = at == items.end();
-    if (isNew) at = std::find_if(rest, items.end(), [&](auto& item) { return !isTask(item->Id()); });
-    if (at == items.end()) at = rest;
-    std::iter_swap(rest, at);
+    // Swap the task's row into this slot. A new task gets a row without a current task.
+    const auto slotRow = items.begin() + ptrdiff_t(slot);
+    auto taskRow =
+        std::find_if(slotRow, items.end(), [&](auto& item) { return item->Id() == tasks[slot].data->m_Id; });
+    const bool isNew = taskRow == items.end();
+    if (isNew) taskRow = std::find_if(slotRow, items.end(), [&](auto& item) { return !isTask(item->Id()); });
+    if (taskRow == items.end()) taskRow = slotRow;
+    std::iter_swap(slotRow, taskRow);
     UIDailyTaskItem& item = *items[slot];
     item.Init(tasks[slot]);
-    !moves ? item.Put(slots_[slot]) : isNew ? item.Spring(slots_[slot]) : item.Glide(slots_[slot]);
+    if (!isAnimated)
+      item.PlaceAt(rowY_[slot]);
+    else if (isNew)
+      item.AppearAt(rowY_[slot]);
+    else
+      item.SlideTo(rowY_[slot]);
   }
   finishAllTasksLabel->setActive(tasks.empty() && EventModel::State().IsListed());
-  const int64_t next = EventModel::State().NextRefreshTime();
-  leftTime->node().setActive(next > 0);
-  leftTime->Until(next);
+  const int64_t nextRefresh = EventModel::State().NextRefreshTime();
+  leftTime->node().setActive(nextRefresh > 0);
+  leftTime->Until(nextRefresh);
 }
 
 void DailyTaskView::Update(float) {
-  constexpr int64_t kAgain = 10000;  // ms between two requests, if the server still sends yesterday's tasks
-  const int64_t now = TimeUtil::CurrentTimeMills(), next = EventModel::State().NextRefreshTime();
-  const bool isOver = next > 0 && TimeUtil::CurrentTimeMills_Server() >= next;
-  if (!isOver || now - asked_ < kAgain || !NetMgr::Instance().IsLoginSuccessed()) return;
-  asked_ = now;
+  constexpr int64_t kRetryMs = 10000;  // between two requests, if the server still sends yesterday's tasks
+  const int64_t nowMs = TimeUtil::CurrentTimeMills(), nextRefresh = EventModel::State().NextRefreshTime();
+  const bool areOutdated = nextRefresh > 0 && TimeUtil::CurrentTimeMills_Server() >= nextRefresh;
+  if (!areOutdated || nowMs - lastRequestMs_ < kRetryMs || !NetMgr::Instance().IsLoginSuccessed()) return;
+  lastRequestMs_ = nowMs;
   NetMgr::Instance().GetActivityReqeust();
 }
 

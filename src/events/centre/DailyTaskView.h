@@ -21,15 +21,15 @@ class UIDailyTaskItem : public Component {
   int Id() const { return id_; }  ///< id of the task; 0: none
 
   // ---- movements; each stops the previous movement
-  void Put(float y);     ///< moves there at once
-  void Glide(float y);   ///< moves there smoothly
-  void Spring(float y);  ///< appears there
-  void Hide();           ///< shrinks away
-  void Clear();
+  void PlaceAt(float y);  ///< without animation
+  void SlideTo(float y);
+  void AppearAt(float y);
+  void Disappear();
+  void Clear();  ///< hides the row without animation
 
  private:
   int id_ = 0;
-  Tween move_, size_;
+  Tween moveTween_, scaleTween_;
 };
 
 /// Today's tasks. A task that was claimed or replaced disappears, and the others move up.
@@ -40,7 +40,7 @@ class DailyTaskView : public Component {
   std::vector<Ref<UIDailyTaskItem>> items;
   Ref<Node> finishAllTasksLabel;
   Ref<Countdown> leftTime;  ///< until there are new tasks
-  static constexpr float kLeave = 0.35f;
+  static constexpr float kDisappearSeconds = 0.35f;
 
   void Create() override;
   void Show();      ///< shows the current tasks, without animation
@@ -49,10 +49,10 @@ class DailyTaskView : public Component {
   void Update(float dt) override;
 
  private:
-  void Place(bool moves);
-  std::vector<float> slots_;  ///< y
-  Tween leaving_;
-  int64_t asked_ = 0;  ///< time of the last request for new tasks
+  void ArrangeRows(bool isAnimated);
+  std::vector<float> rowY_;  ///< in the layout
+  Tween disappearing_;
+  int64_t lastRequestMs_ = 0;  ///< time of the last request for new tasks, device time
 };
 
 /// How the event centre works.

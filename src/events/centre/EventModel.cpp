@@ -6,12 +6,12 @@
 
 // ---- tiers
 
-float TierModel::Part() const {
-  const int way = MaxProgress - BaseProgress;
-  return way > 0 ? float(Progress - BaseProgress) / float(way) : 1;
+float TierModel::Fraction() const {
+  const int winsInTier = MaxProgress - BaseProgress;
+  return winsInTier > 0 ? float(Progress - BaseProgress) / float(winsInTier) : 1;
 }
 
-std::vector<TierModel> TierModel::Of(int wins) {
+std::vector<TierModel> TierModel::AllTiers(int wins) {
   std::vector<TierModel> tiers;
   int base = 0;
   for (const auto* data : EventDailyWinRewardData::StageDatas()) {
@@ -23,15 +23,15 @@ std::vector<TierModel> TierModel::Of(int wins) {
 }
 
 TierModel TierModel::Current(int wins) {
-  const auto tiers = Of(wins);
-  const auto open = std::find_if(tiers.begin(), tiers.end(), [](auto& tier) { return !tier.IsFull(); });
-  return open != tiers.end() ? *open : tiers.empty() ? TierModel() : tiers.back();
+  const auto tiers = AllTiers(wins);
+  const auto firstOpen = std::find_if(tiers.begin(), tiers.end(), [](auto& tier) { return !tier.IsFull(); });
+  return firstOpen != tiers.end() ? *firstOpen : tiers.empty() ? TierModel() : tiers.back();
 }
 
-// ---- events and tasks, except those that are missing in the game's tables, because the server's are newer
+// ---- events and tasks. The server's tables may be newer: what the game's tables don't contain is left out
 
-std::vector<EventModel::Event> EventModel::Running() {
-  auto events = State().Running();
+std::vector<EventModel::Event> EventModel::RunningEvents() {
+  auto events = State().RunningEvents();
   std::erase_if(events, [](auto& event) { return !EventData::GetDataById(event.id); });
   return events;
 }
@@ -39,8 +39,8 @@ std::vector<EventModel::Event> EventModel::Running() {
 std::vector<EventModel::Event> EventModel::ComingSoon() {
   constexpr int64_t kDay = TimeUtil::SECONDS_IN_DAY * 1000;
   const int64_t tomorrow = TimeUtil::CurrentTimeMills_Server() + kDay;
-  const auto running = Running();
-  auto events = State().Announced();
+  const auto running = RunningEvents();
+  auto events = State().AnnouncedEvents();
   std::erase_if(events, [&](const Event& next) {
     return !EventData::GetDataById(next.id) ||
            std::none_of(running.begin(), running.end(),
@@ -52,12 +52,13 @@ std::vector<EventModel::Event> EventModel::ComingSoon() {
 std::vector<EventModel::Task> EventModel::Tasks() {
   std::vector<Task> tasks;
   for (const auto& task : State().DailyTasks())
-    if (const auto* data = EventDailyTaskData::GetDataById(task.id); data && Of(*data) != Status::Collected)
+    if (const auto* data = EventDailyTaskData::GetDataById(task.id);
+        data && StatusOf(*data) != Status::Collected)
       tasks.push_back({data, task.refreshedTimes});
   return tasks;
 }
 
-EventModel::Status EventModel::Of(int contentId, int target) {
+EventModel::Status EventModel::StatusOf(int contentId, int target) {
   const auto& progress = State().ProgressOf(contentId);
   return progress.rewarded             ? Status::Collected
          : progress.progress >= target ? Status::CanCollect
@@ -68,18 +69,18 @@ int EventModel::UnclaimedRewards(const Event& event) {
   const auto* data = EventData::GetDataById(event.id);
   if (!data) return 0;
   const auto goals = data->GetRewardsData();
-  return int(
-      std::count_if(goals.begin(), goals.end(), [](auto* goal) { return Of(*goal) == Status::CanCollect; }));
+  return int(std::count_if(goals.begin(), goals.end(),
+                           [](auto* goal) { return StatusOf(*goal) == Status::CanCollect; }));
 }
 
 int EventModel::UnclaimedTasks() {
   const auto tasks = Tasks();
   return int(std::count_if(tasks.begin(), tasks.end(),
-                           [](auto& task) { return Of(*task.data) == Status::CanCollect; }));
+                           [](auto& task) { return StatusOf(*task.data) == Status::CanCollect; }));
 }
 
-int EventModel::Waiting() {
-  int waiting = UnclaimedTasks();
-  for (const Event& event : Running()) waiting += UnclaimedRewards(event);
-  return waiting;
+int EventModel::AllUnclaimed() {
+  int unclaimed = UnclaimedTasks();
+  for (const Event& event : RunningEvents()) unclaimed += UnclaimedRewards(event);
+  return unclaimed;
 }

@@ -13,10 +13,10 @@ struct TierModel {
   int BaseProgress = 0, Progress = 0, MaxProgress = 0;
 
   bool IsFull() const { return Progress >= MaxProgress; }
-  float Part() const;  ///< 0 to 1
+  float Fraction() const;  ///< how full the tier is: 0 to 1
 
   /// Returns all tiers after this number of wins.
-  static std::vector<TierModel> Of(int wins);
+  static std::vector<TierModel> AllTiers(int wins);
   /// Returns the tier that the next win fills, or the last tier if all are full.
   static TierModel Current(int wins);
 };
@@ -27,7 +27,7 @@ struct EventModel {
   static ActivityState& State() { return ActivityState::Of(kActivity); }
 
   using Event = ActivityState::Event;
-  static std::vector<Event> Running();
+  static std::vector<Event> RunningEvents();
   /// Returns the announced events, but only during the last day of the event that they follow.
   static std::vector<Event> ComingSoon();
 
@@ -40,14 +40,14 @@ struct EventModel {
   static std::vector<Task> Tasks();
 
   enum class Status { Unavailable, CanCollect, Collected };
-  static Status Of(const EventRewardsData& goal) { return Of(goal.m_Id, goal.m_TargetNum); }
-  static Status Of(const EventDailyTaskData& task) { return Of(task.m_Id, task.m_TargetNum); }
+  static Status StatusOf(const EventRewardsData& goal) { return StatusOf(goal.m_Id, goal.m_TargetNum); }
+  static Status StatusOf(const EventDailyTaskData& task) { return StatusOf(task.m_Id, task.m_TargetNum); }
 
   // ---- number of prizes that the player can claim
   static int UnclaimedRewards(const Event& event);
   static int UnclaimedTasks();
-  static int Waiting();  ///< of all events and tasks
+  static int AllUnclaimed();  ///< for all events and tasks
 
  private:
-  static Status Of(int contentId, int target);
+  static Status StatusOf(int contentId, int target);
 };

@@ -25,16 +25,18 @@
 
 namespace {
 /// Returns whether the last win was in a match whose table the player doesn't see. Such a win has no banner,
-/// but the banner for a win at the player's table may still follow.
-bool IsWonElsewhere() {
+/// but the banner for an earlier win may still follow.
+bool IsWonWithoutTable() {
   const GameData& data = GameData::Instance();
-  if (data.netData.outPlayWinData.isValid) return data.poolData.isTour;  // otherwise its table shows it
+  // The match has ended before the player reached its table. In a tournament, the bracket shows the result;
+  // otherwise the table opens and shows it.
+  if (data.netData.outPlayWinData.isValid) return data.poolData.isTour;
   return !GameMgr::Instance().IsInPlay();
 }
 
-/// Returns whether the banner after this win shows its prize. That is so for the steps of a tier, but not for
-/// the prize at the end of the tier.
-bool IsOnBanner(int win) {
+/// Returns whether the banner after today's win number `win` shows its prize. The banner shows the prizes of
+/// a tier's steps, but not the prize at the end of the tier.
+bool DoesBannerShowPrize(int win) {
   const TierModel tier = TierModel::Current(win - 1);
   return tier.data &&
          std::ranges::count(tier.data->PreWinRewardDatas, win, &EventDailyWinRewardData::m_TargetNum) > 0;
@@ -53,23 +55,23 @@ void EventModule::Create(const Args& args) {
   // Requests all activities at once: the festivals use the same answer.
   GlobalEvent::onLoginSuccess.AddListener(*this, [] { NetMgr::Instance().GetActivityReqeust(); });
   GlobalEvent::onAccountChanged.AddListener(*this, [this] {
-    End();
+    StopWaiting();
     win_.reset();
-    winAtTable_ = 0;
+    winWithBanner_ = 0;
   });
-  EventModel::State().onChanged.AddListener(*this,
-                                            [] { MenuLink::Badge("daily tasks", EventModel::Waiting()); });
+  EventModel::State().onChanged.AddListener(
+      *this, [] { MenuLink::Badge("daily tasks", EventModel::AllUnclaimed()); });
 }
 
 // ---- the player's requests
 
-void EventModule::Begin(Request wish, int id) {
-  pendingRequest_ = wish;
+void EventModule::StartWaiting(Request request, int id) {
+  pendingRequest_ = request;
   requestedId_ = id;
   NetWaiting::Show(*this, [this] { pendingRequest_ = Request::None; });
 }
 
-void EventModule::End() {
+void EventModule::StopWaiting() {
   pendingRequest_ = Request::None;
   NetWaiting::Hide(*this);
 }
@@ -80,24 +82,24 @@ void EventModule::Show(const Arg&) {
     if (EventModel::State().NextRefreshTime() == 0) NetMgr::Instance().GetActivityReqeust();
     return void(DlgPanelCtr::Open<EventView>(0.1f));
   }
-  Begin(Request::Show);
+  StartWaiting(Request::Show);
   NetMgr::Instance().GetActivityReqeust();
 }
 
 void EventModule::Collect(int contentId) {
-  Begin(Request::Collect, contentId);
+  StartWaiting(Request::Collect, contentId);
   NetMgr::Instance().HandleActivityContentRequest(Var::HANDLE_ACTIVITY_CONTENT_GET_REWARD,
                                                   EventModel::kActivity, {contentId}, {});
 }
 
 void EventModule::Refresh(int task) {
-  Begin(Request::Refresh, task);
+  StartWaiting(Request::Refresh, task);
   NetMgr::Instance().RefreshComDailyActContentReqeust(task);
 }
 
-/// Called when the server refuses a request. The page shows outdated data then, so it is requested again.
-void EventModule::Refused() {
-  End();
+/// Called when the server refuses a request. Then the page shows outdated data, so this requests new data.
+void EventModule::HandleRefusal() {
+  StopWaiting();
   Platform::ToastShort("Request is invalid.");
   NetMgr::Instance().GetActivityReqeust();
 }
@@ -107,55 +109,56 @@ void EventModule::Refused() {
 void EventModule::GetEventDataResponse(const std::shared_ptr<const CCGetActivityResponse>& answer) {
   EventModel::State().Apply(*answer);
   if (pendingRequest_ != Request::Show || !EventModel::State().WasReceived()) return;
-  End();
+  StopWaiting();
   Show({});
 }
 
-/// The server also sends this whenever it has counted something. So only the record of the requested prize
-/// ends the waiting.
+/// The server also sends this message whenever a task or an event makes progress. So only the record of the
+/// requested prize ends the waiting.
 void EventModule::UpdateActivityContentResponse(
     const std::shared_ptr<const CCHandleActivityContentResponse>& answer) {
   if (answer->activity_id() != EventModel::kActivity) return;
   if (!EventModel::State().Apply(*answer)) {
-    if (pendingRequest_ == Request::Collect) Refused();
+    if (pendingRequest_ == Request::Collect) HandleRefusal();
     return;
   }
   const auto& records = answer->content_data_items();
-  const bool isAsked = pendingRequest_ == Request::Collect &&
-                       std::any_of(records.begin(), records.end(), [this](auto& record) {
-                         return record.id() == requestedId_ && record.rewarded();
-                       });
-  if (isAsked) End();
+  const bool isRequested = pendingRequest_ == Request::Collect &&
+                           std::any_of(records.begin(), records.end(), [this](auto& record) {
+                             return record.id() == requestedId_ && record.rewarded();
+                           });
+  if (isRequested) StopWaiting();
   if (answer->items().empty()) return;
   const auto show = [rewards = RewardItem1::ConvertFrom(answer->items())] {
     return PrizeExchange::ShowRewards(rewards);
   };
-  // The banner at the table shows this prize, or has shown it already. So it is skipped here, once.
-  if (!isAsked && EventModel::State().WinsToday() == winAtTable_ && IsOnBanner(winAtTable_))
-    return void(winAtTable_ = 0);
-  if (!isAsked) return DlgQueue::Add(*this, show);
-  // First the task disappears from the list.
-  after(*this, DailyTaskView::kLeave, [this, show] { DlgQueue::Answer(*this, show); });
+  // The banner at the table shows this prize, or has shown it already. So no dialog shows it again.
+  if (!isRequested && EventModel::State().WinsToday() == winWithBanner_ &&
+      DoesBannerShowPrize(winWithBanner_))
+    return void(winWithBanner_ = 0);
+  if (!isRequested) return DlgQueue::Add(*this, show);
+  // The dialog opens when the task has disappeared from the list.
+  after(*this, DailyTaskView::kDisappearSeconds, [this, show] { DlgQueue::AddAnswer(*this, show); });
 }
 
 void EventModule::GetRefreshDailyTaskResponse(
     const std::shared_ptr<const CCRefreshComDailyActContentResponse>& answer) {
   const bool isDone = EventModel::State().Apply(*answer);
-  if (pendingRequest_ == Request::Refresh) isDone ? End() : Refused();
+  if (pendingRequest_ == Request::Refresh) isDone ? StopWaiting() : HandleRefusal();
 }
 
 void EventModule::GetWinResponse(const std::shared_ptr<const CCDailyWinReward>& reward) {
-  if (!IsWonElsewhere()) win_.reset();
+  if (!IsWonWithoutTable()) win_.reset();
   if (!EventModel::State().Apply(*reward)) return;
-  Win win{.times = reward->win_times()};
-  int& known = GameData::Instance().settingData.vouchersForTwoWins;
+  Win win{.winsToday = reward->win_times()};
+  int& vouchersForTwoWins = GameData::Instance().settingData.vouchersForTwoWins;
   for (const auto& item : reward->items()) {
     if (item.type() != Var::ITEM_TYPE_HAMPER_COIN) continue;
-    const RewardItem1 got = RewardItem1::ConvertFrom(item);
-    win.vouchers = got;
-    known = int(got.HasVipPart() ? got.PreNum : got.Num);
+    const RewardItem1 vouchers = RewardItem1::ConvertFrom(item);
+    win.vouchers = vouchers;
+    vouchersForTwoWins = int(vouchers.HasVipPart() ? vouchers.PreNum : vouchers.Num);
   }
-  win.next = known;
-  winAtTable_ = IsWonElsewhere() ? 0 : win.times;
-  if (winAtTable_) win_ = win;
+  win.nextVouchers = vouchersForTwoWins;
+  winWithBanner_ = IsWonWithoutTable() ? 0 : win.winsToday;
+  if (winWithBanner_) win_ = win;
 }

@@ -16,17 +16,17 @@ class EventModule : public BusinessModule {
   void Create(const Args& args) override;
   void Show(const Arg& arg) override;
 
-  /// Requests the prize of a task or of an event's goal. A dialog shows the prize; if the server refuses, a
-  /// message says so.
+  /// Requests the prize of a task or of an event's goal. A dialog shows the prize, or a message tells that
+  /// the server has refused.
   void Collect(int contentId);
   /// Replaces a task by another.
   void Refresh(int task);
 
   /// What the last won match has added in the event centre. `TakeWin` returns it only once.
   struct Win {
-    int times = 0;                        ///< matches won today, including this match
-    std::optional<RewardItem1> vouchers;  ///< with every second win
-    int next = 0;                         ///< vouchers for one more win; 0: unknown
+    int winsToday = 0;                    ///< matches won today, including this match
+    std::optional<RewardItem1> vouchers;  ///< the reward for every second win
+    int nextVouchers = 0;                 ///< vouchers for one more win; 0: unknown
   };
   std::optional<Win> TakeWin() { return std::exchange(win_, {}); }
 
@@ -38,12 +38,12 @@ class EventModule : public BusinessModule {
 
   /// The screen is blocked until the answer arrives, so there is only one request at a time.
   enum class Request { None, Show, Collect, Refresh };
-  void Begin(Request wish, int id = 0);
-  void End();
-  void Refused();
+  void StartWaiting(Request request, int id = 0);
+  void StopWaiting();
+  void HandleRefusal();
 
   Request pendingRequest_ = Request::None;
-  int requestedId_ = 0;
+  int requestedId_ = 0;  ///< of the task or goal
   std::optional<Win> win_;
-  int winAtTable_ = 0;  ///< number of the last win among today's; 0: the player was not at its table
+  int winWithBanner_ = 0;  ///< which of today's wins has a banner: 1 is the first win; 0: no banner is due
 };

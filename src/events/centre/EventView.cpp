@@ -11,49 +11,50 @@
 #include "ui/host/DlgPanelCtr.h"
 
 namespace {
-std::string PictureOf(int event) { return fmt::format("DailyEventAtlas:AC_ICON_{}", std::max(event, 1)); }
+std::string ImageOf(int event) { return fmt::format("DailyEventAtlas:AC_ICON_{}", std::max(event, 1)); }
 
-std::string Moment(int64_t time) {
+std::string FormatDateTime(int64_t time) {
   const DateTime at = TimeUtil::Timestamp2LocalDateTime(time);
   return fmt::format("{:02}/{:02}/{:04} {:02}:{:02}:{:02}", at.Month, at.Day, at.Year, at.Hour, at.Minute,
                      at.Second);
 }
 
-const EventModel::Event* Find(const std::vector<EventModel::Event>& events, int id) {
+const EventModel::Event* FindEvent(const std::vector<EventModel::Event>& events, int id) {
   const auto at = std::find_if(events.begin(), events.end(), [id](auto& event) { return event.id == id; });
   return at == events.end() ? nullptr : &*at;
 }
 }  // namespace
 
-void EventTabBtn::ShowBadge(int waiting) {
-  badgeSprite->setActive(waiting > 0);
-  badgeNum->setText(std::to_string(waiting));
+void EventTabBtn::ShowBadge(int unclaimed) {
+  badgeSprite->setActive(unclaimed > 0);
+  badgeNum->setText(std::to_string(unclaimed));
 }
 
 void EventInfo::Init(const EventModel::Event& event) {
   const EventData& data = *EventData::GetDataById(event.id);
-  typeSprite->setSprite(PictureOf(event.id));
+  typeSprite->setSprite(ImageOf(event.id));
   nameLabel->setText(data.m_Name);
   infoLabel->setText(data.m_Des);
-  periodLabel->setText(Moment(event.start) + " - " + Moment(event.end));
+  periodLabel->setText(FormatDateTime(event.start) + " - " + FormatDateTime(event.end));
 }
 
 void UIEventItem::Init(const EventRewardsData& goal) {
-  const int now = std::min(EventModel::State().ProgressOf(goal.m_Id).progress, goal.m_TargetNum);
-  const auto status = EventModel::Of(goal);
+  const int currentProgress = std::min(EventModel::State().ProgressOf(goal.m_Id).progress, goal.m_TargetNum);
+  const auto status = EventModel::StatusOf(goal);
   const bool canCollect = status == EventModel::Status::CanCollect;
   const bool isCollected = status == EventModel::Status::Collected;
   nameLabel->setText(goal.m_Name);
-  conditionLabel->setText(StrUtil::Fill(
-      goal.m_Des, "[num]",
-      goal.m_divisor < 2 ? std::to_string(now) : fmt::format("{:.2f}", double(now) / goal.m_divisor)));
-  progress->setValue(goal.m_TargetNum > 0 ? float(now) / float(goal.m_TargetNum) : 1);
+  conditionLabel->setText(
+      StrUtil::Fill(goal.m_Des, "[num]",
+                    goal.m_divisor < 2 ? std::to_string(currentProgress)
+                                       : fmt::format("{:.2f}", double(currentProgress) / goal.m_divisor)));
+  progress->setValue(goal.m_TargetNum > 0 ? float(currentProgress) / float(goal.m_TargetNum) : 1);
   progress->fillSprite->setSprite(status == EventModel::Status::Unavailable ? "kit:fill_yellow"
                                                                             : "kit:fill_green");
   for (size_t i = 0; i < rewardItems.size(); ++i) {
-    const bool isThere = i < goal.RewardItems.size() && goal.RewardItems[i];
-    rewardItems[i]->node().setActive(isThere);
-    if (isThere) rewardItems[i]->Init(*goal.RewardItems[i]);
+    const bool hasPrize = i < goal.RewardItems.size() && goal.RewardItems[i];
+    rewardItems[i]->node().setActive(hasPrize);
+    if (hasPrize) rewardItems[i]->Init(*goal.RewardItems[i]);
   }
   row->setSprite(canCollect ? "kit:row_own" : "kit:row");
   light->setActive(canCollect);
@@ -75,82 +76,86 @@ void EventView::Create() {
 }
 
 void EventView::Init() {
-  current_ = kDaily;
+  currentTabId_ = kDaily;
   tabs->reset();
   UpdateTabBtns();
   UpdateContent(true);
 }
 
 void EventView::Refresh() {
-  const int before = current_;
+  const int before = currentTabId_;
   UpdateTabBtns();
-  UpdateContent(current_ != before);
+  UpdateContent(currentTabId_ != before);
 }
 
 /// Returns the tabs for the server's last data. An event that has ended has no tab.
-std::vector<EventView::Tab> EventView::TabsNow() {
-  std::vector<Tab> now{{kDaily, "DailyRewardTabBtn", "Daily Reward", "DailyEventAtlas:AC_Daily_ICON",
-                        EventModel::UnclaimedTasks()}};
-  for (const auto& event : EventModel::Running())
-    now.push_back({event.id, fmt::format("EventTabBtn{:02}", event.id),
-                   EventData::GetDataById(event.id)->m_Name, PictureOf(event.id),
-                   EventModel::UnclaimedRewards(event)});
+std::vector<EventView::Tab> EventView::CurrentTabs() {
+  std::vector<Tab> currentTabs{{kDaily, "DailyRewardTabBtn", "Daily Reward", "DailyEventAtlas:AC_Daily_ICON",
+                                EventModel::UnclaimedTasks()}};
+  for (const auto& event : EventModel::RunningEvents())
+    currentTabs.push_back({event.id, fmt::format("EventTabBtn{:02}", event.id),
+                           EventData::GetDataById(event.id)->m_Name, ImageOf(event.id),
+                           EventModel::UnclaimedRewards(event)});
   if (!EventModel::ComingSoon().empty())
-    now.push_back({kComingSoon, "ComingSoonTabBtn", "Coming Soon", "DailyEventAtlas:AC_Notice_ICON", 0});
-  return now;
+    currentTabs.push_back(
+        {kComingSoon, "ComingSoonTabBtn", "Coming Soon", "DailyEventAtlas:AC_Notice_ICON", 0});
+  return currentTabs;
 }
 
 void EventView::UpdateTabBtns() {
-  constexpr float kPitch = 83;
-  shown_ = TabsNow();
-  if (std::none_of(shown_.begin(), shown_.end(), [this](auto& tab) { return tab.id == current_; }))
-    current_ = kDaily;
-  while (tabBtns_.size() < shown_.size()) {
-    const size_t place = tabBtns_.size();
-    Ref<EventTabBtn> made = instantiate("Brenn/_Event/EventTabBtn", tabParent.get())->get<EventTabBtn>();
-    made->node().setY(-kPitch * float(place));
-    made->toggle->onChange.connect(*this, [this, place](bool on) {
-      if (on) OnClickTabBtn(shown_[place].id);
+  constexpr float kTabPitch = 83;
+  shownTabs_ = CurrentTabs();
+  if (std::none_of(shownTabs_.begin(), shownTabs_.end(),
+                   [this](auto& tab) { return tab.id == currentTabId_; }))
+    currentTabId_ = kDaily;
+  while (tabBtns_.size() < shownTabs_.size()) {
+    const size_t index = tabBtns_.size();
+    Ref<EventTabBtn> button = instantiate("Brenn/_Event/EventTabBtn", tabParent.get())->get<EventTabBtn>();
+    button->node().setY(-kTabPitch * float(index));
+    button->toggle->onChange.connect(*this, [this, index](bool on) {
+      if (on) OnClickTabBtn(shownTabs_[index].id);
     });
-    tabBtns_.push_back(made);
+    tabBtns_.push_back(button);
   }
   for (size_t i = 0; i < tabBtns_.size(); ++i) {
     EventTabBtn& button = *tabBtns_[i];
-    button.node().setActive(i < shown_.size());
-    if (i >= shown_.size()) continue;
-    const Tab& tab = shown_[i];
-    button.node().setName(tab.node);
+    button.node().setActive(i < shownTabs_.size());
+    if (i >= shownTabs_.size()) continue;
+    const Tab& tab = shownTabs_[i];
+    button.node().setName(tab.nodeName);
     button.nameLabel->setText(tab.name);
-    button.typeSprite->setSprite(tab.picture);
-    button.ShowBadge(tab.waiting);
-    button.toggle->set(tab.id == current_, false);
+    button.typeSprite->setSprite(tab.image);
+    button.ShowBadge(tab.unclaimed);
+    button.toggle->set(tab.id == currentTabId_, false);
   }
   tabs->contentChanged();
 }
 
 void EventView::OnClickTabBtn(int tab) {
-  if (std::exchange(current_, tab) != tab) UpdateContent(true);
+  if (std::exchange(currentTabId_, tab) != tab) UpdateContent(true);
 }
 
-void EventView::UpdateContent(bool isNew) {
-  hamperCoinLabel->setText(StrUtil::GetNumWithComma(EventModel::State().Has(Var::ITEM_TYPE_HAMPER_COIN)));
-  dailyRewardsObj->setActive(current_ == kDaily);
-  eventObj->setActive(current_ > kDaily);
-  comingSoonObj->setActive(current_ == kComingSoon);
+void EventView::UpdateContent(bool isNewTab) {
+  hamperCoinLabel->setText(
+      StrUtil::GetNumWithComma(EventModel::State().AmountOf(Var::ITEM_TYPE_HAMPER_COIN)));
+  dailyRewardsObj->setActive(currentTabId_ == kDaily);
+  eventObj->setActive(currentTabId_ > kDaily);
+  comingSoonObj->setActive(currentTabId_ == kComingSoon);
 
-  if (current_ == kDaily) {
+  if (currentTabId_ == kDaily) {
     eventTier->Init(TierModel::Current(EventModel::State().WinsToday()));
-    isNew ? dailyTaskView->Show() : dailyTaskView->UpdateUi();
-  } else if (current_ == kComingSoon) {
+    isNewTab ? dailyTaskView->Show() : dailyTaskView->UpdateUi();
+  } else if (currentTabId_ == kComingSoon) {
     const auto events = EventModel::ComingSoon();
     for (size_t i = 0; i < comingSoon.size(); ++i) {
       comingSoon[i]->node().setActive(i < events.size());
       if (i < events.size()) comingSoon[i]->Init(events[i]);
     }
-  } else if (const auto running = EventModel::Running(); const auto* event = Find(running, current_)) {
+  } else if (const auto running = EventModel::RunningEvents();
+             const auto* event = FindEvent(running, currentTabId_)) {
     eventInfo->Init(*event);
-    goals_ = EventData::GetDataById(current_)->GetRewardsData();
-    if (!isNew) return items->Refresh(int(goals_.size()));
+    goals_ = EventData::GetDataById(currentTabId_)->GetRewardsData();
+    if (!isNewTab) return items->Refresh(int(goals_.size()));
     items->Show(int(goals_.size()), "Brenn/_Event/UIEventItem",
                 [this](Node& row, int goal) { row.get<UIEventItem>()->Init(*goals_[size_t(goal)]); });
   }

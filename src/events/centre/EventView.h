@@ -13,7 +13,7 @@ class EventTabBtn : public Component {
   Ref<Label> nameLabel, badgeNum;
   Ref<Node> badgeSprite;
 
-  void ShowBadge(int waiting);
+  void ShowBadge(int unclaimed);
 };
 
 /// The description and the period of an event.
@@ -72,16 +72,16 @@ class EventView : public Page {
   static constexpr int kDaily = 0, kComingSoon = -1;  ///< ids of tabs; the tab of an event has the event's id
   struct Tab {
     int id;
-    std::string node, name, picture;
-    int waiting;  ///< prizes that can be claimed
+    std::string nodeName, name, image;
+    int unclaimed;  ///< prizes that can be claimed
   };
-  static std::vector<Tab> TabsNow();
+  static std::vector<Tab> CurrentTabs();
   void UpdateTabBtns();
   void OnClickTabBtn(int tab);
-  void UpdateContent(bool isNew);
+  void UpdateContent(bool isNewTab);
 
-  std::vector<Tab> shown_;
+  std::vector<Tab> shownTabs_;
   std::vector<Ref<EventTabBtn>> tabBtns_;
-  int current_ = kDaily;
-  std::vector<const EventRewardsData*> goals_;  ///< of the current event, in the order of the list
+  int currentTabId_ = kDaily;
+  std::vector<const EventRewardsData*> goals_;  ///< goals of the current event, in the order of the list
 };

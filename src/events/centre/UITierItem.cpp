@@ -12,8 +12,8 @@
 
 void UIRewardItem::Init(const RewardItem& reward) {
   const bool isCoins = reward.Type == Var::ITEM_TYPE_COIN, isGems = reward.Type == Var::ITEM_TYPE_GEM;
-  PrizeExchange::SetPicture(itemSprite, {reward.Type, reward.Id, reward.Num, reward.Num}, room);
-  if (room.y < 48 && (isCoins || isGems)) {  // a heap would be too small to recognize
+  PrizeExchange::SetImage(itemSprite, {reward.Type, reward.Id, reward.Num, reward.Num}, room);
+  if (room.y < 48 && (isCoins || isGems)) {  // the image of a heap would be too small to recognize
     itemSprite->setSprite(SpriteName::Money(reward.Type));
     itemSprite->size = Vec2(room.y);
   }
@@ -50,22 +50,22 @@ void UITierItemOfEvent::UpdateUi() {
   for (size_t i = 0; i < steps.size(); ++i) steps_[i]->UpdateUi(*steps[i], model_.Progress);
   if (model_.data->RewardItem) finalReward->Init(*model_.data->RewardItem);
   roundsWonLabel->setText(fmt::format(fmt::runtime(rounds), model_.Progress, model_.MaxProgress));
-  SetPart(model_.Part());
+  SetFraction(model_.Fraction());
 }
 
-void UITierItemOfEvent::SetPart(float part) {
-  bar->setValue(part);
+void UITierItemOfEvent::SetFraction(float fraction) {
+  bar->setValue(fraction);
   if (!glint) return;
-  glint->setActive(part > 0 && part < 1);
-  glint->setX(bar->node().get<Widget>()->size.x * (part - 0.5f));
+  glint->setActive(fraction > 0 && fraction < 1);
+  glint->setX(bar->node().get<Widget>()->size.x * (fraction - 0.5f));
 }
 
 // ---- all tiers
 
 void UITierItem::UpdateUi() {
   UITierItemOfEvent::UpdateUi();
-  const TierModel now = TierModel::Current(EventModel::State().WinsToday());
-  const bool isFull = model_.IsFull(), isCurrent = !isFull && model_.data == now.data;
+  const TierModel currentTier = TierModel::Current(EventModel::State().WinsToday());
+  const bool isFull = model_.IsFull(), isCurrent = !isFull && model_.data == currentTier.data;
   nameLabel->setText(model_.data->m_Name);
   if (isCurrent) roundsWonLabel->setText("[FFE27A]" + roundsWonLabel->text + "[-]");
   if (!isFull && !isCurrent) roundsWonLabel->setText(std::to_string(model_.MaxProgress) + " wins");
@@ -85,24 +85,24 @@ void VictoryRewardDlgCtr::Create() {
 
 void VictoryRewardDlgCtr::Init() {
   const auto fill = [](Node& row, int tier) {
-    const auto tiers = TierModel::Of(EventModel::State().WinsToday());
+    const auto tiers = TierModel::AllTiers(EventModel::State().WinsToday());
     if (size_t(tier) < tiers.size()) row.get<UITierItem>()->Init(tiers[size_t(tier)]);
   };
-  tierItems->Show(int(TierModel::Of(0).size()), "Brenn/_Event/UITierItem", fill);
+  tierItems->Show(int(TierModel::AllTiers(0).size()), "Brenn/_Event/UITierItem", fill);
   Refresh();
 }
 
 void VictoryRewardDlgCtr::Refresh() {
-  tierItems->Refresh(int(TierModel::Of(0).size()));
-  const int64_t next = EventModel::State().NextRefreshTime();
-  for (const char* part : {"new", "time"}) leftTime->node().find(part)->setActive(next > 0);
-  leftTime->Until(next);
-  const TierModel now = TierModel::Current(EventModel::State().WinsToday());
-  if (!now.data || now.IsFull()) return text->setText("All of it is yours.");
-  const int wins = now.MaxProgress - now.Progress;
-  const auto& prize = now.data->RewardItem;
+  tierItems->Refresh(int(TierModel::AllTiers(0).size()));
+  const int64_t nextRefresh = EventModel::State().NextRefreshTime();
+  for (const char* child : {"new", "time"}) leftTime->node().find(child)->setActive(nextRefresh > 0);
+  leftTime->Until(nextRefresh);
+  const TierModel currentTier = TierModel::Current(EventModel::State().WinsToday());
+  if (!currentTier.data || currentTier.IsFull()) return text->setText("All of it is yours.");
+  const int wins = currentTier.MaxProgress - currentTier.Progress;
+  const auto& prize = currentTier.data->RewardItem;
   const bool isBox = prize && prize->Type == Var::ITEM_TYPE_BOX;
-  text->setText(
-      fmt::format("{} more {} for the {}.", wins, wins == 1 ? "win" : "wins",
-                  isBox ? RewardItem1{prize->Type, prize->Id}.Name() : "great prize of " + now.data->m_Name));
+  text->setText(fmt::format(
+      "{} more {} for the {}.", wins, wins == 1 ? "win" : "wins",
+      isBox ? RewardItem1{prize->Type, prize->Id}.Name() : "great prize of " + currentTier.data->m_Name));
 }

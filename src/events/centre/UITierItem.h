@@ -23,7 +23,7 @@ class UIRewardItem : public PooledWidget {
   void Init(const RewardItem& reward);
 };
 
-/// A step on a tier's bar, with its prize.
+/// A step on a tier's bar: the prize for a win before the end of the tier.
 class UITierStep : public Component {
  public:
   FIELDS(Component, plate, reward, done)
@@ -39,17 +39,17 @@ class UITierItemOfEvent : public Component {
  public:
   FIELDS(Component, bar, glint, finalReward, roundsWonLabel, rounds, stepSize)
   Ref<Slider> bar;
-  Maybe<Node> glint;  ///< the spark on the bar's end
+  Maybe<Node> glint;  ///< a spark where the filled part of the bar ends
   Ref<UIRewardItem> finalReward;
   Ref<Label> roundsWonLabel;
   std::string rounds = "{} of {} wins";
-  float stepSize = 1;
+  float stepSize = 1;  ///< scale of the steps
 
   void Init(const TierModel& model);
 
  protected:
   virtual void UpdateUi();
-  void SetPart(float part);
+  void SetFraction(float fraction);
   TierModel model_;
   std::vector<Ref<UITierStep>> steps_;
 };

@@ -10,12 +10,12 @@ class UITierItemOfWin : public UITierItemOfEvent {
  public:
   /// Animates the progress from the tier that is shown to `model`. If that is another tier, the old tier is
   /// filled and then replaced.
-  void GoTo(const TierModel& model, std::function<void()> onComplete);
+  void AnimateTo(const TierModel& model, std::function<void()> onComplete);
 
  private:
-  void Complete();
-  void Arrive(const TierModel& model);
-  Tween move_;
+  void ShowFullTier();
+  void ShowNewProgress(const TierModel& model);
+  Tween animation_;
 };
 
 /// The banner over the table after a won online match. It shows the progress in today's tier, and a ball that
@@ -27,9 +27,9 @@ class VsResultOfEvent : public DlgPanel {
   Ref<Button> bg;
   Ref<UITierItemOfWin> winTier;
   Ref<Node> ball, surface;
-  Ref<Sprite> ballSprite;  ///< the ball's content
+  Ref<Sprite> ballSprite;  ///< the liquid in the ball
   Ref<Node> next;          ///< "One more win"
-  Ref<Label> nextNum;
+  Ref<Label> nextNum;      ///< vouchers for one more win
   Ref<Node> rewardSprite;
   Ref<Label> rewardNum;
   Ref<VipRewardNumCtr> vipReward;
@@ -46,15 +46,15 @@ class VsResultOfEvent : public DlgPanel {
   void Init() override;
 
  private:
-  void Fill(float part);
+  void FillBall(float fraction);
   void DoAnim();
   void ShowReward();
   void ShowEnd();
-  void Skip(int seconds);
+  void CloseAfter(int seconds);
   void Close();
 
   EventModule::Win win_;
   std::function<void()> onComplete_;
-  bool over_ = false;  ///< the animation has finished
-  Tween seq_, reward_, skip_;
+  bool isAnimationOver_ = false;
+  Tween ballAnimation_, rewardAnimation_, closeCountdown_;
 };

@@ -16,56 +16,58 @@
 
 namespace {
 
-MenuPanelCtr& Menu(bool showMainPanel) {
+MenuPanelCtr& OpenMenu(bool showMainPanel) {
   MenuSceneCtr::Instance().HideAllUI();
   MenuPanelCtr::Instance().Show(showMainPanel);
   return MenuPanelCtr::Instance();
 }
-void To8Ball() { Menu(false).On8Ball_1v1Mode(); }
-void To9Ball() { Menu(false).On9Ball_1v1Mode(); }
-void ToTour() { Menu(false).On8Ball_TourMode(); }
-void ToWheel() {
-  Menu(true);
+void Open8Ball() { OpenMenu(false).On8Ball_1v1Mode(); }
+void Open9Ball() { OpenMenu(false).On9Ball_1v1Mode(); }
+void OpenTour() { OpenMenu(false).On8Ball_TourMode(); }
+void OpenWheel() {
+  OpenMenu(true);
   MenuLink::Open("prize wheel");
 }
-void ToPaidWheel() {
-  Menu(true);
+void OpenPaidWheel() {
+  OpenMenu(true);
   SlotCtr::ShowPay();
 }
-void ToFriends() {
-  Menu(true);
+void OpenFriends() {
+  OpenMenu(true);
   MenuLink::Open("friends");
 }
-void ToCoins() { MenuLink::Open("coin store"); }
-void ToGems() { MenuLink::Open("gem store"); }
+void OpenCoinPacks() { MenuLink::Open("coin store"); }
+void OpenGemPacks() { MenuLink::Open("gem store"); }
 
-/// The screen where the player does a task. `midsummer` and `winter` are the task's ids in the two festivals.
-struct Way {
-  int midsummer, winter;
-  void (*go)();
+/// Opens the screen where the player does a task, which has an id in each of the two festivals.
+struct TaskScreen {
+  int midsummerId, winterId;
+  void (*open)();
 };
-constexpr Way kWays[] = {{61, 122, To8Ball},  {62, 123, To9Ball},     {63, 124, ToTour},
-                         {64, 125, ToWheel},  {65, 126, ToPaidWheel}, {66, 127, ToFriends},
-                         {67, 128, ToFriends}};
+constexpr TaskScreen kTaskScreens[] = {
+    {61, 122, Open8Ball},     {62, 123, Open9Ball},   {63, 124, OpenTour},   {64, 125, OpenWheel},
+    {65, 126, OpenPaidWheel}, {66, 127, OpenFriends}, {67, 128, OpenFriends}};
 
-auto WayOf(int task) -> void (*)() {
-  for (const Way& way : kWays)
-    if (task == way.midsummer || task == way.winter) return way.go;
+/// Returns the function that opens the task's screen; null for an unknown task.
+auto ScreenOf(int task) -> void (*)() {
+  for (const TaskScreen& screen : kTaskScreens)
+    if (task == screen.midsummerId || task == screen.winterId) return screen.open;
   return nullptr;
 }
 
-constexpr int kNotListed = 3;  // a value of m_SubType
+constexpr int kNotListed = 3;  // `m_SubType` of tasks that the list doesn't show
 
-/// Returns the task that counts something, such as "WATCH_VIDEOS".
-const ActivityContentData* RowOf(int activity, std::string_view counts) {
+/// Returns the festival's task whose `m_VisitName` contains `visitName`, such as "WATCH_VIDEOS".
+const ActivityContentData* FindTask(int activity, std::string_view visitName) {
   return ActivityContentData::Datas().Find([=](const auto& row) {
-    return row.m_ActivityId == activity && row.m_VisitName.find(counts) != std::string::npos;
+    return row.m_ActivityId == activity && row.m_VisitName.find(visitName) != std::string::npos;
   });
 }
-const ActivityContentData* VideoOf(int activity) { return RowOf(activity, "WATCH_VIDEOS"); }
+const ActivityContentData* VideoTaskOf(int activity) { return FindTask(activity, "WATCH_VIDEOS"); }
 
-int CoinsOf(const ActivityContentData* data) {
-  return !data || data->RewardItems.empty() || !data->RewardItems[0] ? 0 : data->RewardItems[0]->Num;
+int CoinsOf(const ActivityContentData* task) {
+  const bool hasReward = task && !task->RewardItems.empty() && task->RewardItems[0];
+  return hasReward ? task->RewardItems[0]->Num : 0;
 }
 
 }  // namespace
@@ -74,9 +76,9 @@ int CoinsOf(const ActivityContentData* data) {
 
 void CoinTaskList::Create() {
   rows->onButton = [this](int index, std::string_view) {
-    if (index < 0 || size_t(index) >= list_.size()) return;
-    const Row row = list_[size_t(index)];
-    if (row.go && !(marksDone && IsDone(row)) && (!mayEarn || mayEarn())) row.go();
+    if (index < 0 || size_t(index) >= rowData_.size()) return;
+    const Row row = rowData_[size_t(index)];
+    if (row.openScreen && !(marksDone && IsDone(row)) && (!canEarnCoins || canEarnCoins())) row.openScreen();
   };
 }
 
@@ -86,23 +88,26 @@ bool CoinTaskList::IsDone(const Row& row) const {
 }
 
 void CoinTaskList::Show() {
-  list_.clear();
+  rowData_.clear();
   for (const auto& data : ActivityContentData::Datas())
     if (data.m_ActivityId == activity && data.m_SubType >= 0 && data.m_SubType != kNotListed &&
         data.m_VisitName.find("GBMAN") == std::string::npos)
-      list_.push_back({&data, data.m_Des.c_str(), nullptr, WayOf(data.m_Id)});
-  list_.push_back({RowOf(activity, "BANK_SHOT"), "Play with style", "Banks, combinations...", To8Ball});
+      rowData_.push_back({&data, data.m_Des.c_str(), nullptr, ScreenOf(data.m_Id)});
+  rowData_.push_back(
+      {FindTask(activity, "BANK_SHOT"), "Play with style", "Banks, combinations...", Open8Ball});
   if (Payment::Current()) {
-    list_.push_back({RowOf(activity, "PURCHASE_ID0_"), "Packs of coins", "Larger ones bring more", ToCoins});
-    list_.push_back({RowOf(activity, "PURCHASE_ID6_"), "Packs of gems", "Larger ones bring more", ToGems});
+    rowData_.push_back(
+        {FindTask(activity, "PURCHASE_ID0_"), "Packs of coins", "Larger ones bring more", OpenCoinPacks});
+    rowData_.push_back(
+        {FindTask(activity, "PURCHASE_ID6_"), "Packs of gems", "Larger ones bring more", OpenGemPacks});
   }
-  rows->Show(int(list_.size()), row, [this](Node& node, int index) {
-    Fill(*Ref<FestivalGetCoinLimitItem>(node.get<FestivalGetCoinLimitItem>()), list_[size_t(index)]);
+  rows->Show(int(rowData_.size()), row, [this](Node& node, int index) {
+    Fill(*Ref<FestivalGetCoinLimitItem>(node.get<FestivalGetCoinLimitItem>()), rowData_[size_t(index)]);
   });
 }
 
-void CoinTaskList::MoreCoins() {
-  if (Payment::Current()) return ToCoins();
+void CoinTaskList::OpenCoinStore() {
+  if (Payment::Current()) return OpenCoinPacks();
   Platform::ToastShort("The festival's tasks bring more coins.");
 }
 
@@ -120,23 +125,23 @@ void CoinTaskList::Fill(FestivalGetCoinLimitItem& item, const Row& row) const {
   item.icon->setSprite(coin);
   item.amount->setText(fmt::format("+{}", CoinsOf(row.data)));
   if (!isCounted) return;
-  const int times = ActivityState::Of(activity).ProgressOf(row.data->m_Id).doneTimes;
+  const int doneTimes = ActivityState::Of(activity).ProgressOf(row.data->m_Id).doneTimes;
   const int limit = std::max(row.data->m_TopLimit, 1);
-  item.count->setText(fmt::format("{}/{}", times, limit));
-  item.progress->setValue(float(times) / float(limit));
-  item.progress->fillSprite->setSprite(times >= limit ? "kit:fill_green" : "kit:fill_yellow");
+  item.count->setText(fmt::format("{}/{}", doneTimes, limit));
+  item.progress->setValue(float(doneTimes) / float(limit));
+  item.progress->fillSprite->setSprite(doneTimes >= limit ? "kit:fill_green" : "kit:fill_yellow");
 }
 
 // ---- the video ad
 
 void FestivalVideoBtn::Create() {
   node().get<Button>()->onClick.connect(*this, [this] {
-    if (Left() == 0 && (!mayEarn || mayEarn())) MenuLink::Open("videos");
+    if (MsUntilNextVideo() == 0 && (!canEarnCoins || canEarnCoins())) MenuLink::Open("videos");
   });
 }
 
-int64_t FestivalVideoBtn::Left() const {
-  const auto* video = VideoOf(activity);
+int64_t FestivalVideoBtn::MsUntilNextVideo() const {
+  const auto* video = VideoTaskOf(activity);
   if (!video) return 0;
   const auto& progress = ActivityState::Of(activity).ProgressOf(video->m_Id);
   if (progress.doneTimes < video->m_TopLimit) return 0;
@@ -144,20 +149,20 @@ int64_t FestivalVideoBtn::Left() const {
 }
 
 void FestivalVideoBtn::Update(float) {
-  constexpr int64_t kAgain = 10000;
-  const auto* video = VideoOf(activity);
+  constexpr int64_t kRetryMs = 10000;  // between two requests to renew the task
+  const auto* video = VideoTaskOf(activity);
   if (!video || !Platform::IsVersionValid_PlayVideo()) return node().setActive(false);
-  const int64_t left = Left();
-  watch->setActive(left == 0);
-  leftTime->node().setActive(left > 0);
+  const int64_t msLeft = MsUntilNextVideo();
+  watch->setActive(msLeft == 0);
+  leftTime->node().setActive(msLeft > 0);
   amount->setText(fmt::format("+{}", CoinsOf(video)));
-  leftTime->setText(TimeUtil::GetTimeString_ms(float((left + 999) / 1000)));
-  // When the wait is over, ask the server to renew the task, at most every `kAgain` ms.
-  const bool isOver =
-      left == 0 && ActivityState::Of(activity).ProgressOf(video->m_Id).doneTimes >= video->m_TopLimit;
-  const int64_t now = TimeUtil::CurrentTimeMills();
-  if (!isOver || now - asked_ < kAgain || !NetMgr::Instance().IsLoginSuccessed()) return;
-  asked_ = now;
+  leftTime->setText(TimeUtil::GetTimeString_ms(float((msLeft + 999) / 1000)));
+  // When the player has waited long enough, the server renews the task only if it is requested.
+  const bool needsRenewal =
+      msLeft == 0 && ActivityState::Of(activity).ProgressOf(video->m_Id).doneTimes >= video->m_TopLimit;
+  const int64_t nowMs = TimeUtil::CurrentTimeMills();
+  if (!needsRenewal || nowMs - lastRequestMs_ < kRetryMs || !NetMgr::Instance().IsLoginSuccessed()) return;
+  lastRequestMs_ = nowMs;
   NetMgr::Instance().HandleActivityContentRequest(Var::HANDLE_ACTIVITY_CONTENT_REFRESH, activity,
                                                   {video->m_Id}, {1});
 }

@@ -26,33 +26,33 @@ class CoinTaskList : public Component {
   FIELDS(Component, activity, rows, row, coin, marksDone)
   int activity = 0;
   Ref<RowList> rows;
-  std::string row;         ///< layout
-  std::string coin;        ///< image
+  std::string row;         ///< layout of a row
+  std::string coin;        ///< image of a festival coin
   bool marksDone = false;  ///< ticks the tasks that are done for today; a tap on them does nothing
 
-  /// Returns whether the player can earn coins now, and tells the player if not.
-  std::function<bool()> mayEarn;
+  /// Returns whether the player can earn coins now. If not, it shows a message. Empty: always.
+  std::function<bool()> canEarnCoins;
 
   void Create() override;
-  void Show();     ///< fills the list
-  void Refresh();  ///< updates the progress
-  /// Opens the store, whose packs contain festival coins. On a device without a store, a message recommends
-  /// the tasks.
-  static void MoreCoins();
+  void Show();
+  void Refresh();  ///< updates the progress of the tasks
+  /// Opens the coin store, whose packs also contain festival coins. On a device without a store, a message
+  /// recommends the festival's tasks.
+  static void OpenCoinStore();
 
  private:
   struct Row {
     const ActivityContentData* data;
     const char* title;
-    const char* note;  ///< shown instead of the progress, for rows that are always in the list
-    void (*go)();
+    const char* note;      ///< shown instead of the progress; null: the task has a limit
+    void (*openScreen)();  ///< null: a tap does nothing
   };
   void Fill(FestivalGetCoinLimitItem& item, const Row& row) const;
   bool IsDone(const Row& row) const;
-  std::vector<Row> list_;
+  std::vector<Row> rowData_;
 };
 
-/// Plays a video ad for festival coins. Then the player must wait for the next.
+/// Plays a video ad for festival coins. After the last video ad of a series, the player must wait.
 class FestivalVideoBtn : public Component {
  public:
   FIELDS(Component, activity, watch, amount, leftTime)
@@ -60,12 +60,12 @@ class FestivalVideoBtn : public Component {
   Ref<Node> watch;
   Ref<Label> amount, leftTime;
 
-  std::function<bool()> mayEarn;
+  std::function<bool()> canEarnCoins;  ///< as in `CoinTaskList`
 
   void Create() override;
   void Update(float dt) override;
 
  private:
-  int64_t Left() const;  ///< ms until the next video ad
-  int64_t asked_ = 0;    ///< time of the last request to renew the task
+  int64_t MsUntilNextVideo() const;
+  int64_t lastRequestMs_ = 0;  ///< time of the last request to renew the task, device time
 };

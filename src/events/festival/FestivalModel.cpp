@@ -6,11 +6,11 @@
 #include "data/tables/events/ActivityGoodsPriceData.h"
 
 int64_t FestivalModel::LetterNum(int letter) {
-  return State().Has(Var::FESTIVAL_ITEM_TYPE_ALPHABET, letter) -
-         std::count(sealed.begin(), sealed.end(), letter);
+  return State().AmountOf(Var::FESTIVAL_ITEM_TYPE_ALPHABET, letter) -
+         std::count(hiddenLetters.begin(), hiddenLetters.end(), letter);
 }
 void FestivalModel::RevealLetters() {
-  sealed.clear();
+  hiddenLetters.clear();
   State().onChanged.Invoke();
 }
 
@@ -38,22 +38,22 @@ FestivalModel::Word FestivalModel::WordOf(const ActivityExchangeData& prize) {
   return word;
 }
 
-std::vector<bool> FestivalModel::Has(const Word& word, const Word& without) {
-  std::map<int, int64_t> left;
-  for (const int letter : word) left[letter] = LetterNum(letter);
-  for (const int letter : without) --left[letter];
+std::vector<bool> FestivalModel::HasLetters(const Word& word, const Word& uncounted) {
+  std::map<int, int64_t> unused;
+  for (const int letter : word) unused[letter] = LetterNum(letter);
+  for (const int letter : uncounted) --unused[letter];
   std::vector<bool> has;
-  for (const int letter : word) has.push_back(left[letter]-- > 0);
+  for (const int letter : word) has.push_back(unused[letter]-- > 0);
   return has;
 }
 
-FestivalModel::Word FestivalModel::MissingLetters(const ActivityExchangeData& prize, const Word& without) {
+FestivalModel::Word FestivalModel::MissingLetters(const ActivityExchangeData& prize, const Word& uncounted) {
   const Word word = WordOf(prize);
-  const auto has = Has(word, without);
-  Word lacks;
+  const auto has = HasLetters(word, uncounted);
+  Word missing;
   for (size_t i = 0; i < word.size(); ++i)
-    if (!has[i]) lacks.push_back(word[i]);
-  return lacks;
+    if (!has[i]) missing.push_back(word[i]);
+  return missing;
 }
 
 std::vector<const ActivityExchangeData*> FestivalModel::Prizes() {
@@ -65,7 +65,7 @@ std::vector<const ActivityExchangeData*> FestivalModel::Prizes() {
     return prize->m_Id == kGreatPrize ? 0 : prize->m_TopLimit >= 0 ? 1 : 2;
   };
   std::stable_sort(prizes.begin(), prizes.end(),
-                   [rank](auto* one, auto* other) { return rank(one) < rank(other); });
+                   [rank](auto* left, auto* right) { return rank(left) < rank(right); });
   return prizes;
 }
 

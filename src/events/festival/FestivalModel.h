@@ -11,27 +11,28 @@ struct FestivalModel {
   static constexpr int kGreatPrize = 92;  ///< id of the prize for CHRISTMAS
   static ActivityState& State() { return ActivityState::Of(kActivity); }
 
-  static int64_t CoinNum() { return State().Has(Var::FESTIVAL_ITEM_TYPE_COIN); }
+  static int64_t CoinNum() { return State().AmountOf(Var::FESTIVAL_ITEM_TYPE_COIN); }
   static int64_t LetterNum(int letter);
   static int64_t OpenLetterBoxCost();  ///< below 0: unknown
   static int BuyingPrice(int letter);  ///< festival coins for a letter; 0: not for sale
   static int SellingPrice(int letter);
 
-  /// The ids of a word's letters, in their order.
-  using Word = std::vector<int>;
+  using Word = std::vector<int>;  ///< ids of the letters, in the order of the word
   static Word WordOf(const ActivityExchangeData& prize);
   /// Returns for each letter of the word whether the player has it. A letter that occurs twice is needed
-  /// twice. `without`: letters that don't count, because the player has only just got them.
-  static std::vector<bool> Has(const Word& word, const Word& without = {});
-  static Word MissingLetters(const ActivityExchangeData& prize, const Word& without = {});
+  /// twice. `uncounted`: letters of the player that don't count here.
+  static std::vector<bool> HasLetters(const Word& word, const Word& uncounted = {});
+  static Word MissingLetters(const ActivityExchangeData& prize, const Word& uncounted = {});
 
-  /// Letters from a box that is still opening. The player has them already, but no screen shows them yet.
-  static inline Word sealed;
+  /// Letters from a box that is still opening. The server has added them already, but `LetterNum` doesn't
+  /// count them, so that no screen shows them before the box is open.
+  static inline Word hiddenLetters;
   static void RevealLetters();
 
-  /// Returns all prizes: first the great prize, then those with a limit, then those without.
+  /// Returns all prizes: first the great prize, then prizes with a limit, then prizes without a limit.
   static std::vector<const ActivityExchangeData*> Prizes();
-  static bool IsTaken(const ActivityExchangeData& prize);  ///< the player has reached the prize's limit
+  /// Returns whether the player has taken the prize as often as its limit allows.
+  static bool IsTaken(const ActivityExchangeData& prize);
   static bool CanTake(const ActivityExchangeData& prize) {
     return !IsTaken(prize) && MissingLetters(prize).empty();
   }

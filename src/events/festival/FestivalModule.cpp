@@ -24,19 +24,20 @@
 namespace {
 constexpr int kCue = 10005;  // the great prize; the festival needs its images
 const HamperKind kHamper{.activity = FestivalModel::kActivity,
-                         .coin = Var::FESTIVAL_ITEM_TYPE_HAMPER_COIN,
+                         .coinType = Var::FESTIVAL_ITEM_TYPE_HAMPER_COIN,
                          .coinName = "gingerbread",
-                         .price = Var::ACT_TN_OPEN_HAMPERBOX_0_5,
-                         .pictures = "MidsummerAtlas:Xmas_",
-                         .entry = "FestivalOpenHamperDlg",
-                         .board = "FestivalHamperView"};
+                         .priceName = Var::ACT_TN_OPEN_HAMPERBOX_0_5,
+                         .imagePrefix = "MidsummerAtlas:Xmas_",
+                         .entryDialog = "FestivalOpenHamperDlg",
+                         .boardDialog = "FestivalHamperView"};
 
 int64_t Now() { return TimeUtil::CurrentTimeMills_Server(); }
-std::vector<int64_t> AllLetters() {
-  std::vector<int64_t> numbers;
+/// Returns how many of each letter the player has.
+std::vector<int64_t> LetterCounts() {
+  std::vector<int64_t> counts;
   for (size_t letter = 0; letter < Var::CUR_LETTES.size(); ++letter)
-    numbers.push_back(FestivalModel::LetterNum(int(letter)));
-  return numbers;
+    counts.push_back(FestivalModel::LetterNum(int(letter)));
+  return counts;
 }
 }  // namespace
 
@@ -56,20 +57,20 @@ void FestivalModule::Create(const Args& args) {
   GlobalEvent::onAccountChanged.AddListener(*this, [this] {
     onRewards_ = {};
     lettersBefore_.clear();
-    FestivalModel::sealed.clear();
+    FestivalModel::hiddenLetters.clear();
   });
 }
 
 // ---- what can be done now
 
-bool FestivalModule::IsThere() const {
+bool FestivalModule::IsListedAndDownloaded() const {
   return FestivalModel::State().IsListed() && ObjResourceMgr::IsCueExist(kCue);
 }
 bool FestivalModule::IsFestivalAvailable() const {
-  return IsThere() && Now() < FestivalModel::State().EndTime();
+  return IsListedAndDownloaded() && Now() < FestivalModel::State().EndTime();
 }
 bool FestivalModule::CanExchangePrize() const {
-  return IsThere() && Now() < FestivalModel::State().ExchangeEndTime();
+  return IsListedAndDownloaded() && Now() < FestivalModel::State().ExchangeEndTime();
 }
 
 int FestivalModule::CheckFestivalStatus(bool showWarning) const {
@@ -88,55 +89,57 @@ void FestivalModule::Show(const Arg&) { DlgPanelCtr::Open<FestivalView>(0.5f); }
 
 // ---- the player's requests
 
-void FestivalModule::Wait(RewardsCallback came, int asked) {
-  onRewards_ = std::move(came);
-  asked_ = asked;
+void FestivalModule::StartWaiting(RewardsCallback onRewards, int request) {
+  onRewards_ = std::move(onRewards);
+  request_ = request;
   NetWaiting::Show(*this, [this] { onRewards_ = {}; });
 }
 
-void FestivalModule::NeedCoins() {
+void FestivalModule::HandleMissingCoins() {
   Platform::ToastShort("You need more festival coins.");
   if (Payment::Current()) MenuLink::Open("coin store");
 }
 
-void FestivalModule::OpenLetterBox(RewardsCallback came) {
+void FestivalModule::OpenLetterBox(RewardsCallback onRewards) {
   const int64_t cost = FestivalModel::OpenLetterBoxCost();
   if (onRewards_ || cost < 0) return;
-  if (FestivalModel::CoinNum() < cost) return NeedCoins();
-  lettersBefore_ = AllLetters();
+  if (FestivalModel::CoinNum() < cost) return HandleMissingCoins();
+  lettersBefore_ = LetterCounts();
   boxConnection_ = NetMgr::Instance().ConnectionId();
   boxRequest_ = NetMgr::Instance().OpenActivityBoxRequest(FestivalModel::kActivity, 0);
-  Wait(std::move(came), boxRequest_);
+  StartWaiting(std::move(onRewards), boxRequest_);
 }
 
-void FestivalModule::Deal(const std::vector<std::pair<int, int>>& rows, RewardsCallback came) {
-  if (onRewards_ || rows.empty()) return;
+void FestivalModule::BuyOrSellLetters(const std::vector<std::pair<int, int>>& deals,
+                                      RewardsCallback onRewards) {
+  if (onRewards_ || deals.empty()) return;
   std::vector<ActivityGoodsDealItem> items;
-  for (const auto& [row, num] : rows) items.push_back({row, num});
-  Wait(std::move(came), NetMgr::Instance().ActivityGoodsDealRequest(FestivalModel::kActivity, items));
+  for (const auto& [id, num] : deals) items.push_back({id, num});
+  StartWaiting(std::move(onRewards),
+               NetMgr::Instance().ActivityGoodsDealRequest(FestivalModel::kActivity, items));
 }
 
 // ---- the server's answers
 
 void FestivalModule::GetActivityResponse(const std::shared_ptr<const CCGetActivityResponse>& answer) {
   if (FestivalModel::State().Apply(*answer) && boxConnection_ != NetMgr::Instance().ConnectionId())
-    TellLetters();
+    ShowLettersOfLostAnswer();
 }
 
-/// Shows the letters from a box whose answer was lost with the connection: builds that answer from the
-/// letters that have been added since.
-void FestivalModule::TellLetters() {
-  const auto before = std::exchange(lettersBefore_, {}), now = AllLetters();
-  const auto told = std::make_shared<CCOpenActivityBoxResponse>();
-  told->set_activity_id(FestivalModel::kActivity);
+/// Shows the letters from a box whose answer was lost with the connection. Rebuilds the answer from the
+/// letters that the player has got since the request.
+void FestivalModule::ShowLettersOfLostAnswer() {
+  const auto before = std::exchange(lettersBefore_, {}), now = LetterCounts();
+  const auto answer = std::make_shared<CCOpenActivityBoxResponse>();
+  answer->set_activity_id(FestivalModel::kActivity);
   for (size_t letter = 0; letter < before.size(); ++letter)
-    for (int64_t more = now[letter] - before[letter]; more > 0; --more) {
-      auto& item = *told->add_items();
+    for (int64_t added = now[letter] - before[letter]; added > 0; --added) {
+      auto& item = *answer->add_items();
       item.set_type(Var::FESTIVAL_ITEM_TYPE_ALPHABET);
       item.set_id(int(letter));
       item.set_num(1);
     }
-  if (!told->items().empty()) ResponseOpenActivityBox(told, boxRequest_);
+  if (!answer->items().empty()) ResponseOpenActivityBox(answer, boxRequest_);
 }
 
 /// Shows coins that the player has just earned at the edge of the screen.
@@ -152,37 +155,37 @@ void FestivalModule::ResponseGetActivityExchange(
     const std::shared_ptr<const CCHandleActivityExchangeResponse>& answer) {
   if (answer->activity_id() != FestivalModel::kActivity) return;
   FestivalModel::State().Apply(*answer);
-  PrizeExchange::Answer(*answer);
+  PrizeExchange::HandleAnswer(*answer);
 }
 
-/// Ends the request, and passes its rewards to the callback. Rewards that arrive when the player doesn't wait
-/// any more are shown in the menu.
+/// Ends the request, and passes its rewards to the callback. If the player doesn't wait for them any more,
+/// the next menu shows them.
 template <class Answer>
-void FestivalModule::End(const Answer& answer, int asked) {
+void FestivalModule::FinishRequest(const Answer& answer, int request) {
   if (answer.activity_id() != FestivalModel::kActivity) return;
-  const auto came = IsWaitingFor(asked) ? std::exchange(onRewards_, {}) : RewardsCallback();
-  if (came) NetWaiting::Hide(*this);
+  const auto onRewards = IsWaitingFor(request) ? std::exchange(onRewards_, {}) : RewardsCallback();
+  if (onRewards) NetWaiting::Hide(*this);
   if (answer.result() != Var::RESULT_OK) {
-    if (came) Platform::ToastShort("Request is invalid.");
+    if (onRewards) Platform::ToastShort("Request is invalid.");
     return NetMgr::Instance().GetActivityReqeust();  // the page shows outdated data
   }
   const auto rewards = RewardItem1::ConvertFrom(answer.items());
-  if (came) return came(rewards);
+  if (onRewards) return onRewards(rewards);
   DlgQueue::Add(*this, [rewards] { return PrizeExchange::ShowRewards(rewards); });
 }
 
 void FestivalModule::ResponseOpenActivityBox(const std::shared_ptr<const CCOpenActivityBoxResponse>& answer,
-                                             int asked) {
+                                             int request) {
   lettersBefore_.clear();
-  if (IsWaitingFor(asked) && answer->result() == Var::RESULT_OK)
+  if (IsWaitingFor(request) && answer->result() == Var::RESULT_OK)
     for (const auto& item : answer->items())
-      if (item.type() == Var::FESTIVAL_ITEM_TYPE_ALPHABET) FestivalModel::sealed.push_back(item.id());
+      if (item.type() == Var::FESTIVAL_ITEM_TYPE_ALPHABET) FestivalModel::hiddenLetters.push_back(item.id());
   FestivalModel::State().Apply(*answer);
-  End(*answer, asked);
+  FinishRequest(*answer, request);
 }
 
 void FestivalModule::ResponseGoodsDeal(const std::shared_ptr<const CCActivityGoodsDealResponse>& answer,
-                                       int asked) {
+                                       int request) {
   FestivalModel::State().Apply(*answer);
-  End(*answer, asked);
+  FinishRequest(*answer, request);
 }

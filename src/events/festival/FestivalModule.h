@@ -27,45 +27,46 @@ class FestivalModule : public BusinessModule {
   bool IsFestivalAvailable() const;
   bool CanExchangePrize() const;
 
-  /// Tells the player that festival coins are missing. Then opens the store, if the device has a store,
-  /// because its packs contain festival coins.
-  static void NeedCoins();
-  /// Buys a letter box, or calls `NeedCoins` if the coins don't suffice. `came` gets the server's rewards. If
-  /// the server refuses or doesn't answer, the player is notified, and `came` is never called.
+  /// Tells the player that festival coins are missing. If the device has a store, opens it: its packs contain
+  /// festival coins.
+  static void HandleMissingCoins();
   using RewardsCallback = std::function<void(const std::vector<RewardItem1>&)>;
-  void OpenLetterBox(RewardsCallback came);
-  /// Buys or sells letters. `rows`: ids in the price table, and how many of each.
-  void Deal(const std::vector<std::pair<int, int>>& rows, RewardsCallback came);
+  /// Buys a letter box, or calls `HandleMissingCoins` if the coins don't suffice. `onRewards` gets the
+  /// server's rewards. If the server refuses or doesn't answer, the player sees a message, and `onRewards` is
+  /// never called.
+  void OpenLetterBox(RewardsCallback onRewards);
+  /// Buys or sells letters. `deals`: ids in `ActivityGoodsPriceData`, each with the number of letters.
+  void BuyOrSellLetters(const std::vector<std::pair<int, int>>& deals, RewardsCallback onRewards);
 
-  /// Opens the entry of the festival's hamper; `opened` runs when it is open.
-  void OpenHamper(std::function<void()> opened = {}) { hamper_.Show(std::move(opened)); }
+  /// Opens the entry of the festival's hamper. `onOpened` runs when it is open.
+  void OpenHamper(std::function<void()> onOpened = {}) { hamper_.Show(std::move(onOpened)); }
 
  private:
   void ShowHamper() { hamper_.ShowHamper(); }
   void GetActivityResponse(const std::shared_ptr<const CCGetActivityResponse>& answer);
   void ResponseGetActivityContent(const std::shared_ptr<const CCHandleActivityContentResponse>& answer);
   void ResponseGetActivityExchange(const std::shared_ptr<const CCHandleActivityExchangeResponse>& answer);
-  void ResponseOpenActivityBox(const std::shared_ptr<const CCOpenActivityBoxResponse>& answer, int asked);
-  void ResponseGoodsDeal(const std::shared_ptr<const CCActivityGoodsDealResponse>& answer, int asked);
+  void ResponseOpenActivityBox(const std::shared_ptr<const CCOpenActivityBoxResponse>& answer, int request);
+  void ResponseGoodsDeal(const std::shared_ptr<const CCActivityGoodsDealResponse>& answer, int request);
   void ResponseGetHamper(const std::shared_ptr<const CCGetHamperResponse>& answer) {
     hamper_.ResponseGetHamper(*answer);
   }
   void ResponseHandleHamper(const std::shared_ptr<const CCHandleHamperResponse>& answer) {
     hamper_.ResponseHandleHamper(*answer);
   }
-  void TellLetters();
-  bool IsThere() const;  ///< the server lists the festival, and its cue is downloaded
-  void Wait(RewardsCallback came, int asked);
-  bool IsWaitingFor(int asked) const { return onRewards_ && asked == asked_; }
+  void ShowLettersOfLostAnswer();
+  bool IsListedAndDownloaded() const;
+  void StartWaiting(RewardsCallback onRewards, int request);
+  bool IsWaitingFor(int request) const { return onRewards_ && request == request_; }
   template <class Answer>
-  void End(const Answer& answer, int asked);
+  void FinishRequest(const Answer& answer, int request);
 
   RewardsCallback onRewards_;  ///< callback for the answer; empty: no request is running
-  int asked_ = 0;              ///< number of that request: the answer to an older request may still arrive
+  int request_ = 0;            ///< number of that request: the answer to an older request may still arrive
 
-  /// Number of each letter before the last box was bought; empty after the answer.
-  std::vector<int64_t> lettersBefore_;
-  int boxRequest_ = 0;     ///< number of the request for the box
-  int boxConnection_ = 0;  ///< connection of that request: on another connection its answer never arrives
+  // ---- the last letter box, until its answer arrives
+  std::vector<int64_t> lettersBefore_;  ///< how many of each letter the player had; empty after the answer
+  int boxRequest_ = 0;                  ///< number of the request
+  int boxConnection_ = 0;  ///< connection of the request: on another connection its answer never arrives
   HamperGame hamper_;
 };

@@ -23,28 +23,28 @@ void FestivalPrizeItem::Init(const ActivityExchangeData& data) {
   data_ = &data;
   const RewardItem1 prize = PrizeExchange::PrizeOf(data);
   const auto word = FestivalModel::WordOf(data);
-  const auto lacks = FestivalModel::MissingLetters(data);
+  const auto missing = FestivalModel::MissingLetters(data);
   const bool isTaken = FestivalModel::IsTaken(data);
-  if (prizeSprite) PrizeExchange::SetPicture(prizeSprite.get(), prize, room);
+  if (prizeSprite) PrizeExchange::SetImage(prizeSprite.get(), prize, room);
   if (numLabel) {
-    numLabel->setText(PrizeExchange::Amount(prize));
-    const bool isName = prize.Num == 1;  // a name is below the image, a number at its corner
+    numLabel->setText(PrizeExchange::AmountText(prize));
+    const bool isName = prize.Num == 1;  // the name is below the image, a number at the image's corner
     numLabel->node().setPosition(isName ? Vec3(0, 10, 0) : Vec3(50, 30, 0));
     numLabel->size.x = isName ? 160 : 90;
   }
   if (titleLabel) titleLabel->setText(prize.Name());
-  letters->Show(word, isTaken ? std::vector<bool>(word.size(), true) : FestivalModel::Has(word));
-  getPrizeBtn->node().setActive(!isTaken && lacks.empty());
-  getLetterBtn->node().setActive(!isTaken && !lacks.empty());
-  lackLabel->setText(fmt::format("{} missing", lacks.size()));
+  letters->Show(word, isTaken ? std::vector<bool>(word.size(), true) : FestivalModel::HasLetters(word));
+  getPrizeBtn->node().setActive(!isTaken && missing.empty());
+  getLetterBtn->node().setActive(!isTaken && !missing.empty());
+  lackLabel->setText(fmt::format("{} missing", missing.size()));
   received->setActive(isTaken);
-  if (card) card->setSprite(!isTaken && lacks.empty() ? "kit:card_green" : "kit:card_night");
+  if (card) card->setSprite(!isTaken && missing.empty() ? "kit:card_green" : "kit:card_night");
 }
 
 void FestivalPrizeItem::OnGetPrize() {
   const auto* module = FestivalModule::Get();
   if (module && module->CheckFestivalStatus(false) >= 0 && FestivalModel::CanTake(*data_))
-    PrizeExchange::Ask(FestivalModel::kActivity, data_->m_Id);
+    PrizeExchange::RequestPrize(FestivalModel::kActivity, data_->m_Id);
 }
 
 void FestivalPrizeItem::OnGetLetter() {
@@ -58,7 +58,7 @@ void FestivalPrizeItem::OnGetLetter() {
 void FestivalGetPrizeDlgCtr::Create() {
   Page::Create();
   moreCoin->onClick.connect(*this, [] {
-    if (FestivalModule::Get()->CheckFestivalStatus(true) > 0) CoinTaskList::MoreCoins();
+    if (FestivalModule::Get()->CheckFestivalStatus(true) > 0) CoinTaskList::OpenCoinStore();
   });
   FestivalModel::State().onChanged.AddListener(*this, [this] {
     if (!M_IsVisible()) return;
@@ -77,36 +77,37 @@ void FestivalGetPrizeDlgCtr::Init() {
 
 void FestivalGetPrizeDlgCtr::Refresh() {
   coinNumLabel->setText(StrUtil::GetNumWithComma(FestivalModel::CoinNum()));
-  size_t place = 0;
-  bool hasGreat = false;
+  size_t shown = 0;
+  bool hasGreatPrize = false;
   for (const auto* prize : FestivalModel::Prizes()) {
     if (prize->m_Id == FestivalModel::kGreatPrize) {
-      hasGreat = true;
+      hasGreatPrize = true;
       nbCueItem->Init(*prize);
       continue;
     }
-    if (place == prizeItems_.size()) {
+    if (shown == prizeItems_.size()) {
       Node* made = instantiate("Brenn/_Festival/FestivalPrizeItem", items.get());
       made->setName("FestivalPrizeItem" + std::to_string(prize->m_Id));
-      made->setX(pitch * float(place));
+      made->setX(pitch * float(shown));
       prizeItems_.push_back(made->get<FestivalPrizeItem>());
     }
-    prizeItems_[place++]->Init(*prize);
+    prizeItems_[shown++]->Init(*prize);
   }
   // A new table may have fewer prizes.
-  nbCueItem->node().setActive(hasGreat);
-  for (size_t i = 0; i < prizeItems_.size(); ++i) prizeItems_[i]->node().setActive(i < place);
-  // Letters that can be sold, five in a row.
-  constexpr int kLine = 5;
-  constexpr float kApart = 56, kDown = 66;
-  const float half = spare->get<Widget>()->size.x / 2;
-  spare->setX(pitch * (float(place) - 0.5f) + half);
+  nbCueItem->node().setActive(hasGreatPrize);
+  for (size_t i = 0; i < prizeItems_.size(); ++i) prizeItems_[i]->node().setActive(i < shown);
+  // The card with the letters that can be sold.
+  constexpr int kPerRow = 5;
+  constexpr float kColumnPitch = 56, kRowPitch = 66;
+  const float halfWidth = spare->get<Widget>()->size.x / 2;
+  spare->setX(pitch * (float(shown) - 0.5f) + halfWidth);
   for (int letter = 0; letter < int(Var::CUR_LETTES.size()); ++letter) {
     if (size_t(letter) == spareItems_.size()) {
       Node* made = instantiate("Brenn/_Festival/LetterItem", spare->find("letters"));
       made->setName("LetterItem" + std::to_string(letter));
       made->setScale(0.78f);
-      made->setPosition({(float(letter % kLine) - 2) * kApart, float(letter / kLine) * -kDown, 0});
+      made->setPosition(
+          {(float(letter % kPerRow) - 2) * kColumnPitch, float(letter / kPerRow) * -kRowPitch, 0});
       spareItems_.push_back(made->get<LetterItem>());
       spareItems_.back()->onClickLetter = [](LetterItem& tapped) {
         if (FestivalModule::Get()->CheckFestivalStatus(false) >= 0 &&

@@ -6,8 +6,8 @@
 #include "ui/Countdown.h"
 #include "ui/panel/DlgPanel.h"
 
-/// A prize, the word that pays for it, and a button to take the prize or to get the missing letters. The
-/// great prize has a different card.
+/// A prize, the word that the player gives for it, and a button to take the prize or to get the missing
+/// letters. The great prize has a different card.
 class FestivalPrizeItem : public Component {
  public:
   FIELDS(Component, card, prizeSprite, titleLabel, numLabel, letters, getLetterBtn, lackLabel, getPrizeBtn,
@@ -37,10 +37,10 @@ class FestivalGetPrizeDlgCtr : public Page {
   Ref<Label> coinNumLabel;
   Ref<Button> moreCoin;
   Ref<Countdown> leftTime;
-  Ref<FestivalPrizeItem> nbCueItem;
-  Ref<Node> items;  ///< the other prizes, side by side
-  Ref<Node> spare;  ///< the last card: letters that can be sold
-  float pitch = 196;
+  Ref<FestivalPrizeItem> nbCueItem;  ///< the great prize
+  Ref<Node> items;                   ///< the other prizes, side by side
+  Ref<Node> spare;                   ///< the last card: letters that can be sold
+  float pitch = 196;                 ///< distance between two cards
 
   void Create() override;
   void Refresh() override;

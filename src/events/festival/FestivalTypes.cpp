@@ -29,15 +29,17 @@ void AddFestivals() {
     if (type != Var::FESTIVAL_ITEM_TYPE_COIN && type != Var::FESTIVAL_ITEM_TYPE_HAMPER_COIN)
       return int64_t(-1);
     const bool isSummer = ActivityState::Of(MidsummerModule::kActivity).IsListed();
-    return ActivityState::Of(isSummer ? MidsummerModule::kActivity : FestivalModel::kActivity).Has(type, id);
+    return ActivityState::Of(isSummer ? MidsummerModule::kActivity : FestivalModel::kActivity)
+        .AmountOf(type, id);
   });
   PurchaseItem::festivalCoinsOf = [](int pack) {
     const FestivalModule* module = FestivalModule::Get();
     if (!module || module->CheckFestivalStatus(false) != 1) return 0;
     const std::string name = fmt::format("ACT_VN_PURCHASE_ID{}_0_5", pack);
-    const auto* extra =
+    const auto* bonus =
         ActivityContentData::Datas().Find([&](const auto& row) { return row.m_VisitName == name; });
-    return extra && !extra->RewardItems.empty() && extra->RewardItems[0] ? extra->RewardItems[0]->Num : 0;
+    const bool hasCoins = bonus && !bonus->RewardItems.empty() && bonus->RewardItems[0];
+    return hasCoins ? bonus->RewardItems[0]->Num : 0;
   };
   ModuleManager::Instance().AddType<FestivalModule>();
   ModuleManager::Instance().AddType<MidsummerModule>();

@@ -14,6 +14,7 @@
 #include "ui/host/DlgPanelCtr.h"
 
 namespace {
+/// Returns the result of `CheckFestivalStatus`: 1 festival, 0 only the exchange of letters, -1 neither.
 int Status(bool showWarning) {
   const auto* module = FestivalModule::Get();
   return module ? module->CheckFestivalStatus(showWarning) : -1;
@@ -27,8 +28,8 @@ void FestivalView::Create() {
     Status(false) < 0 ? OnClose() : Refresh();  // the time to exchange letters may be over, too
   });
   for (auto& letter : letters) letter->onClickLetter = [this](LetterItem& tapped) { OnClickLetter(tapped); };
-  for (size_t i = 0; i < peeking.size(); ++i) peekAt_[i] = peeking[i]->position().y;
-  tasks->mayEarn = videoBtn->mayEarn = [] { return Status(true) > 0; };
+  for (size_t i = 0; i < peeking.size(); ++i) peekingY_[i] = peeking[i]->position().y;
+  tasks->canEarnCoins = videoBtn->canEarnCoins = [] { return Status(true) > 0; };
 }
 
 void FestivalView::Init() {
@@ -47,16 +48,16 @@ void FestivalView::Init() {
 void FestivalView::Refresh() {
   coinNumLabel->setText(StrUtil::GetNumWithComma(FestivalModel::CoinNum()));
   gingerbreadLabel->setText(
-      StrUtil::GetNumWithComma(FestivalModel::State().Has(Var::FESTIVAL_ITEM_TYPE_HAMPER_COIN)));
+      StrUtil::GetNumWithComma(FestivalModel::State().AmountOf(Var::FESTIVAL_ITEM_TYPE_HAMPER_COIN)));
   if (const int64_t cost = FestivalModel::OpenLetterBoxCost(); cost >= 0)
     costLabel->setText(std::to_string(cost));
   for (size_t i = 0; i < letters.size(); ++i)
     letters[i]->UpdateUi(int(i), FestivalModel::LetterNum(int(i)), true);
-  const auto all = FestivalModel::Prizes();
-  const auto ready =
-      std::count_if(all.begin(), all.end(), [](auto* prize) { return FestivalModel::CanTake(*prize); });
-  prizes->setActive(ready > 0);
-  prizesNum->setText(std::to_string(ready));
+  const auto allPrizes = FestivalModel::Prizes();
+  const auto takeable = std::count_if(allPrizes.begin(), allPrizes.end(),
+                                      [](auto* prize) { return FestivalModel::CanTake(*prize); });
+  prizes->setActive(takeable > 0);
+  prizesNum->setText(std::to_string(takeable));
   tasks->Refresh();
 }
 
@@ -64,18 +65,19 @@ void FestivalView::Refresh() {
 /// down.
 void FestivalView::Update(float dt) {
   time_ += dt;
-  const auto wave = [this](float speed, size_t place) {
-    return std::sin(time_ * speed + float(place) * 1.7f);
+  // With 1.7 radians between neighbours, they don't seem to move together.
+  const auto wave = [this](float speed, size_t index) {
+    return std::sin(time_ * speed + float(index) * 1.7f);
   };
   for (size_t i = 0; i < letters.size(); ++i) letters[i]->node().setEuler({0, 0, 3 * wave(1.3f, i)});
   for (size_t i = 0; i < lamps.size(); ++i) lamps[i]->setAlpha(0.8f + 0.2f * wave(2.2f, i * 2));
-  for (size_t i = 0; i < peeking.size(); ++i) peeking[i]->setY(peekAt_[i] + 3 * wave(2.6f, i));
+  for (size_t i = 0; i < peeking.size(); ++i) peeking[i]->setY(peekingY_[i] + 3 * wave(2.6f, i));
 }
 
 void FestivalView::OnInfo() { DlgPanelCtr::Open<DDFestivalInfoDlgCtr>(0.5f); }
 
 void FestivalView::OnMoreFestivalCoin() {
-  if (Status(true) > 0) CoinTaskList::MoreCoins();
+  if (Status(true) > 0) CoinTaskList::OpenCoinStore();
 }
 
 void FestivalView::OnOpenBox() {
@@ -90,7 +92,7 @@ void FestivalView::OnViewPrize() {
   if (Status(false) >= 0 || Status(true) >= 0) DlgPanelCtr::Open<FestivalGetPrizeDlgCtr>(0.4f);
 }
 
-/// Closes the page only when the hamper's entry has opened.
+/// Opens the hamper's entry, and closes this page when the entry is open.
 void FestivalView::OnOpenHamper() {
   if (Status(true) > 0)
     FestivalModule::Get()->OpenHamper([self = Ref<FestivalView>(this)] {

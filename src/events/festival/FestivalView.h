@@ -22,8 +22,8 @@ class FestivalView : public Page {
   Ref<Countdown> leftTime;
   Ref<CoinTaskList> tasks;
   Ref<FestivalVideoBtn> videoBtn;
-  Ref<Node> prizes;      ///< the badge, visible while the player can take a prize
-  Ref<Label> prizesNum;  ///< number of prizes that the player can take
+  Ref<Node> prizes;      ///< a badge, visible while the player can take a prize
+  Ref<Label> prizesNum;  ///< how many prizes the player can take
 
   void Create() override;
   void Update(float dt) override;
@@ -41,7 +41,7 @@ class FestivalView : public Page {
  private:
   void OnClickLetter(const LetterItem& letter);
   float time_ = 0;
-  std::array<float, 3> peekAt_{};
+  std::array<float, 3> peekingY_{};  ///< in the layout
 };
 
 /// The festival's rules: a page for the letters, and one for the coins.

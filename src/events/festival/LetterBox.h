@@ -10,8 +10,8 @@
 struct LetterBox {
   static constexpr int kModel = 3;  ///< the box's number in `BoxAnimationCtr`
   static void Open();
-  /// Plays the animation, then shows the rewards. Usually they are a few letters, but the server may send
-  /// anything.
+  /// Plays the animation, then shows the rewards. These are usually a few letters, but the server may send
+  /// other rewards.
   static void Show(const std::vector<RewardItem1>& rewards);
 };
 
@@ -24,14 +24,14 @@ class LetterBoxModel : public BoxModel {
   std::array<Ref<Node>, 2> ribbons, loops, ends;  ///< loops and ends of the bow
   std::array<Ref<LetterItem>, 3> letters;
 
-  static inline std::vector<int> inside{4, 5, 7};  ///< the letters that come out
+  static inline std::vector<int> lettersInside{4, 5, 7};
 
   void Start() override;
   void Disable() override;
   void Pose(float now) override;
 
  private:
-  void Loosen(float now);
-  void Fly(float now);
-  int sounds_ = 0;  // played so far
+  void LoosenRibbon(float now);
+  void MoveLetters(float now);
+  int soundsPlayed_ = 0;
 };

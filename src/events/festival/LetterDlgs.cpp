@@ -18,7 +18,8 @@ namespace {
 constexpr auto kLetter = Var::FESTIVAL_ITEM_TYPE_ALPHABET;
 
 std::string Coins() { return StrUtil::GetNumWithComma(FestivalModel::CoinNum()); }
-std::string Count(size_t num) {
+/// Returns the number as a word, such as "Two"; from 10 on, in digits.
+std::string CountText(size_t num) {
   constexpr const char* kNames[] = {"No",   "One", "Two",   "Three", "Four",
                                     "Five", "Six", "Seven", "Eight", "Nine"};
   return num < std::size(kNames) ? kNames[num] : std::to_string(num);
@@ -31,7 +32,7 @@ void FestivalGetLetterDlgCtr::Create() {
   DlgPanel::Create();
   for (auto& letter : letters) letter->OnChangeNum = [this] { CalcCost(); };
   buy->onClick.connect(*this, [this] { OnBuyLetter(); });
-  moreCoin->onClick.connect(*this, CoinTaskList::MoreCoins);
+  moreCoin->onClick.connect(*this, CoinTaskList::OpenCoinStore);
   FestivalModel::State().onChanged.AddListener(*this, [this] {
     if (M_IsVisible()) coinNumLabel->setText(Coins());
   });
@@ -54,18 +55,16 @@ void FestivalGetLetterDlgCtr::HideOver() {
 /// Returns a hint about the first prize whose word the chosen letters complete.
 std::string FestivalGetLetterDlgCtr::Hint(const std::vector<int>& chosen) const {
   for (const auto* prize : FestivalModel::Prizes()) {
-    auto lacks = FestivalModel::MissingLetters(*prize);
-    if (FestivalModel::IsTaken(*prize) || lacks.empty()) continue;
-    const size_t missing = lacks.size();
-    auto left = chosen;
-    std::erase_if(lacks, [&left](int letter) {
-      const auto at = std::find(left.begin(), left.end(), letter);
-      return at != left.end() && (left.erase(at), true);
+    const auto missing = FestivalModel::MissingLetters(*prize);
+    if (FestivalModel::IsTaken(*prize) || missing.empty()) continue;
+    const bool isCompleted = std::ranges::all_of(missing, [&](int letter) {
+      return std::ranges::count(chosen, letter) >= std::ranges::count(missing, letter);
     });
-    if (!lacks.empty()) continue;
-    return fmt::format(
-        "{} {} to go,\nand {} is yours!", Count(missing), missing == 1 ? "letter" : "letters",
-        prize->m_Id == FestivalModel::kGreatPrize ? PrizeExchange::PrizeOf(*prize).Name() : prize->m_Title);
+    if (!isCompleted) continue;
+    const bool isGreatPrize = prize->m_Id == FestivalModel::kGreatPrize;
+    return fmt::format("{} {} to go,\nand {} is yours!", CountText(missing.size()),
+                       missing.size() == 1 ? "letter" : "letters",
+                       isGreatPrize ? PrizeExchange::PrizeOf(*prize).Name() : prize->m_Title);
   }
   return "Choose what you need.\nRare letters cost more.";
 }
@@ -85,29 +84,30 @@ void FestivalGetLetterDlgCtr::CalcCost() {
 
 void FestivalGetLetterDlgCtr::OnBuyLetter() {
   if (currCost_ <= 0) return;
-  if (FestivalModel::CoinNum() < currCost_) return FestivalModule::NeedCoins();
+  if (FestivalModel::CoinNum() < currCost_) return FestivalModule::HandleMissingCoins();
   std::vector<std::pair<int, int>> deal;
   for (const auto& letter : letters)
     if (const auto* row =
             ActivityGoodsPriceData::GetDataByRewardItem(kLetter, letter->Id(), FestivalModel::kActivity);
         row && letter->Num() > 0)
       deal.emplace_back(row->m_Id, int(letter->Num()));
-  FestivalModule::Get()->Deal(deal, [self = Ref<FestivalGetLetterDlgCtr>(this)](const auto& rewards) {
-    if (self && self->M_IsVisible())
-      self->Bought(rewards);
-    else
-      PrizeExchange::ShowRewards(rewards);
-  });
+  FestivalModule::Get()->BuyOrSellLetters(deal,
+                                          [self = Ref<FestivalGetLetterDlgCtr>(this)](const auto& rewards) {
+                                            if (self && self->M_IsVisible())
+                                              self->HandlePurchase(rewards);
+                                            else
+                                              PrizeExchange::ShowRewards(rewards);
+                                          });
 }
 
-void FestivalGetLetterDlgCtr::Bought(const std::vector<RewardItem1>& rewards) {
+void FestivalGetLetterDlgCtr::HandlePurchase(const std::vector<RewardItem1>& rewards) {
   if (const auto done = std::exchange(onBuySuccess_, {})) done();
   for (size_t i = 0; i < letters.size(); ++i) letters[i]->UpdateData(int(i), 0);
   CalcCost();
   PrizeExchange::ShowRewards(rewards);
 }
 
-// ---- a prize that lacks letters
+// ---- a prize whose word is not complete
 
 void FestivalGetMissingLetterDlgCtr::Create() {
   DlgPanel::Create();
@@ -119,7 +119,7 @@ void FestivalGetMissingLetterDlgCtr::Create() {
       prizes->OnClose();
   });
   buyMissing->onClick.connect(*this, [this] { OnBuyMissing(); });
-  moreCoin->onClick.connect(*this, CoinTaskList::MoreCoins);
+  moreCoin->onClick.connect(*this, CoinTaskList::OpenCoinStore);
   FestivalModel::State().onChanged.AddListener(*this, [this] {
     if (M_IsVisible()) Refresh();
   });
@@ -134,36 +134,36 @@ void FestivalGetMissingLetterDlgCtr::ShowIn(const ActivityExchangeData& prize) {
 void FestivalGetMissingLetterDlgCtr::Refresh() {
   if (!data_) return;
   const auto letters = FestivalModel::WordOf(*data_);
-  const auto has = FestivalModel::Has(letters);
-  const auto lacks = FestivalModel::MissingLetters(*data_);
-  title->setText(Count(lacks.size()) + (lacks.size() == 1 ? " letter missing" : " letters missing"));
+  const auto has = FestivalModel::HasLetters(letters);
+  const auto missing = FestivalModel::MissingLetters(*data_);
+  title->setText(CountText(missing.size()) + (missing.size() == 1 ? " letter missing" : " letters missing"));
   coinNumLabel->setText(Coins());
   word->Show(letters, has);
-  const auto first = size_t(std::find(has.begin(), has.end(), false) - has.begin());
+  const auto firstMissing = size_t(std::find(has.begin(), has.end(), false) - has.begin());
   for (const auto& sign : {gap, mark}) {
-    sign->setActive(first < has.size());
-    if (first >= has.size()) continue;
-    const Node& letter = word->Letters()[first]->node();
+    sign->setActive(firstMissing < has.size());
+    if (firstMissing >= has.size()) continue;
+    const Node& letter = word->Letters()[firstMissing]->node();
     sign->setPosition(sign->parent()->toLocal(letter.worldPosition()));
     sign->setScale(letter.scale().x);
   }
-  PrizeExchange::SetPicture(prize, PrizeExchange::PrizeOf(*data_), {128, 118});
-  amount->setText(PrizeExchange::Amount(PrizeExchange::PrizeOf(*data_)));
+  PrizeExchange::SetImage(prize, PrizeExchange::PrizeOf(*data_), {128, 118});
+  amount->setText(PrizeExchange::AmountText(PrizeExchange::PrizeOf(*data_)));
   boxCost->setText(std::to_string(std::max<int64_t>(FestivalModel::OpenLetterBoxCost(), 0)));
   int cost = 0;
-  for (const int letter : lacks) cost += FestivalModel::BuyingPrice(letter);
+  for (const int letter : missing) cost += FestivalModel::BuyingPrice(letter);
   missingCost->setText(std::to_string(cost));
-  if (lacks.empty()) return;
-  missingLetter->UpdateUi(lacks[0], 1);
-  missingText->setText(lacks.size() == 1 ? fmt::format("Get the {}", Var::CUR_LETTES[size_t(lacks[0])])
-                                         : fmt::format("Get all {}", lacks.size()));
+  if (missing.empty()) return;
+  missingLetter->UpdateUi(missing[0], 1);
+  missingText->setText(missing.size() == 1 ? fmt::format("Get the {}", Var::CUR_LETTES[size_t(missing[0])])
+                                           : fmt::format("Get all {}", missing.size()));
 }
 
 void FestivalGetMissingLetterDlgCtr::OnBuyMissing() {
-  const auto lacks = FestivalModel::MissingLetters(*data_);
-  if (lacks.empty()) return OnClose();
+  const auto missing = FestivalModel::MissingLetters(*data_);
+  if (missing.empty()) return OnClose();
   auto* dialog = DlgPanelCtr::Instance()->get<FestivalGetLetterDlgCtr>();
-  dialog->ShowIn(lacks, [self = Ref<FestivalGetMissingLetterDlgCtr>(this), dialog] {
+  dialog->ShowIn(missing, [self = Ref<FestivalGetMissingLetterDlgCtr>(this), dialog] {
     dialog->OnClose();
     if (self) self->OnClose();
   });
@@ -181,7 +181,7 @@ void FestivalSellLetterDlgCtr::Create() {
 void FestivalSellLetterDlgCtr::ShowIn(int letter) {
   letter_ = letter;
   DlgPanel::ShowIn(0.4f);
-  for (auto& picture : spare) picture->UpdateUi(letter, 1);
+  for (auto& image : spare) image->UpdateUi(letter, 1);
   letterItem->UpdateData(letter, 1, FestivalModel::LetterNum(letter));
   CalcCoin();
 }
@@ -192,7 +192,7 @@ void FestivalSellLetterDlgCtr::CalcCoin() {
   spare[0]->node().setActive(num > 1);
   exchange->setClickable(num > 0);
   const char* name = Var::CUR_LETTES[size_t(letter_)];
-  keep->setText(left > 0 ? fmt::format("{} {}{} with you, for your words.", Count(size_t(left)), name,
+  keep->setText(left > 0 ? fmt::format("{} {}{} with you, for your words.", CountText(size_t(left)), name,
                                        left == 1 ? " stays" : "'s stay")
                          : fmt::format("Your last {} goes.", name));
 }
@@ -200,20 +200,20 @@ void FestivalSellLetterDlgCtr::CalcCoin() {
 void FestivalSellLetterDlgCtr::OnExchange() {
   const auto* row = ActivityGoodsPriceData::GetDataByCostItem(kLetter, letter_, FestivalModel::kActivity);
   if (!row || letterItem->Num() < 1) return;
-  FestivalModule::Get()->Deal({{row->m_Id, int(letterItem->Num())}},
-                              [self = Ref<FestivalSellLetterDlgCtr>(this)](const auto& rewards) {
-                                if (self && self->M_IsVisible()) self->OnClose();
-                                PrizeExchange::ShowRewards(rewards);
-                              });
+  FestivalModule::Get()->BuyOrSellLetters({{row->m_Id, int(letterItem->Num())}},
+                                          [self = Ref<FestivalSellLetterDlgCtr>(this)](const auto& rewards) {
+                                            if (self && self->M_IsVisible()) self->OnClose();
+                                            PrizeExchange::ShowRewards(rewards);
+                                          });
 }
 
-// ---- out of the letter box
+// ---- the letters from a letter box
 
 void FestivalGotLettersDlgCtr::Create() {
   RewardStageDlg::Create();
   for (size_t i = 0; i < letters.size(); ++i) {
-    places_[i] = letters[i]->node().position();
-    sizes_[i] = letters[i]->node().scale();
+    positions_[i] = letters[i]->node().position();
+    scales_[i] = letters[i]->node().scale();
   }
   again->onClick.connect(*this, [this] {
     OnClose();
@@ -222,45 +222,45 @@ void FestivalGotLettersDlgCtr::Create() {
 }
 
 void FestivalGotLettersDlgCtr::ShowIn(const std::vector<int>& got) {
-  constexpr float kApart = 0.15f;
+  constexpr float kLetterDelay = 0.15f;  // seconds between two letters
   Open(false, true);
 
-  // Show a word only if these letters have completed it.
+  // Show a word only if the new letters have completed it.
   const auto prizes = FestivalModel::Prizes();
-  const auto made = std::find_if(prizes.begin(), prizes.end(), [&got](auto* prize) {
+  const auto completed = std::find_if(prizes.begin(), prizes.end(), [&got](auto* prize) {
     return FestivalModel::CanTake(*prize) && !FestivalModel::MissingLetters(*prize, got).empty();
   });
-  const bool isNews = made != prizes.end();
-  complete->setActive(isNews);
-  take->setText(isNews ? "Take prize" : "Prizes");
-  if (isNews) {
-    const auto letters = FestivalModel::WordOf(**made);
+  const bool hasCompletedWord = completed != prizes.end();
+  complete->setActive(hasCompletedWord);
+  take->setText(hasCompletedWord ? "Take prize" : "Prizes");
+  if (hasCompletedWord) {
+    const auto letters = FestivalModel::WordOf(**completed);
     word->Show(letters, std::vector<bool>(letters.size(), true));
-    PrizeExchange::SetPicture(prize, PrizeExchange::PrizeOf(**made), {52, 48});
-    amount->setText(PrizeExchange::Amount(PrizeExchange::PrizeOf(**made)));
+    PrizeExchange::SetImage(prize, PrizeExchange::PrizeOf(**completed), {52, 48});
+    amount->setText(PrizeExchange::AmountText(PrizeExchange::PrizeOf(**completed)));
   }
   // Of three letters, the last is in the middle, in front. Two letters are side by side.
   const size_t count = std::min(got.size(), letters.size());
-  spring_.kill();
-  spring_ = sequence(*this);
+  growAnimation_.kill();
+  growAnimation_ = sequence(*this);
   for (size_t i = 0; i < letters.size(); ++i) {
     Node& letter = letters[i]->node();
     letter.setActive(i < count);
     if (i >= count) continue;
-    const Vec3 place = count == 1 ? places_[2] : places_[i] * Vec3(count == 2 ? 0.62f : 1, 1, 1);
-    letter.setPosition(place - Vec3(0, isNews ? 0 : 34, 0));
+    const Vec3 position = count == 1 ? positions_[2] : positions_[i] * Vec3(count == 2 ? 0.62f : 1, 1, 1);
+    letter.setPosition(position - Vec3(0, hasCompletedWord ? 0 : 34, 0));
     letters[i]->UpdateUi(got[i], 1);
     letter.setScale(0);
-    const Vec3 size = sizes_[i] * (count < 3 ? 1.1f : 1.0f);
+    const Vec3 size = scales_[i] * (count < 3 ? 1.1f : 1.0f);
     const auto grow = tween(*this, scale(letter), size, 0.35f)
                           .from(Vec3(0.01f))
                           .ease(Ease::BackOut)
-                          .delay(0.2f + kApart * float(i));
-    i == 0 ? spring_.append(grow) : spring_.join(grow);
+                          .delay(0.2f + kLetterDelay * float(i));
+    i == 0 ? growAnimation_.append(grow) : growAnimation_.join(grow);
   }
 
   cost->setText(std::to_string(std::max<int64_t>(FestivalModel::OpenLetterBoxCost(), 0)));
-  Give({});
+  RevealRewards({});
 }
 
 void FestivalGotLettersDlgCtr::OnDone() {

@@ -17,28 +17,29 @@ class FestivalGetLetterDlgCtr : public DlgPanel {
   Ref<Button> buy, moreCoin;
 
   void Create() override;
-  /// `chosen`: letters that are selected at first. `onBuySuccess` is called once, after the first purchase,
-  /// but not after the dialog has closed.
+  /// `chosen`: letters that are selected when the dialog opens. `onBuySuccess` is called after the first
+  /// purchase, but not if the dialog has closed.
   void ShowIn(const std::vector<int>& chosen, std::function<void()> onBuySuccess = {});
   void HideOver() override;
 
  private:
   void CalcCost();
   void OnBuyLetter();
-  void Bought(const std::vector<RewardItem1>& rewards);
+  void HandlePurchase(const std::vector<RewardItem1>& rewards);
   std::string Hint(const std::vector<int>& chosen) const;
   int64_t currCost_ = 0;
   std::function<void()> onBuySuccess_;
 };
 
-/// Shows a prize whose word lacks letters, and the two ways to get them: open a letter box, or buy them.
+/// Shows a prize whose word is not complete, and the two ways to get the missing letters: open a letter box,
+/// or buy them.
 class FestivalGetMissingLetterDlgCtr : public DlgPanel {
  public:
   FIELDS(DlgPanel, title, coinNumLabel, word, gap, mark, prize, amount, boxCost, missingCost, missingText,
          missingLetter, openBox, buyMissing, moreCoin)
   Ref<Label> title, coinNumLabel;
   Ref<LetterWord> word;
-  Ref<Node> gap, mark;  ///< at the first letter that is missing
+  Ref<Node> gap, mark;  ///< at the first missing letter
   Ref<Sprite> prize;
   Ref<Label> amount, boxCost, missingCost, missingText;
   Ref<LetterItem> missingLetter;
@@ -75,8 +76,8 @@ class FestivalSellLetterDlgCtr : public DlgPanel {
 class FestivalGotLettersDlgCtr : public RewardStageDlg {
  public:
   FIELDS(RewardStageDlg, letters, complete, word, prize, amount, again, cost, take)
-  static constexpr size_t kMost = 3;
-  std::array<Ref<LetterItem>, kMost> letters;  ///< left, right, middle
+  static constexpr size_t kMaxLetters = 3;
+  std::array<Ref<LetterItem>, kMaxLetters> letters;  ///< left, right, middle
   Ref<Node> complete;
   Ref<LetterWord> word;
   Ref<Sprite> prize;
@@ -89,7 +90,6 @@ class FestivalGotLettersDlgCtr : public RewardStageDlg {
   void OnDone() override;  ///< opens the page with the prizes
 
  private:
-  std::array<Vec3, kMost> places_{};
-  std::array<Vec3, kMost> sizes_{};
-  Tween spring_;
+  std::array<Vec3, kMaxLetters> positions_{}, scales_{};  ///< in the layout
+  Tween growAnimation_;
 };

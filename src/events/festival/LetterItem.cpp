@@ -9,16 +9,16 @@
 #include "ui/SpriteName.h"
 
 namespace {
-constexpr Color kChosen{1, 0.886f, 0.478f, 1}, kNone{0.788f, 0.835f, 1, 1};
+constexpr Color kChosenColor{1, 0.886f, 0.478f, 1}, kNoneColor{0.788f, 0.835f, 1, 1};
 
-void Draw(const Ref<Sprite>& sprite, int letter) {
+void SetLetterImage(const Ref<Sprite>& sprite, int letter) {
   SpriteName::UpdateUISpriteName(Var::FESTIVAL_ITEM_TYPE_ALPHABET, letter, sprite);
 }
 }  // namespace
 
 void LetterItem::UpdateUi(int letter, int64_t num, bool showNum) {
   id_ = letter;
-  Draw(letterSprite, letter);
+  SetLetterImage(letterSprite, letter);
   // A missing letter is grey and half transparent.
   letterSprite->setGrey(num <= 0);
   letterSprite->setAlpha(num > 0 ? 1 : 0.5f);
@@ -43,8 +43,8 @@ void LetterChangeableItem::OneKeyMax() {
 }
 
 void LetterChangeableItem::Change(int64_t num) {
-  constexpr int64_t kMost = 99;
-  num = std::clamp<int64_t>(num, 0, owned_ >= 0 ? owned_ : kMost);
+  constexpr int64_t kMaxNum = 99;
+  num = std::clamp<int64_t>(num, 0, owned_ >= 0 ? owned_ : kMaxNum);
   if (num == num_) return;
   num_ = num;
   UpdateUi();
@@ -52,16 +52,16 @@ void LetterChangeableItem::Change(int64_t num) {
 }
 
 void LetterChangeableItem::UpdateUi() {
-  if (letterSprite) Draw(letterSprite.get(), id_);
+  if (letterSprite) SetLetterImage(letterSprite.get(), id_);
   numLabel->setText(owned_ >= 0 ? fmt::format("{}/{}", num_, owned_) : std::to_string(num_));
-  numLabel->color = num_ > 0 ? kChosen : kNone;
+  numLabel->color = num_ > 0 ? kChosenColor : kNoneColor;
   minus->node().get<Widget>()->setAlpha(num_ > 0 ? 1 : 0.4f);
   plus->node().get<Widget>()->setAlpha(owned_ < 0 || num_ < owned_ ? 1 : 0.4f);
   if (row) row->setSprite(num_ > 0 ? "kit:row_own" : "kit:row");
 }
 
 void LetterWord::Show(const std::vector<int>& letters, const std::vector<bool>& has) {
-  constexpr float kLetter = 68;  // width at scale 1
+  constexpr float kLetterWidth = 68;  // width at scale 1
   while (letters_.size() < letters.size()) {
     Node* made = instantiate("Brenn/_Festival/LetterItem", &node());
     made->setName("LetterItem" + std::to_string(letters_.size()));
@@ -74,7 +74,7 @@ void LetterWord::Show(const std::vector<int>& letters, const std::vector<bool>& 
     Node& letter = letters_[i]->node();
     letter.setActive(i < letters.size());
     if (i >= letters.size()) continue;
-    letter.setScale(step / kLetter);
+    letter.setScale(step / kLetterWidth);
     letter.setX((float(i) - float(letters.size() - 1) / 2) * step);
     letters_[i]->UpdateUi(letters[i], has[i]);
   }

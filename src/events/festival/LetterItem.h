@@ -5,7 +5,7 @@
 #include "engine/ui/Controls.h"
 #include "engine/ui/Label.h"
 
-/// A gingerbread letter. It is dark if the player doesn't have it.
+/// A gingerbread letter. It is grey if the player doesn't have it.
 class LetterItem : public Component {
  public:
   FIELDS(Component, letterSprite, numLabel)
@@ -31,11 +31,11 @@ class LetterChangeableItem : public Component {
   Maybe<Sprite> letterSprite;
   Ref<Label> numLabel;
   Ref<Button> minus, plus;
-  Maybe<Sprite> row;  ///< lights up when the number is above 0
+  Maybe<Sprite> row;  ///< bright when the number is above 0
 
   void Create() override;
-  /// `owned`: the player can't choose more than this number, which is shown, too. Below 0: a fixed limit that
-  /// isn't shown.
+  /// `num`: the number that is chosen at first. `owned`: the largest number that the player can choose, which
+  /// is shown, too; below 0: a fixed limit that isn't shown.
   void UpdateData(int letter, int64_t num, int64_t owned = -1);
   int Id() const { return id_; }
   int64_t Num() const { return num_; }
@@ -55,7 +55,7 @@ class LetterWord : public Component {
   FIELDS(Component, pitch, room)
   float pitch = 42, room = 170;  ///< largest distance between two letters; largest width of the word
 
-  /// `has`: whether the player has each letter. Missing letters are dark.
+  /// `has`: whether the player has each letter. Missing letters are grey.
   void Show(const std::vector<int>& letters, const std::vector<bool>& has);
   const std::vector<Ref<LetterItem>>& Letters() const { return letters_; }
 

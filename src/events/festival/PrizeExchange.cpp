@@ -11,13 +11,13 @@
 #include "proto/activities.h"
 #include "ui/host/DlgPanelCtr.h"
 
-void PrizeExchange::Ask(int activity, int row) {
+void PrizeExchange::RequestPrize(int activity, int row) {
   if (!DlgPanelCtr::Open<OperationResponseDlgCtr>(0.5f, int(Var::OPERATION_GET_REWARD))) return;
   NetMgr::Instance().HandleActivityExchangeRequest(activity, row);
 }
 
-void PrizeExchange::Answer(const CCHandleActivityExchangeResponse& answer) {
-  // The page shows outdated data.
+void PrizeExchange::HandleAnswer(const CCHandleActivityExchangeResponse& answer) {
+  // A refusal means that the page shows outdated data.
   if (answer.result() != Var::RESULT_OK) NetMgr::Instance().GetActivityReqeust();
   auto* host = DlgPanelCtr::Instance();
   auto* dialog = host ? host->loaded<OperationResponseDlgCtr>() : nullptr;
@@ -39,18 +39,19 @@ RewardItem1 PrizeExchange::PrizeOf(const ActivityExchangeData& row) {
   return {item.Type, item.Id, item.Num, item.Num};
 }
 
-void PrizeExchange::SetPicture(const Ref<Sprite>& sprite, const RewardItem1& prize, Vec2 room) {
-  PackRewardItem::SetPicture(sprite, prize, room);
+void PrizeExchange::SetImage(const Ref<Sprite>& sprite, const RewardItem1& prize, Vec2 room) {
+  PackRewardItem::SetImage(sprite, prize, room);
   const bool isGems = prize.Type == Var::ITEM_TYPE_GEM;
   if (!isGems && !prize.IsCoins()) return;
-  const int64_t many = isGems ? 30 : 20000, some = isGems ? 15 : 5000;
-  const char* size = prize.Num >= many ? "3" : prize.Num >= some ? "2" : "1";
+  const int64_t largeHeap = isGems ? 30 : 20000, mediumHeap = isGems ? 15 : 5000;  // smallest numbers
+  const char* size = prize.Num >= largeHeap ? "3" : prize.Num >= mediumHeap ? "2" : "1";
   sprite->setSprite((isGems ? "items:Gem_icon" : "items:Coin_icon") + std::string(size));
-  const Vec2 art = sprite->naturalSize();
-  if (art.x > 0 && art.y > 0) sprite->size = art * std::min(room.x / art.x, room.y / art.y);
+  const Vec2 imageSize = sprite->naturalSize();
+  if (imageSize.x > 0 && imageSize.y > 0)
+    sprite->size = imageSize * std::min(room.x / imageSize.x, room.y / imageSize.y);
 }
 
-std::string PrizeExchange::Amount(const RewardItem1& prize) {
+std::string PrizeExchange::AmountText(const RewardItem1& prize) {
   if (prize.Num == 1) return prize.Name();
   const bool isMoney = prize.Type == Var::ITEM_TYPE_COIN || prize.Type == Var::ITEM_TYPE_GEM;
   return isMoney ? StrUtil::GetNumWithComma(prize.Num) : StrUtil::Times(prize.Num);

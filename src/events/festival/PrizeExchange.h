@@ -9,17 +9,17 @@ class UniverseDlgCtr;
 /// Exchanges festival goods for a prize. `OperationResponseDlgCtr` waits for the answer, and shows the prize
 /// or why there is none.
 struct PrizeExchange {
-  static void Ask(int activity, int row);
-  /// Call after `ActivityState::Apply` with the same answer.
-  static void Answer(const CCHandleActivityExchangeResponse& answer);
+  static void RequestPrize(int activity, int row);
+  /// Passes the server's answer to the dialog. Call `ActivityState::Apply` with the same answer first.
+  static void HandleAnswer(const CCHandleActivityExchangeResponse& answer);
 
   /// Shows several rewards in a dialog, page by page.
   static UniverseDlgCtr* ShowRewards(const std::vector<RewardItem1>& rewards);
 
   static RewardItem1 PrizeOf(const ActivityExchangeData& row);
-  /// Shows the prize's image, as large as fits into `room`. For coins and gems, the image is a heap that
-  /// depends on their number.
-  static void SetPicture(const Ref<Sprite>& sprite, const RewardItem1& prize, Vec2 room);
+  /// Shows the prize's image, as large as fits into `room`. For coins and gems, the image is a small, medium
+  /// or large heap, depending on their number.
+  static void SetImage(const Ref<Sprite>& sprite, const RewardItem1& prize, Vec2 room);
   /// Returns "5,000" for coins and gems, "x3" for other things, and the name for a single thing.
-  static std::string Amount(const RewardItem1& prize);
+  static std::string AmountText(const RewardItem1& prize);
 };

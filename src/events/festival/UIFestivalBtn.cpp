@@ -9,9 +9,9 @@
 #include "ui/host/UIMgr2D.h"
 
 namespace {
-std::string_view shown;  // module of the festival that the menu link opens; empty: none
+std::string_view linkedModule;  // module of the festival that the menu link opens; empty: there is no link
 
-std::string_view Running() {
+std::string_view RunningFestivalModule() {
   const auto* winter = FestivalModule::Get();
   const auto* summer = ModuleManager::Instance().GetModule<MidsummerModule>();
   const int status = winter ? winter->CheckFestivalStatus(false) : -1;
@@ -21,8 +21,8 @@ std::string_view Running() {
 }  // namespace
 
 void UIFestivalBtn::UpdateLink() {
-  const std::string_view running = Running();
-  if (std::exchange(shown, running) == running) return;
+  const std::string_view running = RunningFestivalModule();
+  if (std::exchange(linkedModule, running) == running) return;
   if (!running.empty())
     MenuLink::Register("festival",
                        [running] { ModuleManager::Instance().SendMessage(running, "Show", std::string()); });
@@ -37,10 +37,10 @@ void UIFestivalBtn::Create() {
 }
 
 void UIFestivalBtn::UpdateUi() {
-  const bool isSummer = shown == ModuleDef::MidsummerModule;
+  const bool isSummer = linkedModule == ModuleDef::MidsummerModule;
   picture->setSprite(isSummer ? "MeadowAtlas:Coco_ICON" : "MidsummerAtlas:Xmas_stocking_ICON");
   const int activity = isSummer ? MidsummerModule::kActivity : FestivalModel::kActivity;
-  const int64_t coins = ActivityState::Of(activity).Has(Var::FESTIVAL_ITEM_TYPE_COIN);
+  const int64_t coins = ActivityState::Of(activity).AmountOf(Var::FESTIVAL_ITEM_TYPE_COIN);
   has->setActive(coins > 0);
   festivalCoinNumLabel->setText(StrUtil::GetNumWithComma(coins));
 }

@@ -13,7 +13,7 @@ class UIFestivalBtn : public Component {
   void Create() override;
   void Enable() override { UpdateUi(); }
 
-  /// Adds or removes the menu link "festival", depending on the time and on what has been downloaded.
+  /// Adds the menu link "festival" while a festival is running and downloaded, and removes it afterwards.
   static void UpdateLink();
 
  private:

@@ -7,61 +7,64 @@
 #include "events/festival/PrizeExchange.h"
 
 namespace {
-std::string Amount(const HamperGame::Prize& prize) {
-  if (prize.IsBet()) return fmt::format("Next x{}", prize.item.Num);
-  constexpr std::string_view kPiece = "Piece of ";  // the image shows that
-  const std::string text = PrizeExchange::Amount(prize.item);
-  return text.starts_with(kPiece) ? text.substr(kPiece.size()) : text;
+std::string AmountText(const HamperGame::Prize& prize) {
+  if (prize.IsMultiplier()) return fmt::format("Next x{}", prize.item.Num);
+  constexpr std::string_view kPiecePrefix = "Piece of ";  // left out, because the image shows a piece
+  const std::string text = PrizeExchange::AmountText(prize.item);
+  return text.starts_with(kPiecePrefix) ? text.substr(kPiecePrefix.size()) : text;
 }
 }  // namespace
 
 void HamperCard::UpdateUi(const HamperGame::Prize& prize, const HamperKind& kind) {
   constexpr const char* kFaces[] = {"Card_Green_BG", "Card_Purple_BG", "Card_Gold_BG"};
   isGold_ = prize.level == 2;
-  if (prize.level >= 0 && prize.level < 3) face->setSprite(kind.pictures + std::string(kFaces[prize.level]));
-  if (prize.IsBet()) {
-    item->setSprite(fmt::format("{}{}X_ICON", kind.pictures, prize.item.Num));
+  if (prize.level >= 0 && prize.level < 3)
+    face->setSprite(kind.imagePrefix + std::string(kFaces[prize.level]));
+  if (prize.IsMultiplier()) {
+    item->setSprite(fmt::format("{}{}X_ICON", kind.imagePrefix, prize.item.Num));
     item->size = {82, 82};
   } else {
-    PrizeExchange::SetPicture(item, prize.item, {82, 70});
+    PrizeExchange::SetImage(item, prize.item, {82, 70});
   }
-  amount->setText(Amount(prize));
+  amount->setText(AmountText(prize));
   rays->setActive(isGold_ && isFaceUp_);
 }
 
-void HamperCard::WriteLarge(bool large) {
+void HamperCard::ShowLargeAmount(bool isLarge) {
   const std::string& text = amount->text;
-  amount->fontSize = large ? 26 : 18;
-  SetItemVisible(amount, !large || text.find_first_not_of("x,0123456789") == std::string::npos);
+  amount->fontSize = isLarge ? 26 : 18;
+  SetItemVisible(amount, !isLarge || text.find_first_not_of("x,0123456789") == std::string::npos);
 }
 
-void HamperCard::ShowBack(bool shown) {
-  turn_.kill();
-  blink_.kill();
-  if (width_ > 0) node().setScale(width_);
+void HamperCard::ShowBack(bool isBackShown) {
+  turnAnimation_.kill();
+  blinkAnimation_.kill();
+  if (normalScale_ > 0) node().setScale(normalScale_);
   item->node().setScale(1);
-  isFaceUp_ = !shown;
-  back->node().setActive(shown);
-  rays->setActive(isGold_ && !shown);
+  isFaceUp_ = !isBackShown;
+  back->node().setActive(isBackShown);
+  rays->setActive(isGold_ && !isBackShown);
   Glow(false);
 }
 
-void HamperCard::Turn(bool on, std::function<void()> half, std::function<void()> done) {
-  if (width_ == 0) width_ = node().scale().y;
-  isFaceUp_ = on;
-  turn_.kill();
-  turn_ = sequence(*this);
-  turn_.append(tween(*this, scale(node()), Vec3(0.01f, width_ * 1.06f, 1), kTurn).ease(Ease::SineIn));
-  turn_.call([this, on, half = std::move(half)] {
-    back->node().setActive(!on);
-    if (half) half();
-    rays->setActive(on && isGold_);
+void HamperCard::Turn(bool faceUp, std::function<void()> onHalfTurn, std::function<void()> onDone) {
+  if (normalScale_ == 0) normalScale_ = node().scale().y;
+  isFaceUp_ = faceUp;
+  turnAnimation_.kill();
+  turnAnimation_ = sequence(*this);
+  turnAnimation_.append(
+      tween(*this, scale(node()), Vec3(0.01f, normalScale_ * 1.06f, 1), kHalfTurnSeconds).ease(Ease::SineIn));
+  turnAnimation_.call([this, faceUp, onHalfTurn = std::move(onHalfTurn)] {
+    back->node().setActive(!faceUp);
+    if (onHalfTurn) onHalfTurn();
+    rays->setActive(faceUp && isGold_);
   });
-  turn_.append(tween(*this, scale(node()), Vec3(width_), kTurn).ease(Ease::BackOut));
-  if (done) turn_.then(std::move(done));
+  turnAnimation_.append(
+      tween(*this, scale(node()), Vec3(normalScale_), kHalfTurnSeconds).ease(Ease::BackOut));
+  if (onDone) turnAnimation_.then(std::move(onDone));
 }
-void HamperCard::TurnOn(std::function<void()> half, std::function<void()> done) {
-  Turn(true, std::move(half), std::move(done));
+void HamperCard::TurnOn(std::function<void()> onHalfTurn, std::function<void()> onDone) {
+  Turn(true, std::move(onHalfTurn), std::move(onDone));
 }
 void HamperCard::TurnOff() {
   Glow(false);
@@ -69,20 +72,20 @@ void HamperCard::TurnOff() {
 }
 
 void HamperCard::Glow(bool on) {
-  pulse_.kill();
+  glowAnimation_.kill();
   glow->node().setActive(on);
   if (!on) return;
-  pulse_ = sequence(*this);
-  pulse_.append(tween(*this, alpha(*glow), 1.0f, 0.5f).from(0.35f));
-  pulse_.append(tween(*this, alpha(*glow), 0.35f, 0.5f));
-  pulse_.loops(-1);
+  glowAnimation_ = sequence(*this);
+  glowAnimation_.append(tween(*this, alpha(*glow), 1.0f, 0.5f).from(0.35f));
+  glowAnimation_.append(tween(*this, alpha(*glow), 0.35f, 0.5f));
+  glowAnimation_.loops(-1);
 }
 
-void HamperCard::Blink(std::function<void()> done) {
-  constexpr float kBeat = 0.28f;
-  blink_.kill();
-  blink_ = sequence(*this);
+void HamperCard::Blink(std::function<void()> onDone) {
+  constexpr float kBeatSeconds = 0.28f;
+  blinkAnimation_.kill();
+  blinkAnimation_ = sequence(*this);
   for (const float size : {1.3f, 1.0f, 1.3f, 1.0f})
-    blink_.append(tween(*this, uniformScale(item->node()), size, kBeat));
-  if (done) blink_.then(std::move(done));
+    blinkAnimation_.append(tween(*this, uniformScale(item->node()), size, kBeatSeconds));
+  if (onDone) blinkAnimation_.then(std::move(onDone));
 }

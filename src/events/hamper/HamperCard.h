@@ -15,26 +15,26 @@ class HamperCard : public Component {
   Ref<Sprite> glow;  ///< around a multiplier that waits for its prize
 
   void UpdateUi(const HamperGame::Prize& prize, const HamperKind& kind);
-  /// For small cards: `large` enlarges the amount if it is a number, and hides it otherwise, because then the
-  /// image says enough.
-  void WriteLarge(bool large);
-  void ShowBack(bool shown);  ///< shows the back or the face at once
-  /// Turns the card face up. `half` runs in the middle of the turn, when neither side is visible.
-  void TurnOn(std::function<void()> half, std::function<void()> done);
+  /// Call with true for a small card: writes a number larger, and hides a name, because the image says
+  /// enough.
+  void ShowLargeAmount(bool isLarge);
+  void ShowBack(bool isBackShown);  ///< shows the back or the face, without animation
+  /// Turns the card face up. `onHalfTurn` runs in the middle of the turn, when neither side is visible.
+  void TurnOn(std::function<void()> onHalfTurn, std::function<void()> onDone);
   void TurnOff();
   bool IsFaceUp() const { return isFaceUp_; }
-  void Glow(bool on);                      ///< for a multiplier that waits for its prize
-  void Blink(std::function<void()> done);  ///< twice; a multiplier blinks together with its prize
+  void Glow(bool on);                        ///< for a multiplier that waits for its prize
+  void Blink(std::function<void()> onDone);  ///< a multiplier and its prize blink twice, together
 
   void OnClick() override {
     if (onClick) onClick();
   }
   std::function<void()> onClick;
-  static constexpr float kTurn = 0.35f;  ///< seconds for half a turn
+  static constexpr float kHalfTurnSeconds = 0.35f;
 
  private:
-  void Turn(bool on, std::function<void()> half, std::function<void()> done);
+  void Turn(bool faceUp, std::function<void()> onHalfTurn, std::function<void()> onDone);
   bool isFaceUp_ = true, isGold_ = false;
-  float width_ = 0;  ///< scale in the layout; 0: not read yet
-  Tween turn_, blink_, pulse_;
+  float normalScale_ = 0;  ///< scale in the layout; 0: not read yet
+  Tween turnAnimation_, blinkAnimation_, glowAnimation_;
 };

@@ -19,56 +19,56 @@ namespace {
 constexpr auto kTag = "HamperGame";
 }  // namespace
 
-bool HamperGame::Prize::IsBet() const { return item.Type == Var::ITEM_TYPE_CHMS_HAMPER_BET; }
+bool HamperGame::Prize::IsMultiplier() const { return item.Type == Var::ITEM_TYPE_CHMS_HAMPER_BET; }
 
 HamperGame::HamperGame(const HamperKind& kind) : kind(kind) {
-  GlobalEvent::onAccountChanged.AddListener(*this, [this] { mayBeOpen_ = true; });
+  GlobalEvent::onAccountChanged.AddListener(*this, [this] { mayHaveOpenHamper_ = true; });
 }
 
 // ---- the entry
 
-void HamperGame::Show(std::function<void()> opened) {
-  entryOpened_ = std::move(opened);
-  if (OpenHamperBoxCost()) return Enter();
-  priceCame_.stop();
-  priceCame_ = State().onChanged.AddListener(*this, [this] {
+void HamperGame::Show(std::function<void()> onOpened) {
+  onOpened_ = std::move(onOpened);
+  if (OpenHamperBoxCost()) return OpenHamperOrEntry();
+  priceListener_.stop();
+  priceListener_ = State().onChanged.AddListener(*this, [this] {
     if (!OpenHamperBoxCost()) return;
-    priceCame_.stop();
+    priceListener_.stop();
     NetWaiting::Hide(*this);
-    Enter();
+    OpenHamperOrEntry();
   });
-  NetWaiting::Show(*this, [this] { priceCame_.stop(); });
+  NetWaiting::Show(*this, [this] { priceListener_.stop(); });
   NetMgr::Instance().GetActivityReqeust();
 }
 
-void HamperGame::Enter() {
-  if (!mayBeOpen_) return OpenEntry();
-  looks_ = true;
-  NetWaiting::Show(*this, [this] { looks_ = false; });
+void HamperGame::OpenHamperOrEntry() {
+  if (!mayHaveOpenHamper_) return OpenEntry();
+  isCheckingOpenHamper_ = true;
+  NetWaiting::Show(*this, [this] { isCheckingOpenHamper_ = false; });
   NetMgr::Instance().GetHamperRequest(Var::GET_HAMPER_TYPE_SYNC, kind.activity);
 }
 
 void HamperGame::OpenEntry() {
-  if (const auto opened = std::exchange(entryOpened_, {})) opened();
-  DlgPanelCtr::OpenAs<OpenHamperDlgCtr>(kind.entry, *this);
+  if (const auto onOpened = std::exchange(onOpened_, {})) onOpened();
+  DlgPanelCtr::OpenAs<OpenHamperDlgCtr>(kind.entryDialog, *this);
 }
 
-bool HamperGame::Points() const {
+bool HamperGame::NeedsTutorialHand() const {
   const auto* cost = OpenHamperBoxCost();
-  const SettingData& done = GameData::Instance().settingData;
-  if (!kind.pointsTheWay || !cost) return false;
-  return cost->num == 0 ? !done.freeHamperOpened : !done.firstPayHamperOpend && Coins() >= cost->num;
+  const SettingData& settings = GameData::Instance().settingData;
+  if (!kind.hasTutorialHand || !cost) return false;
+  return cost->num == 0 ? !settings.freeHamperOpened : !settings.firstPayHamperOpend && Coins() >= cost->num;
 }
 
 void HamperGame::ShowHamper() {
-  if (waitingGetHamper_) return;
-  if (const auto* cost = OpenHamperBoxCost(); cost && kind.pointsTheWay) {
-    SettingData& done = GameData::Instance().settingData;
-    done.freeHamperOpened = true;
-    if (cost->num > 0) done.firstPayHamperOpend = true;
+  if (isBuyingHamper_) return;
+  if (const auto* cost = OpenHamperBoxCost(); cost && kind.hasTutorialHand) {
+    SettingData& settings = GameData::Instance().settingData;
+    settings.freeHamperOpened = true;
+    if (cost->num > 0) settings.firstPayHamperOpend = true;
   }
-  waitingGetHamper_ = mayBeOpen_ = true;  // even if no answer arrives
-  NetWaiting::Show(*this, [this] { waitingGetHamper_ = false; });
+  isBuyingHamper_ = mayHaveOpenHamper_ = true;  // even if no answer arrives
+  NetWaiting::Show(*this, [this] { isBuyingHamper_ = false; });
   NetMgr::Instance().GetHamperRequest(Var::GET_HAMPER_TYPE_OPEN_BOX, kind.activity);
 }
 
@@ -85,77 +85,78 @@ void HamperGame::UpdateHamperModel(const Answer& answer) {
   step_ = std::clamp(step_, 0, int(items_.size()));
 }
 
-int HamperGame::Bet() const {
-  int bet = 1;
-  for (int i = step_ - 1; i >= 0 && items_[size_t(i)].IsBet(); --i) bet *= int(items_[size_t(i)].item.Num);
-  return bet;
+int HamperGame::Multiplier() const {
+  int multiplier = 1;
+  for (int i = step_ - 1; i >= 0 && items_[size_t(i)].IsMultiplier(); --i)
+    multiplier *= int(items_[size_t(i)].item.Num);
+  return multiplier;
 }
 
 void HamperGame::ResponseGetHamper(const CCGetHamperResponse& answer) {
   if (answer.activity_id() != kind.activity) return;
-  const bool isThere = State().Apply(answer);
+  const bool hasHamper = State().Apply(answer);
   if (answer.type() != Var::GET_HAMPER_TYPE_SYNC) {
-    mayBeOpen_ = true;
-    if (!std::exchange(waitingGetHamper_, false)) return;  // too late: `Show` opens it the next time
+    mayHaveOpenHamper_ = true;
+    if (!std::exchange(isBuyingHamper_, false)) return;  // too late: the next `Show` opens the board
     NetWaiting::Hide(*this);
-    if (isThere) ShowBoard(answer);
+    if (hasHamper) ShowBoard(answer);
     return;
   }
-  mayBeOpen_ = isThere;
-  if (std::exchange(looks_, false)) {
+  mayHaveOpenHamper_ = hasHamper;
+  if (std::exchange(isCheckingOpenHamper_, false)) {
     NetWaiting::Hide(*this);
     const auto& hamper = answer.hamper();
-    return isThere && hamper.step() < hamper.items_size() ? ShowBoard(answer) : OpenEntry();
+    return hasHamper && hamper.step() < hamper.items_size() ? ShowBoard(answer) : OpenEntry();
   }
   if (!std::exchange(needSync_, false)) return;
-  if (isThere) return Synced(answer);
+  if (hasHamper) return HandleSync(answer);
   NetWaiting::Hide(*this);
   onGone.Invoke();
 }
 
 void HamperGame::ShowBoard(const CCGetHamperResponse& answer) {
-  operation_ = wanted_ = OperationType::None;
+  operation_ = nextOperation_ = OperationType::None;
   needSync_ = false;
   UpdateHamperModel(answer);
-  if (const auto opened = std::exchange(entryOpened_, {})) opened();
-  DlgPanelCtr::OpenAs<HamperView>(kind.board, *this);
+  if (const auto onOpened = std::exchange(onOpened_, {})) onOpened();
+  DlgPanelCtr::OpenAs<HamperView>(kind.boardDialog, *this);
 }
 
 /// Handles the server's state after a lost answer. If the state has changed, the request had arrived: the
 /// card is turned now, and the player doesn't pay twice. Otherwise the request was lost, and the player's
 /// next request is sent.
-void HamperGame::Synced(const CCGetHamperResponse& answer) {
-  const int step = step_;
-  const auto prizes = items_;
+void HamperGame::HandleSync(const CCGetHamperResponse& answer) {
+  const int stepBefore = step_;
+  const auto itemsBefore = items_;
   const auto lost = std::exchange(operation_, OperationType::None);
-  const auto wanted = std::exchange(wanted_, OperationType::None);
-  if (wanted != OperationType::None) NetWaiting::Hide(*this);
+  const auto next = std::exchange(nextOperation_, OperationType::None);
+  if (next != OperationType::None) NetWaiting::Hide(*this);
   UpdateHamperModel(answer);
-  if (lost == OperationType::OpenCard && step_ > step) {
+  if (lost == OperationType::OpenCard && step_ > stepBefore) {
     NetMgr::Instance().GetPlayerData(GameData::Instance().playerData.id, 0, "");  // updates the gems
     return onCard.Invoke(std::nullopt);
   }
-  if (lost == OperationType::Reset && items_ != prizes) {
+  if (lost == OperationType::Reset && items_ != itemsBefore) {
     NetMgr::Instance().GetPlayerData(GameData::Instance().playerData.id, 0, "");
     return onReset.Invoke();
   }
-  if (wanted != OperationType::None) Send(wanted);
+  if (next != OperationType::None) Send(next);
 }
 
 void HamperGame::ResponseHandleHamper(const CCHandleHamperResponse& answer) {
   if (answer.activity_id() != kind.activity) return;
-  const auto asked = operation_;
+  const auto requested = operation_;
   if (answer.type() == Var::HANDLE_HAMPER_TYPE_DROP) return void(State().Apply(answer));
   if (!State().Apply(answer)) {
-    if (asked == OperationType::None) return;
+    if (requested == OperationType::None) return;
     operation_ = OperationType::None;
     NetWaiting::Hide(*this);
     return onFailed.Invoke();
   }
-  // The answer may be so late that its card has been turned already, and another card has been requested.
+  // A late answer may be about a card that has been turned already, while another card is requested.
   const bool isTurned = answer.type() == Var::HANDLE_HAMPER_TYPE_OPEN && answer.hamper().step() <= step_;
-  if (asked == OperationType::None || isTurned) return;
-  operation_ = wanted_ = OperationType::None;
+  if (requested == OperationType::None || isTurned) return;
+  operation_ = nextOperation_ = OperationType::None;
   needSync_ = false;
   NetWaiting::Hide(*this);
   UpdateHamperModel(answer);
@@ -167,10 +168,10 @@ void HamperGame::ResponseHandleHamper(const CCHandleHamperResponse& answer) {
 
 // ---- the player's requests
 
-bool HamperGame::OpenCard() { return Ask(OperationType::OpenCard, openCost_); }
-bool HamperGame::Reset() { return Ask(OperationType::Reset, refreshCost_); }
+bool HamperGame::OpenCard() { return Request(OperationType::OpenCard, openCost_); }
+bool HamperGame::Reset() { return Request(OperationType::Reset, refreshCost_); }
 
-bool HamperGame::Ask(OperationType operation, int64_t gems) {
+bool HamperGame::Request(OperationType operation, int64_t gems) {
   if (GameData::Instance().playerData.gem < gems) {
     Flurry::LogStoreOpened(Flurry::CHARGESOURCE_OTHER);
     MenuLink::Open("gem store");
@@ -181,7 +182,7 @@ bool HamperGame::Ask(OperationType operation, int64_t gems) {
     Send(operation);
     return true;
   }
-  wanted_ = operation;
+  nextOperation_ = operation;
   NetWaiting::Show(*this, [this] { OperationTimeOut(); });
   NetMgr::Instance().GetHamperRequest(Var::GET_HAMPER_TYPE_SYNC, kind.activity);
   return true;
@@ -195,18 +196,20 @@ void HamperGame::Send(OperationType operation) {
       kind.activity);
 }
 
-/// The server may have handled the request all the same. So its state is requested now and, if that isn't
-/// answered either, before the player's next request.
+/// Called when the server hasn't answered a request. It may have handled the request nevertheless. So this
+/// requests the server's state. If that isn't answered either, `Request` does it again before the next
+/// operation.
 void HamperGame::OperationTimeOut() {
-  Debuger::Log(kTag, "no answer: is there another card, or other prizes?");
+  Debuger::Log(
+      kTag, "The server has not answered. Requesting its state, to see whether it has handled the request.");
   needSync_ = true;
-  wanted_ = OperationType::None;
+  nextOperation_ = OperationType::None;
   onFailed.Invoke();
   NetMgr::Instance().GetHamperRequest(Var::GET_HAMPER_TYPE_SYNC, kind.activity);
 }
 
 void HamperGame::Quit() {
   NetMgr::Instance().HandleHamperRequest(Var::HANDLE_HAMPER_TYPE_DROP, kind.activity);
-  operation_ = wanted_ = OperationType::None;
-  needSync_ = mayBeOpen_ = false;
+  operation_ = nextOperation_ = OperationType::None;
+  needSync_ = mayHaveOpenHamper_ = false;
 }

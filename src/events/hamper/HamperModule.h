@@ -10,13 +10,13 @@
 class HamperModule : public BusinessModule {
  public:
   static constexpr HamperKind kKind{.activity = Var::DAILY_EVENT_ID,
-                                    .coin = Var::ITEM_TYPE_HAMPER_COIN,
+                                    .coinType = Var::ITEM_TYPE_HAMPER_COIN,
                                     .coinName = "vouchers",
-                                    .price = Var::ACT_TN_OPEN_HAMPERBOX_0_10000,
-                                    .pictures = "HamperAtlas:Hamper_",
-                                    .entry = "OpenHamperDlg",
-                                    .board = "HamperView",
-                                    .pointsTheWay = true};
+                                    .priceName = Var::ACT_TN_OPEN_HAMPERBOX_0_10000,
+                                    .imagePrefix = "HamperAtlas:Hamper_",
+                                    .entryDialog = "OpenHamperDlg",
+                                    .boardDialog = "HamperView",
+                                    .hasTutorialHand = true};
   HamperModule();
 
   void Create(const Args& args) override;

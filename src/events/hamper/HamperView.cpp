@@ -16,29 +16,31 @@
 #include "ui/host/DlgPanelCtr.h"
 
 namespace {
-constexpr float kLook = 1.5f;    // seconds to look at the prizes before the buttons appear
-constexpr float kGather = 0.5f;  // seconds for the cards to reach the middle, and to return
-constexpr float kHold = 0.5f;    // seconds in the middle
-constexpr float kBright = 15;
+constexpr float kPreviewSeconds = 1.5f;  // the player sees the prizes before the buttons appear
+constexpr float kGatherSeconds = 0.5f;   // the cards move to the middle; later they need as long to return
+constexpr float kHoldSeconds = 0.5f;     // the cards stay in the middle
+constexpr float kMaxBrightness = 15;     // of the backs while the cards are in the middle
 
-/// Returns the position of a prize. The first prize is right of the middle, the last and best is in the
-/// middle.
-size_t PlaceOf(size_t prize) { return (prize + 5) % HamperView::kCards; }
+/// Returns the index of the card that shows a prize. The first prize is right of the middle; the last prize,
+/// which is the best, is in the middle.
+size_t CardOf(size_t prize) { return (prize + 5) % HamperView::kCards; }
 
-/// All backs share one material, so they shine together.
-void Shine(float bright) { Material::shared("cardBack", "bright")->set("_Bright", bright); }
+/// Sets the brightness of all backs, which share a material.
+void SetBackBrightness(float brightness) {
+  Material::shared("cardBack", "bright")->set("_Bright", brightness);
+}
 }  // namespace
 
 void HamperView::Create() {
   Page::Create();
   for (size_t i = 0; i < kCards; ++i) {
-    places_[i] = cards[i]->node().position();
+    positions_[i] = cards[i]->node().position();
     cards[i]->onClick = [this, i] { OnCard(i); };
   }
-  paidFrom_ = paid->node().position();
+  paidStart_ = paid->node().position();
   start->onClick.connect(*this, [this] { OnStart(); });
   reset->onClick.connect(*this, [this] {
-    if (state_ == State::Chooses && game_) game_->Reset();
+    if (state_ == State::Choosing && game_) game_->Reset();
   });
   info->onClick.connect(*this, [this] { OnInfo(); });
 }
@@ -46,24 +48,24 @@ void HamperView::Create() {
 void HamperView::ShowIn(HamperGame& game) {
   for (auto& listener : listeners_) listener.stop();
   game_ = &game;
-  const auto open = [this] { return M_IsVisible() && game_; };
+  const auto isShown = [this] { return M_IsVisible() && game_; };
   listeners_ = {game.onCard.AddListener(*this,
                                         [=, this](auto& reward) {
-                                          if (!open()) return Tell(reward);
-                                          Turned(reward);
+                                          if (!isShown()) return ShowRewardInMenu(reward);
+                                          TurnTappedCard(reward);
                                         }),
                 game.onReset.AddListener(*this,
                                          [=, this] {
-                                           if (!open()) return;
-                                           Clear();  // a late answer may find the cards hidden
-                                           Choose(true);
+                                           if (!isShown()) return;
+                                           ResetBoard();  // a late answer may find the cards hidden
+                                           ShowChoice(true);
                                          }),
                 game.onFailed.AddListener(*this,
                                           [=, this] {
-                                            if (open()) Failed();
+                                            if (isShown()) HandleFailure();
                                           }),
                 game.onGone.AddListener(*this, [=, this] {
-                  if (open()) Leave();
+                  if (isShown()) Leave();
                 })};
   Page::ShowIn(0.4f);
   Challenges::Instance().DoNotDisturb(*this);
@@ -71,50 +73,50 @@ void HamperView::ShowIn(HamperGame& game) {
 
 void HamperView::Init() {
   canClose_ = false;
-  Clear();
+  ResetBoard();
   MenuSceneMusicManager::Instance().PauseMusic();
   SoundManager::Instance().PlaySound2D(SoundManager::openHamper);
-  if (game_->Step() > 0) {  // a hamper that was interrupted
+  if (game_->Step() > 0) {  // the player continues an earlier hamper
     for (size_t i = 0; i < kCards; ++i) cards[i]->ShowBack(true);
     for (size_t i = 0; i < size_t(game_->Step()); ++i) {
-      cards[PlaceOf(i)]->ShowBack(false);
-      cards[PlaceOf(i)]->UpdateUi(game_->HamperItems()[i], game_->kind);
+      cards[CardOf(i)]->ShowBack(false);
+      cards[CardOf(i)]->UpdateUi(game_->HamperItems()[i], game_->kind);
     }
-    return Play();
+    return LetPlayerTurnCards();
   }
-  Choose(false);
+  ShowChoice(false);
 }
 
-void HamperView::Clear() {
+void HamperView::ResetBoard() {
   StopAll();
-  opening_ = lost_ = -1;
-  bets_.clear();
+  tappedCard_ = unansweredCard_ = -1;
+  waitingMultipliers_.clear();
   paid->node().setActive(false);
   flash->node().setActive(false);
-  for (size_t i = 0; i < kCards; ++i) cards[i]->node().setPosition(places_[i]);
+  for (size_t i = 0; i < kCards; ++i) cards[i]->node().setPosition(positions_[i]);
   PointingHand::At(cards[kMiddle]->node(), false);
   cost->setActive(false);
   inside->setActive(false);
   bottom->setActive(false);
 }
 
-void HamperView::Choose(bool turning) {
-  state_ = State::Chooses;
-  ShowPrizes(turning);
-  steps_ = after(*this, kLook, [this] {
+void HamperView::ShowChoice(bool isAnimated) {
+  state_ = State::Choosing;
+  ShowPrizes(isAnimated);
+  nextStep_ = after(*this, kPreviewSeconds, [this] {
     bottom->setActive(true);
     UpdateCost();
   });
 }
 
-void HamperView::ShowPrizes(bool turning) {
+void HamperView::ShowPrizes(bool isAnimated) {
   const auto& items = game_->HamperItems();
   for (size_t i = 0; i < std::min(items.size(), kCards); ++i) {
-    HamperCard* card = cards[PlaceOf(i)].get();
+    HamperCard* card = cards[CardOf(i)].get();
     const auto fill = [this, card, i] {
       if (i < game_->HamperItems().size()) card->UpdateUi(game_->HamperItems()[i], game_->kind);
     };
-    if (turning) {
+    if (isAnimated) {
       card->TurnOn(fill, {});
     } else {
       card->ShowBack(false);
@@ -129,83 +131,84 @@ void HamperView::UpdateCost() {
   const bool isFree = game_->OpenCost() == 0;
   price->setText(isFree ? "Free" : std::to_string(game_->OpenCost()));
   priceIcon->setActive(!isFree);
-  hint->setText(game_->Bet() > 1 ? "The next prize\ncounts x" + std::to_string(game_->Bet()) + "!"
-                                 : "Turn any card\nyou like.");
+  hint->setText(game_->Multiplier() > 1
+                    ? "The next prize\ncounts x" + std::to_string(game_->Multiplier()) + "!"
+                    : "Turn any card\nyou like.");
   const auto& items = game_->HamperItems();
-  const int left = int(items.size()) - game_->Step();
-  const bool isLarge = left <= 4;
+  const int remaining = int(items.size()) - game_->Step();
+  const bool isLarge = remaining <= 4;  // four cards or fewer fit at a larger scale
   for (size_t i = 0; i < insideCards.size(); ++i) {
     HamperCard& card = *insideCards[i];
-    card.node().setActive(int(i) < left);
-    if (int(i) >= left) continue;
+    card.node().setActive(int(i) < remaining);
+    if (int(i) >= remaining) continue;
     card.ShowBack(false);
     card.UpdateUi(items[size_t(game_->Step()) + i], game_->kind);
     card.rays->setActive(false);
-    card.WriteLarge(!isLarge);
-    const int perLine = isLarge ? 2 : 3;
-    const float apart = isLarge ? 72 : 52, down = isLarge ? 78 : 56;
-    const int column = int(i) % perLine, line = int(i) / perLine;
+    card.ShowLargeAmount(!isLarge);
+    const int columns = isLarge ? 2 : 3;
+    const float columnPitch = isLarge ? 72 : 52, rowPitch = isLarge ? 78 : 56;
+    const int column = int(i) % columns, row = int(i) / columns;
     card.node().setScale(isLarge ? 0.57f : 0.41f);
-    card.node().setPosition(
-        {(float(column) - float(perLine - 1) / 2) * apart, (isLarge ? 28 : 42) - float(line) * down, 0});
+    card.node().setPosition({(float(column) - float(columns - 1) / 2) * columnPitch,
+                             (isLarge ? 28 : 42) - float(row) * rowPitch, 0});
   }
-  const bool plays = state_ == State::Plays || state_ == State::Opens;
-  cost->setActive(plays && left > 0);
-  inside->setActive(plays && left > 0);
+  const bool isPlaying = state_ == State::Playing || state_ == State::Opening;
+  cost->setActive(isPlaying && remaining > 0);
+  inside->setActive(isPlaying && remaining > 0);
 }
 
 // ---- mixing the cards
 
 void HamperView::OnStart() {
-  if (state_ != State::Chooses) return;
-  state_ = State::Mixes;
+  if (state_ != State::Choosing) return;
+  state_ = State::Mixing;
   bottom->setActive(false);
   for (auto& card : cards) card->TurnOff();
-  steps_.kill();
-  steps_ = after(*this, 2 * HamperCard::kTurn + 0.25f, [this] { Gather(); });
+  nextStep_.kill();
+  nextStep_ = after(*this, 2 * HamperCard::kHalfTurnSeconds + 0.25f, [this] { MixCards(); });
 }
 
-void HamperView::Gather() {
+void HamperView::MixCards() {
   SoundManager::Instance().PlaySound2D(SoundManager::uncover1);
   flash->node().setActive(true);
   flash->setAlpha(0);
   flash->node().setScale(0.3f);
-  mix_ = sequence(*this);
-  mix_.append(tween(*this, 0, 1, kGather, [this](float part) {
-    const float eased = part * part;
+  mixAnimation_ = sequence(*this);
+  mixAnimation_.append(tween(*this, 0, 1, kGatherSeconds, [this](float progress) {
+    const float eased = progress * progress;
     for (size_t i = 0; i < kCards; ++i) {
       Node& card = cards[i]->node();
-      card.setPosition(glm::mix(places_[i], places_[kMiddle], eased));
+      card.setPosition(glm::mix(positions_[i], positions_[kMiddle], eased));
       card.setEuler({0, 0, 160 * eased * (i % 2 ? 1.0f : -1.0f)});
     }
-    Shine(1 + (kBright - 1) * eased);
+    SetBackBrightness(1 + (kMaxBrightness - 1) * eased);
     flash->setAlpha(eased);
     flash->node().setScale(0.3f + 0.7f * eased);
   }));
-  // The light shrinks, then grows.
-  mix_.append(tween(*this, 0, 1, kHold, [this](float part) {
-    flash->node().setScale(1 - 0.28f * std::sin(part * 3.14159f) + 0.25f * part * part);
+  // The light becomes smaller, then larger.
+  mixAnimation_.append(tween(*this, 0, 1, kHoldSeconds, [this](float progress) {
+    flash->node().setScale(1 - 0.28f * std::sin(progress * 3.14159f) + 0.25f * progress * progress);
   }));
-  mix_.call([] { SoundManager::Instance().PlaySound2D(SoundManager::uncover2); });
-  mix_.append(tween(*this, 0, 1, kGather, [this](float part) {
-    const float eased = applyEase(Ease::BackOut, part);
+  mixAnimation_.call([] { SoundManager::Instance().PlaySound2D(SoundManager::uncover2); });
+  mixAnimation_.append(tween(*this, 0, 1, kGatherSeconds, [this](float progress) {
+    const float eased = applyEase(Ease::BackOut, progress);
     for (size_t i = 0; i < kCards; ++i) {
       Node& card = cards[i]->node();
-      card.setPosition(places_[kMiddle] + (places_[i] - places_[kMiddle]) * eased);
-      card.setEuler({0, 0, 160 * (1 - part) * (i % 2 ? 1.0f : -1.0f)});
+      card.setPosition(positions_[kMiddle] + (positions_[i] - positions_[kMiddle]) * eased);
+      card.setEuler({0, 0, 160 * (1 - progress) * (i % 2 ? 1.0f : -1.0f)});
     }
-    Shine(1 + (kBright - 1) * (1 - part) * (1 - part));
-    flash->setAlpha((1 - part) * (1 - part));
-    flash->node().setScale(1.25f + 1.2f * part);
+    SetBackBrightness(1 + (kMaxBrightness - 1) * (1 - progress) * (1 - progress));
+    flash->setAlpha((1 - progress) * (1 - progress));
+    flash->node().setScale(1.25f + 1.2f * progress);
   }));
-  mix_.then([this] {
+  mixAnimation_.then([this] {
     flash->node().setActive(false);
-    Play();
+    LetPlayerTurnCards();
   });
 }
 
-void HamperView::Play() {
-  state_ = State::Plays;
+void HamperView::LetPlayerTurnCards() {
+  state_ = State::Playing;
   UpdateCost();
   PointingHand::At(cards[kMiddle]->node(), game_->Step() == 0);
 }
@@ -213,59 +216,62 @@ void HamperView::Play() {
 // ---- a card
 
 void HamperView::OnCard(size_t card) {
-  if (state_ != State::Plays || cards[card]->IsFaceUp() || !game_) return;
+  if (state_ != State::Playing || cards[card]->IsFaceUp() || !game_) return;
   Button::PlayClick();
   PointingHand::At(cards[kMiddle]->node(), false);
-  state_ = State::Opens;
-  opening_ = int(card);
-  paying_ = game_->OpenCost();
-  if (!game_->OpenCard()) TakeTaps();
+  state_ = State::Opening;
+  tappedCard_ = int(card);
+  tappedCardPrice_ = game_->OpenCost();
+  if (!game_->OpenCard()) AcceptTaps();
 }
 
-/// Called when the request has failed or was not answered. A late answer still turns the card that was tapped
-/// first.
-void HamperView::Failed() {
-  if (state_ != State::Opens) return;
-  if (const int card = std::exchange(opening_, -1); lost_ < 0) lost_ = card;
-  TakeTaps();
+/// Called when the request has failed or was not answered. Remembers the tapped card, because a late answer
+/// still turns it.
+void HamperView::HandleFailure() {
+  if (state_ != State::Opening) return;
+  if (const int card = std::exchange(tappedCard_, -1); unansweredCard_ < 0) unansweredCard_ = card;
+  AcceptTaps();
 }
 
-void HamperView::Turned(const std::optional<RewardItem1>& reward) {
-  const int tapped = std::exchange(opening_, -1), lost = std::exchange(lost_, -1);
-  const int which = tapped < 0 || (!reward && lost >= 0) ? lost : tapped;
-  if (game_->Step() < 1 || which < 0) return TakeTaps();
-  state_ = State::Opens;
-  FloatPrice(paying_);
-  HamperCard& card = *cards[size_t(which)];
+void HamperView::TurnTappedCard(const std::optional<RewardItem1>& reward) {
+  const int tapped = std::exchange(tappedCard_, -1), unanswered = std::exchange(unansweredCard_, -1);
+  const bool isForUnanswered = tapped < 0 || (!reward && unanswered >= 0);
+  const int index = isForUnanswered ? unanswered : tapped;
+  if (game_->Step() < 1 || index < 0) return AcceptTaps();
+  state_ = State::Opening;
+  AnimatePaidGems(tappedCardPrice_);
+  HamperCard& card = *cards[size_t(index)];
   const HamperGame::Prize prize = game_->HamperItems()[size_t(game_->Step() - 1)];
   constexpr int kSounds[] = {SoundManager::uncover1, SoundManager::uncover2, SoundManager::uncover3};
   SoundManager::Instance().PlaySound2D(kSounds[std::clamp(prize.level, 0, 2)]);
   card.TurnOn([this, &card, prize] { card.UpdateUi(prize, game_->kind); },
               [this, &card, prize, reward] {
                 UpdateCost();
-                if (prize.IsBet()) {
-                  bets_.push_back(&card);
+                if (prize.IsMultiplier()) {
+                  waitingMultipliers_.push_back(&card);
                   card.Glow(true);
-                  return TakeTaps();
+                  return AcceptTaps();
                 }
-                const auto bets = std::exchange(bets_, {});
-                for (const auto& bet : bets) bet->Glow(false);
-                if (!reward) return TakeTaps();
-                if (bets.empty()) return Give(card, *reward);
-                for (const auto& bet : bets) bet->Blink({});
-                card.Blink([this, &card, reward] { Give(card, *reward); });
+                const auto multipliers = std::exchange(waitingMultipliers_, {});
+                for (const auto& multiplier : multipliers) multiplier->Glow(false);
+                if (!reward) return AcceptTaps();
+                if (multipliers.empty()) return ShowReward(*reward);
+                for (const auto& multiplier : multipliers) multiplier->Blink({});
+                card.Blink([this, reward] { ShowReward(*reward); });
               });
 }
 
-/// Shows the reward of a card that could not be turned, because a match has closed the board.
-void HamperView::Tell(const std::optional<RewardItem1>& reward) {
-  if (reward && reward->Type != Var::ITEM_TYPE_CHMS_HAMPER_BET) PackRewardDlgCtr::Tell(*this, {*reward});
+/// Shows the reward in the next menu. Call if the board has closed before the card was turned, because a
+/// match has begun.
+void HamperView::ShowRewardInMenu(const std::optional<RewardItem1>& reward) {
+  if (reward && reward->Type != Var::ITEM_TYPE_CHMS_HAMPER_BET)
+    PackRewardDlgCtr::ShowInMenu(*this, {*reward});
 }
 
-void HamperView::Give(HamperCard&, const RewardItem1& reward) {
-  if (!M_IsVisible()) return Tell(reward);
+void HamperView::ShowReward(const RewardItem1& reward) {
+  if (!M_IsVisible()) return ShowRewardInMenu(reward);
   auto* dialog = DlgPanelCtr::Open<OperationResponseDlgCtr>(0.3f, int(Var::OPERATION_GET_REWARD), true);
-  if (!dialog) return TakeTaps();
+  if (!dialog) return AcceptTaps();
   CCItemEx item;
   item.set_type(reward.Type);
   item.set_id(reward.Id);
@@ -274,28 +280,28 @@ void HamperView::Give(HamperCard&, const RewardItem1& reward) {
   item.set_vip_bet(reward.VipBet);
   dialog->OnResponse_GetReward(item);
   dialog->callBack_HideOver = [self = Ref<HamperView>(this)] {
-    if (self) self->TakeTaps();
+    if (self) self->AcceptTaps();
   };
 }
 
-void HamperView::TakeTaps() {
-  state_ = State::Plays;
+void HamperView::AcceptTaps() {
+  state_ = State::Playing;
   UpdateCost();
 }
 
-void HamperView::FloatPrice(int64_t gems) {
+void HamperView::AnimatePaidGems(int64_t gems) {
   if (gems < 1) return;
-  constexpr float kFlight = 0.8f;
-  float_.kill();
+  constexpr float kFlightSeconds = 0.8f;
+  paidAnimation_.kill();
   paid->setText("-" + std::to_string(gems));
   paid->node().setActive(true);
-  paid->node().setPosition(paidFrom_);
+  paid->node().setPosition(paidStart_);
   const Vec3 counter = closeBtn ? closeBtn->node().parent()->find("amounts")->worldPosition() : Vec3(0);
-  const Vec3 goal = closeBtn ? paid->node().parent()->toLocal(counter) + Vec3(-52, -12, 0) : paidFrom_;
-  float_ = sequence(*this);
-  float_.append(tween(*this, localPosition(paid->node()), goal, kFlight).ease(Ease::SineIn));
-  float_.join(tween(*this, alpha(*paid), 0.2f, kFlight).from(1.0f).ease(Ease::SineIn));
-  float_.then([this] { paid->node().setActive(false); });
+  const Vec3 goal = closeBtn ? paid->node().parent()->toLocal(counter) + Vec3(-52, -12, 0) : paidStart_;
+  paidAnimation_ = sequence(*this);
+  paidAnimation_.append(tween(*this, localPosition(paid->node()), goal, kFlightSeconds).ease(Ease::SineIn));
+  paidAnimation_.join(tween(*this, alpha(*paid), 0.2f, kFlightSeconds).from(1.0f).ease(Ease::SineIn));
+  paidAnimation_.then([this] { paid->node().setActive(false); });
 }
 
 // ---- leaving
@@ -314,14 +320,14 @@ void HamperView::Leave() {
   Page::OnClose();
 }
 
-/// Esc does nothing here, so that the player doesn't lose a hamper by accident.
+/// Esc only closes the board after `Leave`, so that the player doesn't lose a hamper by accident.
 bool HamperView::IOnBackHide() { return canClose_ && Page::IOnBackHide(); }
 
 void HamperView::StopAll() {
-  steps_.kill();
-  mix_.kill();
-  float_.kill();
-  Shine(1);
+  nextStep_.kill();
+  mixAnimation_.kill();
+  paidAnimation_.kill();
+  SetBackBrightness(1);
   for (auto& card : cards) card->node().setEuler({0, 0, 0});
 }
 

@@ -14,8 +14,8 @@ class HamperView : public Page {
   static constexpr size_t kCards = 9, kMiddle = 4;
 
   std::array<Ref<HamperCard>, kCards> cards;
-  /// `bottom`: the buttons before the start. Then `cost` shows the price of a card, and `inside` the prizes
-  /// that are left.
+  /// `bottom`: the buttons before the start. After the start, `cost` shows the price of a card, and `inside`
+  /// the remaining prizes.
   Ref<Node> bottom, cost, inside;
   Ref<Button> start, reset, info;
   Ref<Label> resetCost, price, hint;
@@ -31,40 +31,43 @@ class HamperView : public Page {
   void HideOver() override;
   void ForceHide() override;
   void OnInfo();
-  /// Returns whether a card is turning, and the player hasn't seen its prize yet.
-  bool IsOpening() const { return M_IsVisible() && state_ == State::Opens; }
+  /// Returns whether a card was tapped, and the player hasn't seen its prize yet.
+  bool IsOpening() const { return M_IsVisible() && state_ == State::Opening; }
 
  protected:
   void Init() override;
 
  private:
-  enum class State { Chooses, Mixes, Plays, Opens };
+  /// The player accepts or replaces the prizes; the cards are mixed; the player can turn a card; a card was
+  /// tapped.
+  enum class State { Choosing, Mixing, Playing, Opening };
   bool IsOver() const { return game_->Step() >= int(game_->HamperItems().size()); }
-  void Clear();               ///< removes the last game, and hides the buttons
-  void Choose(bool turning);  ///< shows the prizes, which the player can accept or replace
-  void ShowPrizes(bool turning);
+  void ResetBoard();                 ///< removes the last game, and hides the buttons
+  void ShowChoice(bool isAnimated);  ///< shows the prizes, which the player can accept or replace
+  void ShowPrizes(bool isAnimated);
   void UpdateCost();
   void OnStart();
-  void Gather();
-  void Play();
+  void MixCards();
+  void LetPlayerTurnCards();
   void OnCard(size_t card);
-  void Failed();
-  void Turned(const std::optional<RewardItem1>& reward);
-  void Give(HamperCard& card, const RewardItem1& reward);
-  void Tell(const std::optional<RewardItem1>& reward);
-  void TakeTaps();
-  void FloatPrice(int64_t gems);
+  void HandleFailure();
+  void TurnTappedCard(const std::optional<RewardItem1>& reward);
+  void ShowReward(const RewardItem1& reward);
+  void ShowRewardInMenu(const std::optional<RewardItem1>& reward);
+  void AcceptTaps();
+  void AnimatePaidGems(int64_t gems);
   void Leave();
   void StopAll();
 
   Ref<HamperGame> game_;
   std::vector<Handle> listeners_;
-  State state_ = State::Chooses;
-  int opening_ = -1, lost_ = -1;       ///< the tapped card; an earlier card whose answer was lost
-  int64_t paying_ = 0;                 ///< gems for the tapped card
-  std::vector<Ref<HamperCard>> bets_;  ///< multipliers that wait for their prize
-  std::array<Vec3, kCards> places_{};
-  Vec3 paidFrom_{0};
+  State state_ = State::Choosing;
+  int tappedCard_ = -1;                              ///< waits for the server's answer; -1: none
+  int unansweredCard_ = -1;                          ///< an earlier card whose answer was lost; -1: none
+  int64_t tappedCardPrice_ = 0;                      ///< gems
+  std::vector<Ref<HamperCard>> waitingMultipliers_;  ///< multipliers that wait for their prize
+  std::array<Vec3, kCards> positions_{};             ///< of the cards, in the layout
+  Vec3 paidStart_{0};                                ///< position of `paid` in the layout
   bool canClose_ = false;
-  Tween steps_, mix_, float_;
+  Tween nextStep_, mixAnimation_, paidAnimation_;
 };

@@ -13,8 +13,8 @@ void OpenHamperDlgCtr::Create() {
 
 void OpenHamperDlgCtr::ShowIn(HamperGame& game) {
   game_ = &game;
-  changes_.stop();
-  changes_ = ActivityState::Of(game.kind.activity).onChanged.AddListener(*this, [this] {
+  changeListener_.stop();
+  changeListener_ = ActivityState::Of(game.kind.activity).onChanged.AddListener(*this, [this] {
     if (M_IsVisible()) Refresh();
   });
   DlgPanel::ShowIn(0.4f);
@@ -36,10 +36,10 @@ void OpenHamperDlgCtr::Refresh() {
   const auto* price = game_ ? game_->OpenHamperBoxCost() : nullptr;
   if (!price) return;
   const std::string num = StrUtil::GetNumWithComma(price->num);
-  const bool isShort = game_->Coins() < price->num;
-  cost->setText(price->num == 0 ? "Free" : isShort ? "[ff5a4a]" + num + "[-]" : num);
+  const bool isTooExpensive = game_->Coins() < price->num;
+  cost->setText(price->num == 0 ? "Free" : isTooExpensive ? "[ff5a4a]" + num + "[-]" : num);
   owned->setText(StrUtil::GetNumWithComma(game_->Coins()));
-  PointingHand::At(open->node(), game_->Points());
+  PointingHand::At(open->node(), game_->NeedsTutorialHand());
 }
 
 void OpenHamperDlgCtr::OnOpenHamper() {
@@ -47,7 +47,7 @@ void OpenHamperDlgCtr::OnOpenHamper() {
   if (!price) return;
   if (game_->Coins() < price->num)
     return Platform::ToastShort(std::string("You need more ") + game_->kind.coinName + ".");
-  changes_.stop();  // the closing dialog must not show the next hamper's price
+  changeListener_.stop();  // the closing dialog must not show the next hamper's price
   OnClose();
   game_->ShowHamper();
 }

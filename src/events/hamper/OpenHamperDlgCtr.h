@@ -4,7 +4,7 @@
 
 class HamperGame;
 
-/// The entry of a hamper: what the player has, what a hamper costs, and OPEN.
+/// The entry of a hamper: the player's balance, the price of a hamper, and OPEN.
 class OpenHamperDlgCtr : public DlgPanel {
  public:
   FIELDS(DlgPanel, basket, cost, owned, open)
@@ -22,7 +22,7 @@ class OpenHamperDlgCtr : public DlgPanel {
  private:
   void OnOpenHamper();
   Ref<HamperGame> game_;
-  Handle changes_;
+  Handle changeListener_;
   Tween sway_;
 };
 

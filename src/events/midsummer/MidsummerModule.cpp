@@ -38,8 +38,8 @@ void MidsummerModule::Show(const Arg&) { DlgPanelCtr::Open<MidsummerView>(0.1f);
 
 void MidsummerModule::GetEventDataResponse(const std::shared_ptr<const CCGetActivityResponse>& answer) {
   if (!State().Apply(*answer)) return;
-  // A player who had the festival's table before gets something else instead. The page shows that from the
-  // beginning.
+  // A player who already had the festival's table gets another prize instead. The page must show that prize
+  // before and after the exchange, so remember now whether the player has the table.
   constexpr int kTable = 4;
   SettingData& settings = GameData::Instance().settingData;
   if (!std::exchange(settings.varTable4Set_Midsummer, true))
@@ -58,5 +58,5 @@ void MidsummerModule::ResponseGetActivityExchange(
     const std::shared_ptr<const CCHandleActivityExchangeResponse>& answer) {
   if (answer->activity_id() != kActivity) return;
   State().Apply(*answer);
-  PrizeExchange::Answer(*answer);
+  PrizeExchange::HandleAnswer(*answer);
 }

@@ -19,7 +19,7 @@
 
 namespace {
 ActivityState& State() { return ActivityState::Of(MidsummerModule::kActivity); }
-int64_t Coins() { return State().Has(Var::MIDSUMMER_ITEM_TYPE_COCO); }
+int64_t Coins() { return State().AmountOf(Var::MIDSUMMER_ITEM_TYPE_COCO); }
 int PriceOf(const ActivityExchangeData& data) {
   return data.CostItems.empty() || !data.CostItems[0] ? 0 : data.CostItems[0]->Num;
 }
@@ -29,7 +29,7 @@ int PriceOf(const ActivityExchangeData& data) {
 
 void MidsummerTaskItem::Create() {
   claim->onClick.connect(*this, [this] {
-    if (CanGetReward()) PrizeExchange::Ask(data_->m_ActivityId, data_->m_Id);
+    if (CanGetReward()) PrizeExchange::RequestPrize(data_->m_ActivityId, data_->m_Id);
   });
 }
 
@@ -38,12 +38,12 @@ void MidsummerTaskItem::Init(const ActivityExchangeData& data) {
   UpdateUi();
 }
 
-int MidsummerTaskItem::Times() const { return State().TimesExchanged(data_->m_Id); }
+int MidsummerTaskItem::TimesTaken() const { return State().TimesExchanged(data_->m_Id); }
 
 MidsummerTaskItem::GetRewardStatus MidsummerTaskItem::Status() const {
-  return Times() > 0                 ? GetRewardStatus::Got
-         : Coins() > PriceOf(*data_) ? GetRewardStatus::CanGet
-                                     : GetRewardStatus::CannotGet;
+  if (TimesTaken() > 0) return GetRewardStatus::Got;
+  // The festival's rule: the player needs more flowers than the price.
+  return Coins() > PriceOf(*data_) ? GetRewardStatus::CanGet : GetRewardStatus::CannotGet;
 }
 
 void MidsummerTaskItem::UpdateRewardSprite() {
@@ -52,9 +52,9 @@ void MidsummerTaskItem::UpdateRewardSprite() {
   if (table && GameData::Instance().settingData.hasTable4Before_Midsummer)
     reward = {table->m_insteadType, 0, table->m_insteadMax, table->m_insteadMax};
   const bool isCue = reward.Type == Var::ITEM_TYPE_CUE;
-  PrizeExchange::SetPicture(rewardSprite, reward, isCue ? Vec2(2.8f * room.x) : room);
+  PrizeExchange::SetImage(rewardSprite, reward, isCue ? Vec2(2.8f * room.x) : room);
   rewardSprite->node().setEuler({0, 0, isCue ? 38.0f : 0.0f});
-  countLabel->setText(PrizeExchange::Amount(reward));
+  countLabel->setText(PrizeExchange::AmountText(reward));
 }
 
 void MidsummerTaskItem::UpdateUi() {
@@ -82,42 +82,42 @@ void MidsummerPlainTaskItem::UpdateUi() {
 
 // ---- a wreath
 
-int MidsummerStageTaskItem::Closed() const {
+int MidsummerStageTaskItem::TakenPrizes() const {
   return int(std::count_if(data_->PreExchangeDatas.begin(), data_->PreExchangeDatas.end(),
-                           [](auto* before) { return State().TimesExchanged(before->m_Id) > 0; }));
+                           [](auto* prize) { return State().TimesExchanged(prize->m_Id) > 0; }));
 }
 
 /// Counts only prizes of this festival: another festival may have a group with the same number.
-int MidsummerStageTaskItem::All() const {
+int MidsummerStageTaskItem::PrizesInGroup() const {
   return int(
       std::ranges::count(data_->PreExchangeDatas, data_->m_ActivityId, &ActivityExchangeData::m_ActivityId));
 }
 
 MidsummerTaskItem::GetRewardStatus MidsummerStageTaskItem::Status() const {
-  return Times() > 0         ? GetRewardStatus::Got
-         : Closed() == All() ? GetRewardStatus::CanGet
-                             : GetRewardStatus::CannotGet;
+  if (TimesTaken() > 0) return GetRewardStatus::Got;
+  return TakenPrizes() == PrizesInGroup() ? GetRewardStatus::CanGet : GetRewardStatus::CannotGet;
 }
 
 void MidsummerStageTaskItem::UpdateUi() {
   MidsummerTaskItem::UpdateUi();
-  const int closed = Closed(), all = All();
+  const int taken = TakenPrizes(), all = PrizesInGroup();
   nameLabel->setText(PrizeExchange::PrizeOf(*data_).Name());
-  progressLabel->setText(fmt::format("{} of {} prizes taken", closed, all));
+  progressLabel->setText(fmt::format("{} of {} prizes taken", taken, all));
   plate->setActive(Status() != GetRewardStatus::CanGet);
-  const int parts = all > 0 ? closed * int(flowers.size()) / all : 0;
+  const int visible = all > 0 ? taken * int(flowers.size()) / all : 0;
   for (size_t i = 0; i < flowers.size(); ++i) {
-    flowers[i]->setActive(int(i) < parts);
+    flowers[i]->setActive(int(i) < visible);
     flowers[i]->setScale(1);
   }
-  // A part that is completed while the page is open grows.
-  const int before = std::exchange(shown_, parts);
-  if (before < 0 || parts <= before) return;
-  Node& fresh = *flowers[size_t(parts - 1)];
-  fresh.setScale(0.01f);
-  bloom_.kill();
-  bloom_ = sequence(*this);
-  bloom_.append(tween(*this, uniformScale(fresh), 1.0f, 0.7f).from(0.2f).ease(Ease::BackOut).delay(0.3f));
+  // Flowers that are added while the page is open appear with an animation.
+  const int visibleBefore = std::exchange(shownFlowers_, visible);
+  if (visibleBefore < 0 || visible <= visibleBefore) return;
+  Node& newFlowers = *flowers[size_t(visible - 1)];
+  newFlowers.setScale(0.01f);
+  growAnimation_.kill();
+  growAnimation_ = sequence(*this);
+  growAnimation_.append(
+      tween(*this, uniformScale(newFlowers), 1.0f, 0.7f).from(0.2f).ease(Ease::BackOut).delay(0.3f));
 }
 
 // ---- the page
@@ -128,7 +128,7 @@ void MidsummerView::Create() {
     if (!M_IsVisible()) return;
     State().IsListed() && State().EndTime() > 0 ? Refresh() : OnClose();  // the festival may be over
   });
-  tabs->onTab.connect(*this, [this](int) { Refresh(); });  // Tabs has reset the page to its layout
+  tabs->onTab.connect(*this, [this](int) { Refresh(); });  // `Tabs` resets the page to its layout
 }
 
 void MidsummerView::Init() {
@@ -144,31 +144,31 @@ void MidsummerView::Init() {
 
 void MidsummerView::Refresh() {
   coinNumLabel->setText(StrUtil::GetNumWithComma(Coins()));
-  size_t place = 0;
+  size_t index = 0;
   for (const auto& data : ActivityExchangeData::Datas()) {
     if (data.m_ActivityId != MidsummerModule::kActivity || data.ExchangeItems.size() != 1 ||
         !data.ExchangeItems[0])
       continue;
-    if (place < taskItems_.size() &&
-        data.IsStage() != bool(taskItems_[place]->node().get<MidsummerStageTaskItem>()))
-      Cut(place);  // the next items belong to an older table
-    if (place == taskItems_.size()) {
-      Node* made = instantiate(data.IsStage() ? "Brenn/_Festival/_Midsummer/MidsummerStageTaskItem"
+    if (index < taskItems_.size() &&
+        data.IsStage() != bool(taskItems_[index]->node().get<MidsummerStageTaskItem>()))
+      RemoveCardsFrom(index);  // the next items belong to an older table
+    if (index == taskItems_.size()) {
+      Node* card = instantiate(data.IsStage() ? "Brenn/_Festival/_Midsummer/MidsummerStageTaskItem"
                                               : "Brenn/_Festival/_Midsummer/MidsummerTaskItem",
                                items.get());
-      made->setName("MidsummerTaskItem" + std::to_string(data.m_Id));
-      made->setX(pitch * float(place));
-      taskItems_.push_back(made->get<MidsummerTaskItem>());
+      card->setName("MidsummerTaskItem" + std::to_string(data.m_Id));
+      card->setX(pitch * float(index));
+      taskItems_.push_back(card->get<MidsummerTaskItem>());
     }
-    taskItems_[place++]->Init(data);
+    taskItems_[index++]->Init(data);
   }
-  Cut(place);
+  RemoveCardsFrom(index);
   items->above<ScrollView>()->contentChanged();
   tasks->Refresh();
 }
 
-void MidsummerView::Cut(size_t count) {
-  for (; taskItems_.size() > count; taskItems_.pop_back()) taskItems_.back()->node().destroy();
+void MidsummerView::RemoveCardsFrom(size_t index) {
+  for (; taskItems_.size() > index; taskItems_.pop_back()) taskItems_.back()->node().destroy();
 }
 
 void MidsummerView::LocateAvailableTask() {
@@ -180,4 +180,4 @@ void MidsummerView::LocateAvailableTask() {
 }
 
 void MidsummerView::OnInfo() { DlgPanelCtr::Open<FestivalInfoDlgCtr>(0.5f); }
-void MidsummerView::OnMoreFestivalCoin() { CoinTaskList::MoreCoins(); }
+void MidsummerView::OnMoreFestivalCoin() { CoinTaskList::OpenCoinStore(); }

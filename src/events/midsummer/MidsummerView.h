@@ -27,7 +27,7 @@ class MidsummerTaskItem : public Component {
 
  protected:
   virtual GetRewardStatus Status() const;
-  int Times() const;  ///< how often the player has taken the prize
+  int TimesTaken() const;  ///< how often the player has taken the prize
   void UpdateRewardSprite();
   const ActivityExchangeData* data_ = nullptr;
 };
@@ -47,7 +47,7 @@ class MidsummerPlainTaskItem : public MidsummerTaskItem {
 class MidsummerStageTaskItem : public MidsummerTaskItem {
  public:
   FIELDS(MidsummerTaskItem, flowers, plate, nameLabel, progressLabel)
-  std::array<Ref<Node>, 3> flowers;
+  std::array<Ref<Node>, 3> flowers;  ///< three parts of the wreath
   Ref<Node> plate;
   Ref<Label> nameLabel, progressLabel;
   void UpdateUi() override;
@@ -56,10 +56,10 @@ class MidsummerStageTaskItem : public MidsummerTaskItem {
   GetRewardStatus Status() const override;
 
  private:
-  int Closed() const;
-  int All() const;
-  int shown_ = -1;  ///< number of parts with flowers; -1: not drawn yet
-  Tween bloom_;
+  int TakenPrizes() const;
+  int PrizesInGroup() const;
+  int shownFlowers_ = -1;  ///< how many of `flowers` are visible; -1: not drawn yet
+  Tween growAnimation_;
 };
 
 /// The page of midsummer: prizes and wreaths, and a second tab with the ways to earn flowers.
@@ -73,7 +73,7 @@ class MidsummerView : public Page {
   Ref<Countdown> leftTime;
   Ref<CoinTaskList> tasks;
   Ref<FestivalVideoBtn> videoBtn;
-  float pitch = 188;
+  float pitch = 188;  ///< distance between two prizes
 
   void Create() override;
   void Refresh() override;
@@ -85,7 +85,7 @@ class MidsummerView : public Page {
 
  private:
   void LocateAvailableTask();
-  void Cut(size_t count);  ///< removes the prizes after the first `count`
+  void RemoveCardsFrom(size_t index);  ///< removes the card at `index` and all cards after it
   std::vector<Ref<MidsummerTaskItem>> taskItems_;
 };
 
