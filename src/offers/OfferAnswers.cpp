@@ -11,23 +11,25 @@
 #include "proto/shop.h"
 
 void OfferAnswers::Create() {
-  constexpr float kAfterLogin = 3;
-  const auto tell = [](auto call) {
+  constexpr float kDelaySeconds = 3;
+  /// Calls `call` with the promotion panel, if there is a user interface.
+  const auto withPanel = [](auto call) {
     if (auto* panel = PromotionPanelCtr::Instance()) call(*panel);
   };
   GlobalEvent::onLoginSuccess.AddListener(*this, [=, this] {
-    Timer::Start(*this, kAfterLogin, [=] { tell([](auto& panel) { panel.Request(); }); });
+    Timer::Start(*this, kDelaySeconds, [=] { withPanel([](auto& panel) { panel.Request(); }); });
   });
   GlobalEvent::onAccountChanged.AddListener(*this, [=] {
-    GameData::Instance().playerData.chipPromotPrefsData.reset();  // belongs to the old account
-    tell([](auto& panel) { panel.ClearAll(); });
+    GameData::Instance().playerData.chipPromotPrefsData.reset();  // the offer belongs to the old account
+    withPanel([](auto& panel) { panel.ClearAll(); });
   });
   auto& messages = NetMgr::Instance().messages;
   messages.On<CCPromotionResponse>(
-      *this, [=](auto& answer) { tell([&](auto& panel) { panel.OnResponse(answer); }); });
+      *this, [=](auto& answer) { withPanel([&](auto& panel) { panel.OnResponse(answer); }); });
   messages.On<CCBuyItemResponse>(*this, [=](auto& answer) {
-    const bool offer =
+    const bool isOffer =
         answer.type() == Var::ITEM_TYPE_PROMOTION || answer.type() == Var::ITEM_TYPE_CHIP_PROMOTION;
-    if (offer && Var::IsDelivered(answer.result())) tell([&](auto& panel) { panel.ResponseBuying(answer); });
+    if (isOffer && Var::IsDelivered(answer.result()))
+      withPanel([&](auto& panel) { panel.ResponseBuying(answer); });
   });
 }

@@ -39,7 +39,10 @@ void addOfferTypes() {
   });
   DlgPanelCtr::Sample<PiggyView>([](auto& page) {
     OtherData& record = GameData::Instance().playerData.other_data;
-    if (record.PiggyCoinNum == 0) record.PiggyLevel = 1, record.PiggyCoinNum = 12500;
+    if (record.PiggyCoinNum == 0) {
+      record.PiggyLevel = 1;
+      record.PiggyCoinNum = 12500;
+    }
     page.ShowIn(0.4f);
   });
   DlgPanelCtr::Sample<VipLevelUpDlgCtr>([](auto& dialog) {

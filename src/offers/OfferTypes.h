@@ -1,4 +1,5 @@
 #pragma once
 
-/// Registers the component types and dialogs of this folder.
+/// Registers the offers, the piggy bank, the VIP pages and the prize wheel: their classes, dialogs and
+/// modules.
 void addOfferTypes();

@@ -41,16 +41,16 @@ class Promotions : public Screens {
   }
   ~Promotions() override { Panel().ClearAll(); }
   static PromotionPanelCtr& Panel() { return *PromotionPanelCtr::Instance(); }
-  static void Hang(const std::string& sku, int64_t seconds = 100) {
+  static void AddOffer(const std::string& sku, int64_t seconds = 100) {
     Panel().AddChipPromotionDlg(
         {.promotions = {{1, sku}}, .end = TimeUtil::CurrentTimeMills() + seconds * 1000});
   }
-  static void Bought(const std::string& sku) {
+  static void Buy(const std::string& sku) {
     CCBuyItemResponse answer;
     answer.set_product_id(sku);
     Panel().ResponseBuying(answer);
   }
-  static std::string Shown() {
+  static std::string ShownSku() {
     return Panel().Posters()[size_t(Panel().strip->M_CurSelectedId())]->Offer().promotions[0].Sku;
   }
   Folder folder;
@@ -88,34 +88,34 @@ TEST_F(Promotions, ADownloadedLayoutMayOnlyShowAnOffer) {
        "buyButtons"},
       {R"({ "name": "a", "sprite": "menu:Online" })", "menu:Online"},
       {R"({ "name": "a", "picture": {} })", "Picture"}};
-  for (const auto& [text, why] : refused) {
+  for (const auto& [text, reason] : refused) {
     const auto fault = ValidateLayout(text, "Mine");
-    EXPECT_NE(fault.find(why), fault.npos) << text.substr(0, 100) << "\n" << fault;
+    EXPECT_NE(fault.find(reason), fault.npos) << text.substr(0, 100) << "\n" << fault;
   }
 }
 
 TEST_F(Promotions, TheStripKeepsItsOfferAndClosesAfterTheLast) {
-  for (const char* sku : {"a", "b", "c", "d"}) Hang(sku);
+  for (const char* sku : {"a", "b", "c", "d"}) AddOffer(sku);
   EXPECT_TRUE(MenuLink::Has("offers"));
   Panel().ShowIn(0.3f);
   stage.seconds(1);
   Panel().strip->Loc(2, false);
-  Bought("a");
-  EXPECT_EQ(Shown(), "c");
-  Bought("d");
-  EXPECT_EQ(Shown(), "c");
-  Bought("c");
-  EXPECT_EQ(Shown(), "b") << "after the last offer, the first must follow";
-  Bought("unknown");
+  Buy("a");
+  EXPECT_EQ(ShownSku(), "c");
+  Buy("d");
+  EXPECT_EQ(ShownSku(), "c");
+  Buy("c");
+  EXPECT_EQ(ShownSku(), "b") << "after the last offer, the first must follow";
+  Buy("unknown");
   EXPECT_TRUE(Panel().M_IsVisible());
-  Bought("b");
+  Buy("b");
   stage.seconds(1);
   EXPECT_FALSE(Panel().M_IsVisible());
   EXPECT_FALSE(MenuLink::Has("offers"));
 }
 
 TEST_F(Promotions, TheOffersCannotBeTurnedBelowADialog) {
-  for (const char* sku : {"a", "b"}) Hang(sku);
+  for (const char* sku : {"a", "b"}) AddOffer(sku);
   Panel().ShowIn(0.3f);
   stage.seconds(1);
   EXPECT_TRUE(stage.tap("PromotionPanel/Content/arrows/right"));
@@ -128,31 +128,31 @@ TEST_F(Promotions, TheOffersCannotBeTurnedBelowADialog) {
 TEST_F(Promotions, OnlyAHeavyLossOffersCoins) {
   const struct {
     int64_t fee, left;
-    bool allIn, heavy;
+    bool isAllIn, isHeavy;
   } cases[] = {{1000, 900, false, true},
                {1000, 1000, false, false},
                {4000, 1000, true, false},
                {4000, 999, true, true}};
-  for (const auto& [fee, left, allIn, heavy] : cases)
-    EXPECT_EQ(ChipPromotMgr::IsHeavy(fee, left, allIn), heavy) << fee << " of " << fee + left;
+  for (const auto& [fee, left, isAllIn, isHeavy] : cases)
+    EXPECT_EQ(ChipPromotMgr::IsHeavyLoss(fee, left, isAllIn), isHeavy) << fee << " of " << fee + left;
 }
 
 TEST_F(Promotions, TheOfferOfCoinsReturnsAfterARestartUntilItEnds) {
   const struct {
     int id;
-    int64_t ago, left;  // seconds; 0: the offer has ended
+    int64_t startedAgo, left;  // seconds; `left` 0: the offer has ended
   } cases[] = {{100003, 3571, 0},     {100003, 3570, 30}, {100003, 60, 3540},
                {100003, -5000, 3600}, {99, 60, 0},        {-1, 0, 0}};
-  for (const auto& [id, ago, left] : cases) {
-    auto& remembered = GameData::Instance().playerData.chipPromotPrefsData.emplace();
-    remembered.Init(id, {TimeUtil::CurrentTimeMills() - ago * 1000}, 3600);
+  for (const auto& [id, startedAgo, left] : cases) {
+    auto& stored = GameData::Instance().playerData.chipPromotPrefsData.emplace();
+    stored.Init(id, {TimeUtil::CurrentTimeMills() - startedAgo * 1000}, 3600);
     ChipPromotMgr::Init();
-    ASSERT_EQ(Panel().HasPromot(), left > 0) << id << ", " << ago;
-    EXPECT_EQ(remembered.id, left > 0 ? id : -1);
+    ASSERT_EQ(Panel().HasPromot(), left > 0) << id << ", " << startedAgo;
+    EXPECT_EQ(stored.id, left > 0 ? id : -1);
     if (left == 0) continue;
-    EXPECT_EQ(Panel().Posters()[0]->Offer().TimeLeft(), left) << ago;
-    Bought(Panel().Posters()[0]->Offer().promotions[0].Sku);
-    EXPECT_EQ(remembered.id, -1) << "a bought offer must not return";
+    EXPECT_EQ(Panel().Posters()[0]->Offer().TimeLeft(), left) << startedAgo;
+    Buy(Panel().Posters()[0]->Offer().promotions[0].Sku);
+    EXPECT_EQ(stored.id, -1) << "a bought offer must not return";
   }
 }
 

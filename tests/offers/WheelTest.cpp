@@ -27,13 +27,13 @@ namespace {
 
 constexpr float kStep = 1 / 60.0f;
 
-/// Turns the wheel until it gives the prize. The answer arrives after `answer` seconds. Returns the seconds
-/// it took.
-float Play(WheelTurn& turn, int row, float inside, float answer) {
+/// Turns the wheel until it gives the prize, and returns how many seconds that took. `answerAfter`: seconds
+/// until the server's answer arrives.
+float Play(WheelTurn& turn, int row, float offset, float answerAfter) {
   turn.Start();
   float time = 0;
   for (; time < 30; time += kStep) {
-    if (turn.IsWaiting() && time >= answer) turn.SetPrize(row, inside);
+    if (turn.IsWaiting() && time >= answerAfter) turn.SetPrize(row, offset);
     if (turn.Step(kStep)) return time;
   }
   return time;
@@ -44,23 +44,24 @@ TEST(WheelTurn, StopsOnThePrizeForAnyNumberOfFields) {
     WheelTurn turn;
     turn.rows = rows;
     for (int row = 0; row < rows; ++row)
-      for (const float inside : {-1.0f, 0.3f, 1.0f}) {
-        Play(turn, row, inside, 1);
-        EXPECT_EQ(turn.Row(), row) << rows << " rows, " << inside;
+      for (const float offset : {-1.0f, 0.3f, 1.0f}) {
+        Play(turn, row, offset, 1);
+        EXPECT_EQ(turn.PointedRow(), row) << rows << " rows, offset " << offset;
       }
   }
 }
 
 TEST(WheelTurn, WaitsForTheAnswerAndForItsMinimumTime) {
   const struct {
-    float answer, least, most;
-  } cases[] = {
-      {0, 8, 8.8f}, {3.9f, 8, 8.8f}, {5, 9, 9.8f}};  // turns 4 s or more, brakes 3 to 3.6 s, rests 1 s
-  for (const auto& [answer, least, most] : cases) {
+    float answerAfter, minSeconds, maxSeconds;
+  } cases[] = {{0, 8, 8.8f},
+               {3.9f, 8, 8.8f},
+               {5, 9, 9.8f}};  // the wheel turns for 4 s or more, brakes for 3 to 3.6 s, and pauses for 1 s
+  for (const auto& [answerAfter, minSeconds, maxSeconds] : cases) {
     WheelTurn turn;
-    const float took = Play(turn, 7, 0, answer);
-    EXPECT_GT(took, least - 0.1f) << answer;
-    EXPECT_LT(took, most) << answer;
+    const float seconds = Play(turn, 7, 0, answerAfter);
+    EXPECT_GT(seconds, minSeconds - 0.1f) << answerAfter;
+    EXPECT_LT(seconds, maxSeconds) << answerAfter;
   }
 }
 
@@ -75,13 +76,13 @@ TEST(WheelTurn, EachFieldTicksOnceAndTheLastTicksSlowDown) {
   ASSERT_FALSE(turn.brake.points.empty());
 
   for (int row = 0; row < turn.rows; ++row)
-    for (const float inside : {-1.0f, 0.0f, 1.0f}) {
+    for (const float offset : {-1.0f, 0.0f, 1.0f}) {
       turn.Start();
-      turn.SetPrize(row, inside);
+      turn.SetPrize(row, offset);
       std::vector<float> ticks;
-      int field = turn.Field(turn.Angle());
+      int field = turn.FieldAt(turn.Angle());
       for (float time = 0; !turn.Step(kStep); time += kStep) {
-        const int now = turn.Field(turn.Angle());
+        const int now = turn.FieldAt(turn.Angle());
         if (now == field) continue;
         ASSERT_EQ(now, (field + 1) % turn.rows)
             << "a field has passed without a tick, or the wheel has turned back";
@@ -89,10 +90,11 @@ TEST(WheelTurn, EachFieldTicksOnceAndTheLastTicksSlowDown) {
         ticks.push_back(time);
       }
       ASSERT_GT(ticks.size(), 100u);
+      /// Returns the seconds between two ticks. `fromEnd` 1: the last two.
       const auto gap = [&ticks](size_t fromEnd) {
         return ticks[ticks.size() - fromEnd] - ticks[ticks.size() - fromEnd - 1];
       };
-      for (size_t i = 1; i < 6; ++i) EXPECT_GT(gap(i) + kStep / 2, gap(i + 1)) << row << ", " << inside;
+      for (size_t i = 1; i < 6; ++i) EXPECT_GT(gap(i) + kStep / 2, gap(i + 1)) << row << ", " << offset;
       EXPECT_GT(gap(1), 0.25f);
       EXPECT_LT(gap(1), 1);
     }
@@ -102,11 +104,11 @@ TEST(WheelTurn, ThePrizeIsFixedOnceTheWheelBrakes) {
   WheelTurn turn;
   turn.Start();
   turn.SetPrize(3, 0);
-  while (turn.Now() != WheelTurn::Phase::Brakes) turn.Step(kStep);
+  while (turn.CurrentPhase() != WheelTurn::Phase::Braking) turn.Step(kStep);
   turn.SetPrize(12, 0);
   while (!turn.Step(kStep)) {
   }
-  EXPECT_EQ(turn.Row(), 3);
+  EXPECT_EQ(turn.PointedRow(), 3);
 }
 
 TEST_F(Screens, AWheelTurnsWithTheFieldsOfANewTable) {
@@ -127,7 +129,7 @@ TEST_F(Screens, AWheelTurnsWithTheFieldsOfANewTable) {
   fields(16);
   wheel->SetPrize(15);
   stage.seconds(20);
-  EXPECT_EQ(&wheel->Pointing(), SlotData::Datas().At(15))
+  EXPECT_EQ(&wheel->PointedRow(), SlotData::Datas().At(15))
       << "the wheel must stop on a field of the newest table";
   fields(0);
   wheel->Spin();
@@ -188,12 +190,12 @@ TEST_F(WheelScreen, ADoubleClickOnTheLastFreeSpinDoesNotStartThePaidWheel) {
 
 TEST(SlotItemEx, OnlyCoinsLookLikeCoins) {
   Stage stage;
-  constexpr int kNewToUs = 9999;
+  constexpr int kUnknownType = 9999;
   const std::pair<int, const char*> cases[] = {{Var::ITEM_TYPE_COIN, "kit:coin"},
                                                {Var::ITEM_TYPE_PLAY_SPIN, "S_Freeslot"},
                                                {Var::ITEM_TYPE_FESTIVAL_SPIN, "S_Freeslot"},
-                                               {kNewToUs, ""}};
-  for (const auto& [type, picture] : cases) {
+                                               {kUnknownType, ""}};
+  for (const auto& [type, spriteName] : cases) {
     Node& node = Node::create("field");
     SlotItemEx& field = node.add<SlotItemEx>();
     field.itemFgSprite = &node.add<Sprite>();
@@ -202,7 +204,7 @@ TEST(SlotItemEx, OnlyCoinsLookLikeCoins) {
     SlotData row;
     row.m_Type = type;
     field.UpdateUI(row);
-    EXPECT_EQ(field.itemFgSprite->spriteName, picture) << type;
+    EXPECT_EQ(field.itemFgSprite->spriteName, spriteName) << type;
   }
 }
 

@@ -4,17 +4,18 @@
 
 struct PiggyData;
 
-/// The state of the player's piggy bank, from the player's record and the table of its levels.
+/// The state of the player's piggy bank, from the player's record and the table `PiggyData`.
 struct PiggyModel {
   int CurrLevel = 0, CoinNum = 0;
-  int MaxCoinNum = -1;    ///< coins; -1 if the level isn't in the table
-  std::string BreakCost;  ///< "Free" or "$0.99"; empty if it can't be bought on this device
+  int MaxCoinNum = -1;    ///< -1 if the level isn't in the table
+  std::string BreakCost;  ///< "Free" or a price such as "$0.99"; empty if the device has no store for it
   const PiggyData* data = nullptr;
 
-  static PiggyModel Now();
-  static std::string CostOf(const PiggyData& level);
+  static PiggyModel Current();
+  static std::string PriceText(const PiggyData& level);  ///< see `BreakCost`
   bool IsHalfFull() const { return MaxCoinNum > 0 && CoinNum >= MaxCoinNum / 2; }
   /// Returns the coins that a match with this entry fee adds.
-  int64_t ShareOf(int64_t fee) const;
-  float Fill() const { return MaxCoinNum > 0 ? float(CoinNum) / float(MaxCoinNum) : 0; }
+  int64_t CoinsFromFee(int64_t fee) const;
+  /// Returns how full the bank is: 0 to 1.
+  float FillFraction() const { return MaxCoinNum > 0 ? float(CoinNum) / float(MaxCoinNum) : 0; }
 };

@@ -28,33 +28,36 @@
 #include "ui/host/UIMgr2D.h"
 
 namespace {
-constexpr int64_t kLeaves = 48 * TimeUtil::SECONDS_IN_HOURS * 1000;
+/// After the server has switched the bank off, the player can still break it for this time.
+constexpr int64_t kGracePeriodMs = 48 * TimeUtil::SECONDS_IN_HOURS * 1000;
 
 SettingData& Settings() { return GameData::Instance().settingData; }
-PiggyView* OpenPage() {
+/// Returns the bank's page if it is open, otherwise null.
+PiggyView* FindOpenPage() {
   DlgPanelCtr* dialogs = DlgPanelCtr::Instance();
   PiggyView* page = dialogs ? dialogs->loaded<PiggyView>() : nullptr;
   return page && page->IsOpen() ? page : nullptr;
 }
 }  // namespace
 
-PiggyModel PiggyModel::Now() {
+PiggyModel PiggyModel::Current() {
   const OtherData& record = GameData::Instance().playerData.other_data;
   PiggyModel bank{.CurrLevel = record.PiggyLevel, .CoinNum = record.PiggyCoinNum};
   bank.data = PiggyData::GetDataByLevel(bank.CurrLevel);
   if (!bank.data) return bank;
   bank.MaxCoinNum = bank.data->Capacity();
-  bank.BreakCost = CostOf(*bank.data);
+  bank.BreakCost = PriceText(*bank.data);
   return bank;
 }
 
-int64_t PiggyModel::ShareOf(int64_t fee) const {
+int64_t PiggyModel::CoinsFromFee(int64_t fee) const {
   if (!data) return 0;
-  const auto share = std::min<int64_t>(int64_t(double(data->m_EntryFeeP) * double(fee)), data->m_EntryFeeMax);
-  return std::clamp<int64_t>(share, 0, std::max(MaxCoinNum - CoinNum, 0));
+  const auto share = int64_t(double(data->m_EntryFeeP) * double(fee));
+  const int freeSpace = std::max(MaxCoinNum - CoinNum, 0);
+  return std::clamp<int64_t>(std::min<int64_t>(share, data->m_EntryFeeMax), 0, freeSpace);
 }
 
-std::string PiggyModel::CostOf(const PiggyData& level) {
+std::string PiggyModel::PriceText(const PiggyData& level) {
   if (level.IsFree()) return "Free";
   return Payment::Current() ? Payment::Current()->PriceOf(level.m_BillPrice) : "";
 }
@@ -72,19 +75,19 @@ void PiggyModule::Create(const Args& args) {
   GlobalEvent::onAccountChanged.AddListener(*this, [] { Settings().PiggyHideTime.clear(); });
   NetMgr::Instance().messages.On<CCBuyItemResponse>(*this, [this](auto& answer) { OnBought(answer); });
   Timer::Start(
-      *this, 1, [this] { CheckLeaves(); }, true);
+      *this, 1, [this] { UpdateVisibility(); }, true);
 }
 
 void PiggyModule::Release() {
-  Leave();
+  HideBank();
   BusinessModule::Release();
 }
 
-void PiggyModule::Leave() {
+void PiggyModule::HideBank() {
   if (!MenuLink::Has("piggy bank")) return;
   MenuLink::Remove("piggy bank");
   if (UIMgr2D::Exists()) UIMgr2D::Instance().UpdateUI_Menu();
-  if (PiggyView* page = OpenPage()) page->OnClose();
+  if (PiggyView* page = FindOpenPage()) page->OnClose();
 }
 
 void PiggyModule::LoginSuccess() {
@@ -94,40 +97,40 @@ void PiggyModule::LoginSuccess() {
 
 void PiggyModule::ResponseGetPiggyState(const std::shared_ptr<const CCGetPiggyStateResponse>& answer) {
   if (answer->result() != Var::RESULT_OK) return;
-  answered_ = true;
+  isStateKnown_ = true;
   Switcher = answer->switch_();
-  CheckLeaves();
+  UpdateVisibility();
 }
 
 void PiggyModule::UpdateModel() {
-  MenuLink::Badge("piggy bank", PiggyModel::Now().IsHalfFull() ? -1 : 0);
-  CheckLeaves();
+  MenuLink::Badge("piggy bank", PiggyModel::Current().IsHalfFull() ? -1 : 0);
+  UpdateVisibility();
 }
 
-/// A bank that can't be bought is hidden: without a store, the player sees only the free bank.
+/// Without a store, only a free bank is visible, because the player couldn't break another.
 bool PiggyModule::CanShowPiggy() const {
-  const PiggyModel bank = PiggyModel::Now();
-  return answered_ && !bank.BreakCost.empty() &&
+  const PiggyModel bank = PiggyModel::Current();
+  return isStateKnown_ && !bank.BreakCost.empty() &&
          (Switcher || (bank.CoinNum > 0 && GetRemainingTime().ms >= 0));
 }
 
 TimeSpan PiggyModule::GetRemainingTime() const {
   StoredTime end;
   return ReadStoredTime(Settings().PiggyHideTime, end) ? TimeSpan{end.ms - TimeUtil::CurrentTimeMills()}
-                                                       : kStays;
+                                                       : kNoEnd;
 }
 
-void PiggyModule::CheckLeaves() {
-  if (!answered_) return;
+void PiggyModule::UpdateVisibility() {
+  if (!isStateKnown_) return;
   if (Switcher) {
     Settings().PiggyHideTime.clear();
-  } else if (CanShowPiggy() && GetRemainingTime().ms > kLeaves) {
+  } else if (CanShowPiggy() && GetRemainingTime().ms > kGracePeriodMs) {
     // No end is set yet, or it was set while the device's clock was wrong.
-    Settings().PiggyHideTime = StoredTimeText({TimeUtil::CurrentTimeMills() + kLeaves});
+    Settings().PiggyHideTime = StoredTimeText({TimeUtil::CurrentTimeMills() + kGracePeriodMs});
   }
-  // Leave() closes the bank's page. At the end of the step, a bank that was just broken already plays its
-  // animation, and that keeps the page open.
-  if (!CanShowPiggy()) return loop().atStepEnd(*this, [this] { Leave(); });
+  // `HideBank` closes the bank's page, but not during the animation of the breaking bank. If the player has
+  // just broken the bank, the animation starts later in this step. So wait for the end of the step.
+  if (!CanShowPiggy()) return loop().atStepEnd(*this, [this] { HideBank(); });
   if (MenuLink::Has("piggy bank")) return;
   MenuLink::Register("piggy bank", [] {
     ModuleManager::Instance().SendMessage(ModuleDef::PiggyModule, "Show", std::string());
@@ -140,28 +143,28 @@ void PiggyModule::Show(const Arg&) {
   DlgPanelCtr::Open<PiggyView>(0.4f);
 }
 
-// ---- breaking it
+// ---- breaking the bank
 
 void PiggyModule::OnBreakPiggy() {
-  const PiggyModel bank = PiggyModel::Now();
+  const PiggyModel bank = PiggyModel::Current();
   if (!bank.data || bank.CoinNum <= 0) return;
-  if (bank.IsHalfFull()) return Break();
+  if (bank.IsHalfFull()) return StartPurchase();
   UIAPI::ShowMsgBox("Warning",
                     "There are only a few coins in the piggy bank. It is not worth it yet. Break it anyway?",
                     "Break it!|No", [self = Ref<PiggyModule>(this)](int button) {
-                      if (self && button == 0) self->Break();
+                      if (self && button == 0) self->StartPurchase();
                     });
 }
 
-void PiggyModule::Break() {
-  const PiggyModel bank = PiggyModel::Now();
+void PiggyModule::StartPurchase() {
+  const PiggyModel bank = PiggyModel::Current();
   if (!bank.data) return;
-  coins_ = bank.CoinNum;
+  coinsAtPurchase_ = bank.CoinNum;
   DealMgr::Instance().BuyForMoney(Var::ITEM_TYPE_PIGGY, bank.data->m_Level, bank.data->m_BillPrice);
 }
 
-/// The answer may also arrive at a later login. Then the bank's page isn't open, and only the coins are
-/// shown.
+/// The server's answer may arrive only at a later login. Then the bank's page isn't open, and the dialog with
+/// the coins opens without the animation.
 void PiggyModule::OnBought(const CCBuyItemResponse& answer) {
   if (answer.type() != Var::ITEM_TYPE_PIGGY || !Var::IsDelivered(answer.result())) return;
   ++Settings().BreakPiggyCnt;
@@ -169,14 +172,14 @@ void PiggyModule::OnBought(const CCBuyItemResponse& answer) {
   UpdateModel();
   DlgPanelCtr* dialogs = DlgPanelCtr::Instance();
   if (!dialogs) return;
-  if (PiggyView* page = OpenPage())
-    DlgQueue::Follow(*page, [page]() -> DlgQueue::Shown {
-      if (OpenPage()) page->PlayBreak();
-      return std::function<bool()>([page = Ref<PiggyView>(page)] { return page && page->Breaks(); });
+  if (PiggyView* page = FindOpenPage())
+    DlgQueue::AddFollowUp(*page, [page]() -> DlgQueue::Opened {
+      if (FindOpenPage()) page->PlayBreak();
+      return std::function<bool()>([page = Ref<PiggyView>(page)] { return page && page->IsBreaking(); });
     });
-  const int64_t num = answer.has_item() ? answer.item().num() : coins_;
+  const int64_t num = answer.has_item() ? answer.item().num() : coinsAtPurchase_;
   const RewardItem1 coins{Var::ITEM_TYPE_COIN, 0, num, num};
-  DlgQueue::Answer(*dialogs, [dialogs, coins] {
+  DlgQueue::AddAnswer(*dialogs, [dialogs, coins] {
     auto* dialog = dialogs->get<RewardDlgCtr>();
     if (dialog) dialog->StartShowRewardData({coins}, "Congratulations!", false);
     return dialog;

@@ -6,8 +6,8 @@
 #include "proto/offers.fwd.h"
 #include "proto/shop.fwd.h"
 
-/// The piggy bank. A part of each entry fee goes into it, and the player breaks it to get all its coins. The
-/// server can switch it off. Then the player has two more days to get the coins.
+/// The piggy bank. Each match adds coins to it, in proportion to the entry fee. The player breaks it to get
+/// all its coins. The server can switch the bank off. Then the player has two more days to get the coins.
 class PiggyModule : public BusinessModule {
  public:
   PiggyModule();
@@ -18,22 +18,22 @@ class PiggyModule : public BusinessModule {
   void Show(const Arg& arg) override;
 
   bool CanShowPiggy() const;
-  /// Returns the time until the bank disappears: below 0 after that, `kStays` if no end is set.
+  /// Returns the time until the bank disappears: below 0 after that, `kNoEnd` if no end is set.
   TimeSpan GetRemainingTime() const;
-  static constexpr TimeSpan kStays{INT64_MAX};
-  /// Starts the purchase that breaks the bank. Asks first if the bank is less than half full.
+  static constexpr TimeSpan kNoEnd{INT64_MAX};
+  /// Starts the purchase that breaks the bank. If the bank is less than half full, the player must confirm.
   void OnBreakPiggy();
 
  private:
   void LoginSuccess();
   void ResponseGetPiggyState(const std::shared_ptr<const CCGetPiggyStateResponse>& answer);
   void UpdateModel();
-  void CheckLeaves();
-  void Leave();
-  void Break();
+  void UpdateVisibility();
+  void HideBank();
+  void StartPurchase();
   void OnBought(const CCBuyItemResponse& answer);
 
-  bool answered_ = false;  ///< the server has sent whether the bank is on
-  bool Switcher = false;
-  int coins_ = 0;  ///< coins in the bank at the last purchase: the answer may have no amount
+  bool isStateKnown_ = false;  ///< the server has sent `Switcher`
+  bool Switcher = false;       ///< the server has switched the bank on
+  int coinsAtPurchase_ = 0;    ///< coins in the bank at the last purchase: the server's answer may omit them
 };

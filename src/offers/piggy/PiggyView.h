@@ -22,7 +22,8 @@ class PiggyView : public Page {
   float HammerRotateAngle = 90;
   float HammerFlyTime = 1, HammerBreakTime = 1;  ///< seconds
   Curve HammerBreakCurve;
-  float MaxBright = 10, Dura = 2;
+  float MaxBright = 10;  ///< brightness of the pig at the end of the animation
+  float Dura = 2;        ///< seconds from the hit to the end
 
   void Create() override;
   void Refresh() override;
@@ -31,7 +32,7 @@ class PiggyView : public Page {
 
   /// Plays the animation: the hammer hits the pig, the page turns white and closes.
   void PlayBreak();
-  bool Breaks() const { return breaks_; }
+  bool IsBreaking() const { return isBreaking_; }
 
   void OnClose() override;
   bool IOnBackHide() override;
@@ -42,13 +43,13 @@ class PiggyView : public Page {
 
  private:
   void ShowCoins(float fill);
-  void Shake(float part);
-  void Rest();
+  void ShakePig(float progress);
+  void ResetAnimation();  ///< stops the animation, and shows the whole pig
 
-  float fill_ = 0;  ///< how full the bank was when the player pressed the button: 0 to 1
-  bool breaks_ = false;
-  Vec3 pigAt_{0};
-  Tween break_;
+  float fillBeforeBreak_ = 0;  ///< how full the bank was when the player pressed the button: 0 to 1
+  bool isBreaking_ = false;
+  Vec3 pigPosition_{0};  ///< in the layout
+  Tween breakAnimation_;
 };
 
 /// Lists the levels of the bank: capacity, coins per match and price. The player's level is highlighted.
@@ -72,10 +73,10 @@ class UIPiggyBtn : public Component {
 
  private:
   void ShowTime();
-  float since_ = 0;
+  float secondsSinceUpdate_ = 0;  ///< of the label
 };
 
-/// A small pig beside the player's picture, with the coins that this match adds to the bank.
+/// A small pig beside the player's avatar, with the coins that this match adds to the bank.
 class PiggySign : public Component {
  public:
   FIELDS(Component, sign, share)

@@ -20,14 +20,15 @@
 
 namespace {
 PlayerData& Player() { return GameData::Instance().playerData; }
-bool IsMenuAtRest() {
+bool IsMenuWithoutDialog() {
   SceneCtr* scene = GameMgr::StackScene();
   return scene && GameMgr::Instance().IsInMenu() && !dynamic_cast<DlgPanel*>(scene->CurPanel());
 }
 }  // namespace
 
-bool ChipPromotMgr::IsHeavy(int64_t fee, int64_t coinsLeft, bool isAllIn) {
-  const double threshold = isAllIn ? 0.8f : 0.51f;  // 0.8f is above 0.8: 4,000 of 5,000 isn't enough
+bool ChipPromotMgr::IsHeavyLoss(int64_t fee, int64_t coinsLeft, bool isAllIn) {
+  // As a float, 0.8 is a little more than 0.8. So a loss of 4,000 of 5,000 coins isn't enough.
+  const double threshold = isAllIn ? 0.8f : 0.51f;
   return double(fee) / double(coinsLeft + fee) > threshold;
 }
 
@@ -36,7 +37,7 @@ void ChipPromotMgr::OnExitRoom() {
   const auto* panel = PromotionPanelCtr::Instance();
   if (match.isWin || !panel || panel->ContainsChipPromotionDlg() || !Payment::Current()) return;
   const int64_t fee = match.GetEntryFee();
-  if (fee > 0 && IsHeavy(fee, Player().coin, match.IsAllInMode())) ShowDlg(fee);
+  if (fee > 0 && IsHeavyLoss(fee, Player().coin, match.IsAllInMode())) ShowDlg(fee);
 }
 
 void ChipPromotMgr::ShowDlg(int64_t loss) {
@@ -46,12 +47,12 @@ void ChipPromotMgr::ShowDlg(int64_t loss) {
   Player().chipPromotPrefsData.emplace().Init(row->m_Id, {TimeUtil::CurrentTimeMills()}, row->m_LimitTime);
   AddDlg(*row, row->m_LimitTime);
   // The prize wheel and the daily bonus also open by themselves. So the offer waits until no dialog is open.
-  const auto look = std::make_shared<Timer>();
-  *look = Timer::Start(
+  const auto menuCheck = std::make_shared<Timer>();
+  *menuCheck = Timer::Start(
       *panel, 0.5f,
-      [panel, look] {
-        if (!IsMenuAtRest()) return;
-        look->Stop();
+      [panel, menuCheck] {
+        if (!IsMenuWithoutDialog()) return;
+        menuCheck->Stop();
         DlgQueue::Add(*panel, [panel] {
           panel->ShowOnlyChipPromot();
           return panel;
@@ -69,26 +70,27 @@ void ChipPromotMgr::AddDlg(const ChipPromotionData& row, int64_t seconds) {
                                                       .itemType = Var::ITEM_TYPE_CHIP_PROMOTION,
                                                       .promotions = {{row.m_Id, row.m_BillPrice}},
                                                       .end = TimeUtil::CurrentTimeMills() + seconds * 1000,
-                                                      .picture = "slot:chip_promotion_btn"});
+                                                      .buttonImage = "slot:chip_promotion_btn"});
 }
 
 void ChipPromotMgr::Init() {
-  constexpr int64_t kWorthIt = 30;  // seconds
-  auto& remembered = Player().chipPromotPrefsData;
-  if (!remembered) remembered.emplace();
-  if (remembered->id < 0 || PromotionPanelCtr::Instance()->ContainsChipPromotionDlg()) return;
-  const ChipPromotionData* row = ChipPromotionData::GetDataById(remembered->id);
-  const int64_t passed = (TimeUtil::CurrentTimeMills() - remembered->beginTime.ms) / 1000;
-  const int64_t left = remembered->limitTime - passed;
-  if (!row || left < kWorthIt) return remembered->Clear();
-  AddDlg(*row, std::min<int64_t>(left, row->m_LimitTime));  // never more, even if the clock was set back
+  constexpr int64_t kMinSeconds = 30;  // an offer with less time left doesn't return
+  auto& stored = Player().chipPromotPrefsData;
+  if (!stored) stored.emplace();
+  if (stored->id < 0 || PromotionPanelCtr::Instance()->ContainsChipPromotionDlg()) return;
+  const ChipPromotionData* row = ChipPromotionData::GetDataById(stored->id);
+  const int64_t secondsPassed = (TimeUtil::CurrentTimeMills() - stored->beginTime.ms) / 1000;
+  const int64_t secondsLeft = stored->limitTime - secondsPassed;
+  if (!row || secondsLeft < kMinSeconds) return stored->Clear();
+  // If the device's clock was set back, `secondsLeft` is more than the offer's whole time.
+  AddDlg(*row, std::min<int64_t>(secondsLeft, row->m_LimitTime));
 }
 
 // ---- the poster
 
 void ChipPromotDlgCtr::Create() {
   PromotionDlgCtr::Create();
-  at_ = push->position();
+  pushPosition_ = push->position();
 }
 
 void ChipPromotDlgCtr::Enable() {
@@ -96,11 +98,12 @@ void ChipPromotDlgCtr::Enable() {
     chipNumLabel->setText(StrUtil::GetNumWithComma(row->m_ChipNum));
     offerLabel->setText(fmt::format("+{:.0f} %", row->m_OfferTimes * 100));
   }
-  tween(*this, localPosition(*push), at_, 0.5f).from(at_ + Vec3(0, 380, 0)).delay(0.25f).ease(Ease::CubicOut);
-  push->setPosition(at_ + Vec3(0, 380, 0));
+  const Vec3 start = pushPosition_ + Vec3(0, 380, 0);
+  push->setPosition(start);
+  tween(*this, localPosition(*push), pushPosition_, 0.5f).from(start).delay(0.25f).ease(Ease::CubicOut);
 }
 
 void ChipPromotDlgCtr::BeforeDestroy() {
-  auto& remembered = Player().chipPromotPrefsData;
-  if (remembered && remembered->id == Offer().Id) remembered->Clear();
+  auto& stored = Player().chipPromotPrefsData;
+  if (stored && stored->id == Offer().Id) stored->Clear();
 }

@@ -12,17 +12,18 @@ struct ChipPromotMgr {
   static void OnExitRoom();
   /// Adds the stored offer again if its time isn't over. Doesn't open it.
   static void Init();
+  /// Adds an offer for this loss, and opens it when the player is in the menu and no dialog is open.
   static void ShowDlg(int64_t loss);
-  static void ShowSample();  ///< not stored
-  /// Returns whether the entry fee was most of the player's coins: over 51 %, or over 80 % in an all-in
-  /// match.
-  static bool IsHeavy(int64_t fee, int64_t coinsLeft, bool isAllIn);
+  static void ShowSample();  ///< adds an offer that isn't stored
+  /// Returns whether the player has lost most of the coins by the entry fee: over 51 %, or over 80 % in an
+  /// all-in match. `coinsLeft`: the coins after the match.
+  static bool IsHeavyLoss(int64_t fee, int64_t coinsLeft, bool isAllIn);
 
  private:
   static void AddDlg(const ChipPromotionData& row, int64_t seconds);
 };
 
-/// The poster of this offer: a hand pushes coins across the table.
+/// The poster of an offer from `ChipPromotMgr`: a hand pushes coins across the table.
 class ChipPromotDlgCtr : public PromotionDlgCtr {
  public:
   FIELDS(PromotionDlgCtr, chipNumLabel, offerLabel, push)
@@ -34,5 +35,5 @@ class ChipPromotDlgCtr : public PromotionDlgCtr {
   void BeforeDestroy() override;
 
  private:
-  Vec3 at_{0};
+  Vec3 pushPosition_{0};  ///< in the layout
 };

@@ -10,7 +10,7 @@ const PromotionOffer* OfferAt(int index) {
   if (!panel || index < 0 || size_t(index) >= panel->Posters().size()) return nullptr;
   return &panel->Posters()[size_t(index)]->Offer();
 }
-int Count() { return int(PromotionPanelCtr::Instance()->Posters().size()); }
+int OfferCount() { return int(PromotionPanelCtr::Instance()->Posters().size()); }
 }  // namespace
 
 void PromotBtn::Create() {
@@ -20,30 +20,30 @@ void PromotBtn::Create() {
 
 void PromotBtn::Update(float dt) {
   if (currPromotIdx_ < 0) return;
-  const bool offline = GameData::Instance().netData.playOnOffline;
-  if (offline && !isOffline_) Hide(0.3f);
-  isOffline_ = offline;  // when the player is online again, GoNext() shows the button
-  if ((second_ += dt) >= 1) {
-    second_ = 0;
+  const bool isOfflineNow = GameData::Instance().netData.playOnOffline;
+  if (isOfflineNow && !isOffline_) Hide(0.3f);
+  isOffline_ = isOfflineNow;  // when the player is online again, `GoNext` shows the button
+  if ((secondsSinceUpdate_ += dt) >= 1) {
+    secondsSinceUpdate_ = 0;
     UpdateTime();
   }
-  if ((shownFor_ += dt) < changeCurrPromotInterval) return;
-  shownFor_ = 0;
+  if ((secondsShown_ += dt) < changeCurrPromotInterval) return;
+  secondsShown_ = 0;
   if (!isOffline_) GoNext();
 }
 
-void PromotBtn::Add() {
+void PromotBtn::OnOfferAdded() {
   if (currPromotIdx_ >= 0) return;
   currPromotIdx_ = 0;
-  shownFor_ = 0;
+  secondsShown_ = 0;
   SetItemVisible(sign, true);
   Show();
 }
 
-void PromotBtn::Remove(int index) {
+void PromotBtn::OnOfferRemoved(int index) {
   if (index > currPromotIdx_) return;
-  if (Count() == 0) return ClearAll();
-  currPromotIdx_ %= Count();
+  if (OfferCount() == 0) return ClearAll();
+  currPromotIdx_ %= OfferCount();
   UpdateUI();
 }
 
@@ -52,24 +52,24 @@ void PromotBtn::ClearAll() {
 }
 
 void PromotBtn::GoNext() {
-  currPromotIdx_ = (currPromotIdx_ + 1) % Count();
+  currPromotIdx_ = (currPromotIdx_ + 1) % OfferCount();
   Hide(0.4f, [this] { Show(); });
 }
 
 void PromotBtn::Show() {
   UpdateUI();
-  slide_.kill();
-  slide_ = tween(*this, localPosition(*sign), showPos, 0.4f).ease(Ease::CubicOut);
+  slideAnimation_.kill();
+  slideAnimation_ = tween(*this, localPosition(*sign), showPos, 0.4f).ease(Ease::CubicOut);
 }
 
-void PromotBtn::Hide(float duration, std::function<void()> then) {
-  slide_.kill();
-  slide_ = tween(*this, localPosition(*sign), hidePos, duration).ease(Ease::CubicOut);
-  if (then) slide_.then(std::move(then));
+void PromotBtn::Hide(float duration, std::function<void()> onHidden) {
+  slideAnimation_.kill();
+  slideAnimation_ = tween(*this, localPosition(*sign), hidePos, duration).ease(Ease::CubicOut);
+  if (onHidden) slideAnimation_.then(std::move(onHidden));
 }
 
 void PromotBtn::UpdateUI() {
-  if (const auto* offer = OfferAt(currPromotIdx_)) mainSprite->setSprite(offer->picture);
+  if (const auto* offer = OfferAt(currPromotIdx_)) mainSprite->setSprite(offer->buttonImage);
   UpdateTime();
 }
 

@@ -21,13 +21,13 @@ class PromotBtn : public Component {
 
   /// Returns the index of the offer in `PromotionPanelCtr::Posters()`; -1: none.
   int CurrPromotIdx() const { return currPromotIdx_; }
-  void Add();              ///< call when an offer was added at the end of the list
-  void Remove(int index);  ///< call when an offer was removed from the list
-  void ClearAll();
+  void OnOfferAdded();
+  void OnOfferRemoved(int index);
+  void ClearAll();  ///< call when all offers were removed
 
  private:
   void Show();
-  void Hide(float duration, std::function<void()> then = {});
+  void Hide(float duration, std::function<void()> onHidden = {});
   void GoNext();
   void UpdateUI();
   void UpdateTime();
@@ -35,6 +35,7 @@ class PromotBtn : public Component {
   static inline Ref<PromotBtn> instance_;
   int currPromotIdx_ = -1;
   bool isOffline_ = false;
-  float shownFor_ = 0, second_ = 0;
-  Tween slide_;
+  float secondsShown_ = 0;        ///< how long the current offer has been visible
+  float secondsSinceUpdate_ = 0;  ///< of the time left
+  Tween slideAnimation_;
 };

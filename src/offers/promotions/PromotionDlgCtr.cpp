@@ -20,15 +20,15 @@ void PromotionDlgCtr::Create() {
 }
 
 void PromotionDlgCtr::Destroy() {
-  if (pictures_) atlases().remove(pictures_->name());
+  if (atlas_) atlases().remove(atlas_->name());
 }
 
 void PromotionDlgCtr::Init(PromotionOffer offer) {
   offer_ = std::move(offer);
-  const auto& things = offer_.promotions;
+  const auto& products = offer_.promotions;
   for (size_t i = 0; i < buyButtons.size(); ++i) {
-    SetItemVisible(&buyButtons[i]->node(), i < things.size());
-    if (i < things.size()) buyButtons[i]->Init(offer_.itemType, things[i]);
+    SetItemVisible(&buyButtons[i]->node(), i < products.size());
+    if (i < products.size()) buyButtons[i]->Init(offer_.itemType, products[i]);
   }
   UpdateTimeLeft();
 }
@@ -43,7 +43,7 @@ void PromotionDlgCtr::OnClose() {
 
 bool PromotionDlgCtr::Sells(std::string_view sku) const {
   return std::any_of(offer_.promotions.begin(), offer_.promotions.end(),
-                     [sku](const Promotion& one) { return one.Sku == sku; });
+                     [sku](const Promotion& product) { return product.Sku == sku; });
 }
 
 // ---- the buy button

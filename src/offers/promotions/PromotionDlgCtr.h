@@ -11,7 +11,7 @@
 class Atlas;
 class PromotBuyBtn;
 
-/// A product that a button of a poster sells.
+/// A product of an offer. Each product has a button on the poster.
 struct Promotion {
   int Id = 0;
   std::string Sku;  ///< product id in the store
@@ -22,11 +22,11 @@ struct PromotionOffer {
   int Id = 0, SubId = 0;
   int itemType = Var::ITEM_TYPE_PROMOTION;  ///< type of the purchase for the server
   std::vector<Promotion> promotions;
-  int64_t end = 0;      ///< device time, ms
-  std::string picture;  ///< image for the menu's button
+  int64_t end = 0;          ///< ms, device time
+  std::string buttonImage;  ///< image for the menu's button
 
   int64_t TimeLeft() const;      ///< seconds, never below 0
-  std::string TimeText() const;  ///< "1d 23:12:09"
+  std::string TimeText() const;  ///< the time left, such as "1d 23:12:09"
 };
 
 /// The poster of an offer. Its layout may be downloaded: it contains no code, and works through the fields
@@ -43,8 +43,8 @@ class PromotionDlgCtr : public Component {
   void Create() override;
   void Destroy() override;
   void Init(PromotionOffer offer);
-  /// Keeps the poster's images until the poster is destroyed.
-  void Bring(std::shared_ptr<Atlas> pictures) { pictures_ = std::move(pictures); }
+  /// Keeps the downloaded images until the poster is destroyed.
+  void KeepAtlas(std::shared_ptr<Atlas> atlas) { atlas_ = std::move(atlas); }
   void UpdateTimeLeft();
   void OnClose();
   bool Sells(std::string_view sku) const;
@@ -53,7 +53,7 @@ class PromotionDlgCtr : public Component {
 
  private:
   PromotionOffer offer_;
-  std::shared_ptr<Atlas> pictures_;
+  std::shared_ptr<Atlas> atlas_;
 };
 
 /// A button of a poster: shows the price and starts the purchase.

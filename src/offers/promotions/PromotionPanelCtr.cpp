@@ -25,18 +25,18 @@
 
 namespace {
 constexpr auto kTag = "PromotionPanelCtr";
-constexpr Vec3 kAbove{0, 500, 0}, kGone{0, 1000, 0};
+constexpr Vec3 kStartPosition{0, 500, 0}, kEndPosition{0, 1000, 0};  // the panel slides in and out above
 }  // namespace
 
 void PromotStrip::_TouchDown() {
   SimpleScrollDragPanel::_TouchDown();
-  from_ = GetOffset().x;
+  startOffset_ = GetOffset().x;
 }
 
 void PromotStrip::_TouchUp() {
-  constexpr float kPull = 60;
-  const float way = GetOffset().x - from_;
-  Loc(GoodId(M_CurSelectedId() + (way > kPull) - (way < -kPull)), true);
+  constexpr float kMinDrag = 60;  // a longer drag turns to the next poster
+  const float drag = GetOffset().x - startOffset_;
+  Loc(GoodId(M_CurSelectedId() + (drag > kMinDrag) - (drag < -kMinDrag)), true);
 }
 
 PromotionPanelCtr* PromotionPanelCtr::Instance() {
@@ -46,55 +46,57 @@ PromotionPanelCtr* PromotionPanelCtr::Instance() {
 
 void PromotionPanelCtr::Create() {
   DlgPanel::Create();
-  SpaceOut();
+  WidenItems();
   touch().onResize.connect(*this, [this] {
-    SpaceOut();
+    WidenItems();
     strip->ItemsChanged();
   });
-  leftButton->onClick.connect(*this, [this] { Turn(-1); });
-  rightButton->onClick.connect(*this, [this] { Turn(1); });
+  leftButton->onClick.connect(*this, [this] { TurnBy(-1); });
+  rightButton->onClick.connect(*this, [this] { TurnBy(1); });
   Timer::Start(
       *this, 1, [this] { UpdateLeftTimes(); }, true);
 }
 
 /// Makes each item at least as wide as the screen, so that only one poster is visible.
-void PromotionPanelCtr::SpaceOut() {
+void PromotionPanelCtr::WidenItems() {
   strip->itemSize = std::max(strip->itemSize, int(std::ceil(UIRoot::screenWidth())));
 }
 
 // ---- getting the offers
 
 void PromotionPanelCtr::Request() {
-  constexpr float kAgain = 3;
+  constexpr float kRetrySeconds = 3;
   checkInTutorialTimer_.Stop();
-  if (inited_ || !Payment::Current()) return;
+  if (isReceived_ || !Payment::Current()) return;
   if (!GameMgr::Instance().IsTutorialing()) return NetMgr::Instance().GetPromotionReqeust();
-  checkInTutorialTimer_ = Timer::Start(*this, kAgain, [this] { Request(); });
+  checkInTutorialTimer_ = Timer::Start(*this, kRetrySeconds, [this] { Request(); });
 }
 
 void PromotionPanelCtr::OnResponse(const CCPromotionResponse& answer) {
-  if (inited_ || answer.result() != Var::RESULT_OK) return;
-  inited_ = true;
+  if (isReceived_ || answer.result() != Var::RESULT_OK) return;
+  isReceived_ = true;
   packages_.clear();
   for (const CCPromotionItem& item : answer.items()) {
-    // The server sells only the first variant that isn't over. So the panel must show that variant's poster.
-    const auto live = std::find_if(item.sub_items().begin(), item.sub_items().end(), [](const auto& variant) {
-      return variant.left_time() > 0 && variant.objects_size() > 0;
-    });
-    if (live == item.sub_items().end()) continue;
-    const std::string name = PromotionArtData::GetDlgName(item.id(), live->sub_id());
+    // Of an offer's variants, the server sells only the first whose time isn't over. So show that variant.
+    const auto current = std::find_if(
+        item.sub_items().begin(), item.sub_items().end(),
+        [](const auto& variant) { return variant.left_time() > 0 && variant.objects_size() > 0; });
+    if (current == item.sub_items().end()) continue;
+    const std::string name = PromotionArtData::GetDlgName(item.id(), current->sub_id());
     if (name.empty()) {
-      Debuger::LogWarning(kTag, "no poster for promotion {}, {}", item.id(), live->sub_id());
+      Debuger::LogWarning(kTag, "there is no poster for promotion {}, variant {}", item.id(),
+                          current->sub_id());
       continue;
     }
     PromotionOffer offer{
         .Id = item.id(),
-        .SubId = live->sub_id(),
-        .end = TimeUtil::CurrentTimeMills() + live->left_time() * 1000,
-        .picture = "PromotBtnAtlas:" + PromotionArtData::GetBtnName(item.id(), live->sub_id())};
-    for (const auto& thing : live->objects())
-      offer.promotions.push_back({thing.object_id(), thing.bill_price()});
-    packages_.push_back({PromotDlgFileInfo({name, live->md5(), live->resource_url()}), std::move(offer)});
+        .SubId = current->sub_id(),
+        .end = TimeUtil::CurrentTimeMills() + current->left_time() * 1000,
+        .buttonImage = "PromotBtnAtlas:" + PromotionArtData::GetBtnName(item.id(), current->sub_id())};
+    for (const auto& product : current->objects())
+      offer.promotions.push_back({product.object_id(), product.bill_price()});
+    packages_.push_back(
+        {PromotDlgFileInfo({name, current->md5(), current->resource_url()}), std::move(offer)});
   }
   DownloadPromotDlg();
 }
@@ -118,29 +120,29 @@ void PromotionPanelCtr::LoadPromotionDlg(const Package& package) {
   const auto layout = ReadBundleLayout(package.file.DecompressPath(), package.file.Name);
   if (!layout) return;
   if (layout->atlas) atlases().add(layout->atlas);
-  Node* made = instantiateText(layout->json, &node(), false);
-  if (PromotionDlgCtr* poster = Register(made, package.offer)) return poster->Bring(layout->atlas);
-  Debuger::LogWarning(kTag, "{} is no poster", package.file.Name);
-  if (made) made->destroy();
+  Node* posterNode = instantiateText(layout->json, &node(), false);
+  if (PromotionDlgCtr* poster = AddPoster(posterNode, package.offer)) return poster->KeepAtlas(layout->atlas);
+  Debuger::LogWarning(kTag, "the layout {} has no PromotionDlgCtr", package.file.Name);
+  if (posterNode) posterNode->destroy();
   if (layout->atlas) atlases().remove(layout->atlas->name());
 }
 
 void PromotionPanelCtr::AddChipPromotionDlg(PromotionOffer offer) {
-  Register(instantiate("Brenn/ChipPromotDlg", &node(), false), std::move(offer));
+  AddPoster(instantiate("Brenn/ChipPromotDlg", &node(), false), std::move(offer));
 }
 
-PromotionDlgCtr* PromotionPanelCtr::Register(Node* made, PromotionOffer offer) {
-  PromotionDlgCtr* poster = made ? made->get<PromotionDlgCtr>() : nullptr;
+PromotionDlgCtr* PromotionPanelCtr::AddPoster(Node* posterNode, PromotionOffer offer) {
+  PromotionDlgCtr* poster = posterNode ? posterNode->get<PromotionDlgCtr>() : nullptr;
   if (!poster) return nullptr;
   poster->Init(std::move(offer));
-  made->setName("offer" + std::to_string(++hung_));
-  made->add<ScrollItem>().id = hung_;
-  made->setParent(strip->containerTf.get());
-  made->setActive(true);
+  posterNode->setName("offer" + std::to_string(++lastPosterId_));
+  posterNode->add<ScrollItem>().id = lastPosterId_;
+  posterNode->setParent(strip->containerTf.get());
+  posterNode->setActive(true);
   promotionDlgCtrs_.push_back(poster);
   strip->ItemsChanged();
   if (M_IsVisible()) ShowOnly(nullptr);
-  if (auto* button = PromotBtn::Instance()) button->Add();
+  if (auto* button = PromotBtn::Instance()) button->OnOfferAdded();
   UpdateLink();
   return poster;
 }
@@ -167,27 +169,27 @@ void PromotionPanelCtr::ResponseBuying(const CCBuyItemResponse& answer) {
     if (poster->Sells(answer.product_id())) return RemovePromtCtr(*poster);
 }
 
-/// The strip stays at the visible poster. If that poster is removed, the next takes its place.
+/// The strip stays at the visible poster. If that poster is removed, the next poster becomes visible.
 void PromotionPanelCtr::RemovePromtCtr(PromotionDlgCtr& poster) {
-  const auto at = std::find(promotionDlgCtrs_.begin(), promotionDlgCtrs_.end(), &poster);
-  const int index = int(at - promotionDlgCtrs_.begin()), shown = strip->M_CurSelectedId();
-  const bool alone = !strip->enabled();
-  promotionDlgCtrs_.erase(at);
+  const auto removed = std::find(promotionDlgCtrs_.begin(), promotionDlgCtrs_.end(), &poster);
+  const int index = int(removed - promotionDlgCtrs_.begin()), shown = strip->M_CurSelectedId();
+  const bool isSinglePoster = !strip->enabled();
+  promotionDlgCtrs_.erase(removed);
   poster.BeforeDestroy();
-  Node& place = poster.node();
-  // While another poster is shown alone, the strip doesn't contain this poster.
-  if (!strip->RemoveItem(place.name())) place.destroy();
-  if (auto* button = PromotBtn::Instance()) button->Remove(index);
+  Node& posterNode = poster.node();
+  // While only another poster is visible, the strip doesn't contain this poster.
+  if (!strip->RemoveItem(posterNode.name())) posterNode.destroy();
+  if (auto* button = PromotBtn::Instance()) button->OnOfferRemoved(index);
   UpdateLink();
   if (!M_IsVisible()) return;
-  if (!HasPromot() || (alone && strip->ItemNum() == 0)) return OnClose();
+  if (!HasPromot() || (isSinglePoster && strip->ItemNum() == 0)) return OnClose();
   const int next = index < shown ? shown - 1 : shown;
   strip->Loc(next < strip->ItemNum() ? next : 0, false);
-  if (!alone) ShowOnly(nullptr);
+  if (!isSinglePoster) ShowOnly(nullptr);
 }
 
 void PromotionPanelCtr::ClearAll() {
-  inited_ = false;
+  isReceived_ = false;
   packages_.clear();
   ShowOnly(nullptr);
   for (const auto& poster : std::exchange(promotionDlgCtrs_, {})) strip->RemoveItem(poster->node().name());
@@ -223,24 +225,24 @@ void PromotionPanelCtr::ShowOnlyChipPromot() {
   }
 }
 
-void PromotionPanelCtr::ShowOnly(const PromotionDlgCtr* alone) {
+void PromotionPanelCtr::ShowOnly(const PromotionDlgCtr* single) {
   for (const auto& poster : promotionDlgCtrs_)
-    strip->SetItemActive(poster->node().name(), !alone || alone == poster.get());
-  const bool many = strip->ItemNum() > 1;
-  SetItemVisible(&leftButton->node(), many);
-  SetItemVisible(&rightButton->node(), many);
-  strip->setEnabled(many);
+    strip->SetItemActive(poster->node().name(), !single || single == poster.get());
+  const bool isTurnable = strip->ItemNum() > 1;
+  SetItemVisible(&leftButton->node(), isTurnable);
+  SetItemVisible(&rightButton->node(), isTurnable);
+  strip->setEnabled(isTurnable);
 }
 
 void PromotionPanelCtr::SlideIn(float duration) {
   UpdateLeftTimes();
   PlayShow([&] {
     return sequence(*this)
-        .append(tween(*this, localPosition(Content()), Vec3(0), duration).from(kAbove))
+        .append(tween(*this, localPosition(Content()), Vec3(0), duration).from(kStartPosition))
         .join(tween(*this, alpha(*veil), veil->alpha(), duration).from(0.0f))
         .then([this] { ShowOver(); });
   });
-  Content().setPosition(kAbove);
+  Content().setPosition(kStartPosition);
   ToStack();
   Appear();
 }
@@ -248,13 +250,13 @@ void PromotionPanelCtr::SlideIn(float duration) {
 void PromotionPanelCtr::HideOut(float duration) {
   PlayHide([&] {
     return sequence(*this)
-        .append(tween(*this, localPosition(Content()), kGone, duration).from(Vec3(0)))
+        .append(tween(*this, localPosition(Content()), kEndPosition, duration).from(Vec3(0)))
         .join(tween(*this, alpha(*veil), 0.0f, duration).from(veil->alpha()))
         .then([this] { HideOver(); });
   });
 }
 
-void PromotionPanelCtr::Turn(int way) {
+void PromotionPanelCtr::TurnBy(int posters) {
   const int count = strip->ItemNum();
-  if (count > 1) strip->Loc((strip->M_CurSelectedId() + way + count) % count, true);
+  if (count > 1) strip->Loc((strip->M_CurSelectedId() + posters + count) % count, true);
 }

@@ -10,14 +10,14 @@
 #include "ui/drag/SimpleScrollDragPanel.h"
 #include "ui/panel/DlgPanel.h"
 
-/// The row of posters. A short drag turns to the next poster, because each poster is as wide as the screen.
+/// The row of posters. Each poster is as wide as the screen, so a short drag is enough to turn to the next.
 class PromotStrip : public SimpleScrollDragPanel {
  protected:
   void _TouchDown() override;
   void _TouchUp() override;
 
  private:
-  float from_ = 0;
+  float startOffset_ = 0;  ///< of the strip, when the finger touched it
 };
 
 /// Shows the posters of all offers side by side. Requests the offers from the server, downloads their
@@ -27,7 +27,7 @@ class PromotionPanelCtr : public DlgPanel {
  public:
   FIELDS(DlgPanel, strip, veil, leftButton, rightButton)
   Ref<PromotStrip> strip;
-  Ref<Widget> veil;
+  Ref<Widget> veil;  ///< darkens the screen behind the posters
   Ref<Button> leftButton, rightButton;
 
   /// Returns null while there is no user interface.
@@ -35,7 +35,8 @@ class PromotionPanelCtr : public DlgPanel {
   void Create() override;
 
   // ---- getting the offers
-  /// Requests the offers, once per start and account. During the tutorial, the request waits.
+  /// Requests the offers if the server hasn't sent them since the start or the last change of the account.
+  /// During the tutorial, the request waits.
   void Request();
   void OnResponse(const CCPromotionResponse& answer);
   /// Adds the offer of `ChipPromotMgr`. Its poster is part of the game.
@@ -60,21 +61,21 @@ class PromotionPanelCtr : public DlgPanel {
     CompressedAssetFileInfo file;
     PromotionOffer offer;
   };
-  void SpaceOut();
+  void WidenItems();
   void DownloadPromotDlg();
   void LoadPromotionDlg(const Package& package);
-  PromotionDlgCtr* Register(Node* poster, PromotionOffer offer);
+  PromotionDlgCtr* AddPoster(Node* posterNode, PromotionOffer offer);
   void RemovePromtCtr(PromotionDlgCtr& poster);
   void UpdateLeftTimes();
   void SlideIn(float duration);
-  void Turn(int way);
+  void TurnBy(int posters);
   /// Shows only this poster, or all posters with null.
-  void ShowOnly(const PromotionDlgCtr* alone);
+  void ShowOnly(const PromotionDlgCtr* single);
   void UpdateLink();
 
   std::vector<Ref<PromotionDlgCtr>> promotionDlgCtrs_;  ///< in the order of `strip`
   std::deque<Package> packages_;  ///< posters to download; the first is being downloaded
-  bool inited_ = false;
+  bool isReceived_ = false;       ///< the server's offers have arrived
   Timer checkInTutorialTimer_;
-  int hung_ = 0;  ///< number of posters so far; the id of the newest in `strip`
+  int lastPosterId_ = 0;  ///< id of the newest poster in `strip`
 };

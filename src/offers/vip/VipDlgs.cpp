@@ -16,7 +16,7 @@
 namespace {
 const VipData& Vip() { return GameData::Instance().playerData.vipData; }
 
-/// Returns the privileges whose factor rises most from card `before` to card `now`.
+/// Returns up to `count` privileges: those whose factor rises most from card `before` to card `now`.
 std::vector<const VipBonusData*> BestGains(int before, int now, size_t count) {
   std::vector<const VipBonusData*> rows;
   const auto gain = [=](const VipBonusData* row) {
@@ -37,7 +37,7 @@ void VipLevelUpDlgCtr::ShowIn(float duration) {
 void VipLevelUpDlgCtr::ShowIn(float, int before) {
   const int now = VipBonusData::CardOf(Vip().level);
   Open(true);
-  Give({});
+  RevealRewards({});
   ShowButton(1.5f);
   title->setText("VIP level " + std::to_string(now));
   const auto best = BestGains(before, now, gains.size());
@@ -47,34 +47,34 @@ void VipLevelUpDlgCtr::ShowIn(float, int before) {
     if (i >= best.size()) continue;
     gain.setX(180 * (float(i) - float(best.size() - 1) / 2));
     const int id = best[i]->m_Id;
-    VipPrivilegeItem::SetSign(*gain.find("icon"), id);
+    VipPrivilegeItem::SetIcon(*gain.find("icon"), id);
     gain.find("name")->get<Label>()->setText(best[i]->m_Name);
-    const float had = VipBonusData::GetVipBonusRatio(id, before);
+    const float oldFactor = VipBonusData::GetVipBonusRatio(id, before);
     gain.find("factor")->get<Label>()->setText(
-        (had > 1 ? "[c9d5ff]" + VipBonusData::FactorText(had) + "[-] › " : "") +
+        (oldFactor > 1 ? "[c9d5ff]" + VipBonusData::FactorText(oldFactor) + "[-] › " : "") +
         VipBonusData::FactorText(VipBonusData::GetVipBonusRatio(id, now)));
   }
 
   SpriteName::UpdateVipSprite(card, before);
   SetItemVisible(confetti, false);
-  Node& turning = card->node();
-  turning.setScale(0);
-  turn_.kill();
-  turn_ = sequence(*this);
-  turn_.append(tween(*this, uniformScale(turning), 1.0f, 0.35f).ease(Ease::BackOut));
-  turn_.wait(0.35f);
-  turn_.append(tween(*this, scale(turning), Vec3(0, 1, 1), 0.15f).ease(Ease::QuadIn));
-  turn_.call([this, now] {
+  Node& cardNode = card->node();
+  cardNode.setScale(0);
+  cardAnimation_.kill();
+  cardAnimation_ = sequence(*this);
+  cardAnimation_.append(tween(*this, uniformScale(cardNode), 1.0f, 0.35f).ease(Ease::BackOut));
+  cardAnimation_.wait(0.35f);
+  cardAnimation_.append(tween(*this, scale(cardNode), Vec3(0, 1, 1), 0.15f).ease(Ease::QuadIn));
+  cardAnimation_.call([this, now] {
     SpriteName::UpdateVipSprite(card, now);
     SetItemVisible(confetti, true);
     SoundManager::Instance().PlaySound2D(SoundManager::newCue_ID);
   });
-  turn_.append(tween(*this, scale(turning), Vec3(1, 1, 1), 0.35f).ease(Ease::BackOut));
+  cardAnimation_.append(tween(*this, scale(cardNode), Vec3(1, 1, 1), 0.35f).ease(Ease::BackOut));
 }
 
 void VipLevelUpDlgCtr::OnDone() {
   callBack_HideOver = [] {
-    onPrivileges.Invoke();
+    onOpenPrivileges.Invoke();
     DlgPanelCtr::Open<VipPrivilegeView>(0.3f);
   };
   OnClose();
@@ -82,7 +82,7 @@ void VipLevelUpDlgCtr::OnDone() {
 
 void VipWelcomeDlgCtr::ShowIn(float) {
   Open(true, true);
-  Give({});
+  RevealRewards({});
   ShowButton(0.4f);
   SpriteName::UpdateVipSprite(card, VipBonusData::CardOf(Vip().level));
 }
@@ -94,7 +94,7 @@ void VipWelcomeDlgCtr::OnDone() {
 
 void VipInheritDlgCtr::ShowIn(float) {
   Open(true, true);
-  Give({});
+  RevealRewards({});
   const int level = VipBonusData::CardOf(Vip().level);
   SpriteName::UpdateVipSprite(card, level);
   title->setText("VIP level " + std::to_string(level));

@@ -16,11 +16,12 @@ class VipLevelUpDlgCtr : public RewardStageDlg {
   void ShowIn(float duration) override;
   /// Closes the dialog and opens the page with the privileges.
   void OnDone() override;
-  /// The page with the privileges is about to open. The store must close, because it would cover that page.
-  static inline Notice<> onPrivileges;
+  /// Called before the page with the privileges opens. The store must close, because it would cover that
+  /// page.
+  static inline Notice<> onOpenPrivileges;
 
  private:
-  Tween turn_;
+  Tween cardAnimation_;
 };
 
 /// Explains the VIP card in three lines. The button opens the VIP page.

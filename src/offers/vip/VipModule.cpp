@@ -25,8 +25,8 @@ void VipModule::Create(const Args& args) {
   BusinessModule::Create(args);
   GlobalEvent::onUpdateVipData.AddListener(*this, [this] { UpdateModel(); });
   GlobalEvent::onLoginSuccess.AddListener(*this, [this] { LoginSuccess(); });
-  GlobalEvent::onLevelUpgraded.AddListener(*this, [this] { TellRise(false); });
-  GlobalEvent::onPurchased.AddListener(*this, [this](int, int) { TellRise(true); });
+  GlobalEvent::onLevelUpgraded.AddListener(*this, [this] { ShowUpgrade(false); });
+  GlobalEvent::onPurchased.AddListener(*this, [this](int, int) { ShowUpgrade(true); });
 }
 
 void VipModule::UpdateModel() {
@@ -39,15 +39,15 @@ void VipModule::UpdateModel() {
   model_.Update(vip.level, vip.exp);
 }
 
-void VipModule::TellRise(bool isBought) {
+void VipModule::ShowUpgrade(bool isPurchase) {
   if (!std::exchange(model_.LevelUpgraded, false)) return;
-  const auto tell = [before = model_.LevelBefore] {
+  const auto show = [before = model_.LevelBefore] {
     return DlgPanelCtr::Open<VipLevelUpDlgCtr>(0.5f, before);
   };
-  isBought ? DlgQueue::Answer(*this, tell) : DlgQueue::Follow(*this, tell);
+  isPurchase ? DlgQueue::AddAnswer(*this, show) : DlgQueue::AddFollowUp(*this, show);
 }
 
-/// Tells the player, only once, that the points of an earlier card were moved.
+/// Opens the dialog about the moved points, once for each account.
 void VipModule::LoginSuccess() {
   VipData& vip = GameData::Instance().playerData.vipData;
   if (!vip.showTransferResult || inheritanceShown_) return;

@@ -27,7 +27,9 @@ class VipModule : public BusinessModule {
 
  private:
   void UpdateModel();
-  void TellRise(bool isBought);  ///< false: after a match
+  /// Shows the new card if the player doesn't know about it yet. `isPurchase`: the card was reached by a
+  /// purchase, not by a match.
+  void ShowUpgrade(bool isPurchase);
   void LoginSuccess();
 
   VipModel model_;

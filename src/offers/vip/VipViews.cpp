@@ -12,12 +12,12 @@
 
 namespace {
 /// Icons by the privilege's id: emojis or sprites.
-constexpr const char* kSigns[] = {"kit:coin", "kit:gem", "🎡", "⏱", "🍿", "🌟", "🎟", "🎫", "🧺", "🎁"};
-/// The privileges on the VIP page: those that the player meets every day.
-constexpr int kShown[] = {Var::VIP_BONUS_ID_HOURLY_FREE_CHIPS, Var::VIP_BONUS_ID_DAILY_BONUS,
-                          Var::VIP_BONUS_ID_WATCH_VIDEO, Var::VIP_BONUS_ID_SPIN_PRIZE};
+constexpr const char* kIcons[] = {"kit:coin", "kit:gem", "🎡", "⏱", "🍿", "🌟", "🎟", "🎫", "🧺", "🎁"};
+/// The privileges on the VIP page, which the player uses every day.
+constexpr int kShownPrivileges[] = {Var::VIP_BONUS_ID_HOURLY_FREE_CHIPS, Var::VIP_BONUS_ID_DAILY_BONUS,
+                                    Var::VIP_BONUS_ID_WATCH_VIDEO, Var::VIP_BONUS_ID_SPIN_PRIZE};
 
-VipModel Standing() {
+VipModel CurrentVip() {
   const VipData& vip = GameData::Instance().playerData.vipData;
   VipModel model;
   model.Update(vip.level, vip.exp);
@@ -26,55 +26,56 @@ VipModel Standing() {
 }  // namespace
 
 void VipView::Refresh() {
-  const VipModel vip = Standing();
+  const VipModel vip = CurrentVip();
   const bool isTop = vip.NextLevelNeedPoints < 0;
-  const std::string have = StrUtil::GetNumWithComma(vip.CurrPoints);
+  const std::string currentPoints = StrUtil::GetNumWithComma(vip.CurrPoints);
   SpriteName::UpdateVipSprite(card, vip.Level);
   level->setText("VIP Level " + std::to_string(vip.Level));
-  points->setText(isTop ? "VIP Points: " + have
-                        : "VIP Points: " + have + " / " + StrUtil::GetNumWithComma(vip.NextLevelNeedPoints));
+  points->setText(isTop ? "VIP Points: " + currentPoints
+                        : "VIP Points: " + currentPoints + " / " +
+                              StrUtil::GetNumWithComma(vip.NextLevelNeedPoints));
   SpriteName::UpdateVipSpriteSmall(nextCard, std::min(vip.Level + 1, VipBonusData::kTopCard));
   nextText->setText(isTop ? "This is the highest card"
                           : StrUtil::GetNumWithComma(std::max(vip.NextLevelNeedPoints - vip.CurrPoints, 0)) +
                                 " points to the next card");
-  // The first ball is always lit.
-  const int lit = isTop ? int(balls.size())
-                        : int(float(vip.CurrPoints) / float(vip.NextLevelNeedPoints) * float(balls.size()));
-  for (size_t i = 0; i < balls.size(); ++i) SetItemVisible(balls[i], int(i) <= lit);
-  for (size_t i = 0; i < std::min(gains.size(), std::size(kShown)); ++i) {
-    const VipBonusData* row = VipBonusData::GetDataById(kShown[i]);
+  const float progress = isTop ? 1 : float(vip.CurrPoints) / float(vip.NextLevelNeedPoints);
+  const int lastLit = int(progress * float(balls.size()));  // the first ball is always lit
+  for (size_t i = 0; i < balls.size(); ++i) SetItemVisible(balls[i], int(i) <= lastLit);
+  for (size_t i = 0; i < std::min(gains.size(), std::size(kShownPrivileges)); ++i) {
+    const VipBonusData* row = VipBonusData::GetDataById(kShownPrivileges[i]);
     if (!row) continue;
-    VipPrivilegeItem::SetSign(*gains[i]->find("icon"), row->m_Id);
+    VipPrivilegeItem::SetIcon(*gains[i]->find("icon"), row->m_Id);
     gains[i]->find("name")->get<Label>()->setText(row->m_Name);
     const VipData& record = GameData::Instance().playerData.vipData;
     const float factor = VipBonusData::GetVipFactor(row->m_Id, record.level, record.exp);
-    gains[i]->find("factor")->get<Label>()->setText(
-        factor > 1 ? VipBonusData::FactorText(factor)
-                   : "[c9d5ff]Next[-] " + VipBonusData::FactorText(VipBonusData::GetVipBonusRatio(
-                                              row->m_Id, VipBonusData::CardOf(record.level) + 1)));
+    const float nextFactor =
+        VipBonusData::GetVipBonusRatio(row->m_Id, VipBonusData::CardOf(record.level) + 1);
+    gains[i]->find("factor")->get<Label>()->setText(factor > 1 ? VipBonusData::FactorText(factor)
+                                                               : "[c9d5ff]Next[-] " +
+                                                                     VipBonusData::FactorText(nextFactor));
   }
 }
 
 void VipView::OnShowPrivilege() { DlgPanelCtr::Open<VipPrivilegeView>(0.3f); }
 
-void VipPrivilegeItem::SetSign(Node& icon, int id) {
-  const std::string_view sign = id >= 0 && size_t(id) < std::size(kSigns) ? kSigns[id] : "🎁";
-  const bool isPicture = sign.starts_with("kit:");
+void VipPrivilegeItem::SetIcon(Node& icon, int id) {
+  const std::string_view image = id >= 0 && size_t(id) < std::size(kIcons) ? kIcons[id] : "🎁";
+  const bool isSprite = image.starts_with("kit:");
   Label& text = icon.getOrAdd<Label>();
   Node* picture = icon.find("picture");
   if (!picture) {
     picture = &Node::create("picture", &icon);
     picture->add<Sprite>().size = {26, 26};
   }
-  text.setText(isPicture ? "" : sign);
-  picture->setActive(isPicture);
-  if (isPicture) picture->get<Sprite>()->setSprite(sign);
+  text.setText(isSprite ? "" : image);
+  picture->setActive(isSprite);
+  if (isSprite) picture->get<Sprite>()->setSprite(image);
 }
 
 void VipPrivilegeItem::UpdateUI(const VipBonusData& row) {
   const VipData& vip = GameData::Instance().playerData.vipData;
   const int card = VipBonusData::CardOf(vip.level);
-  SetSign(*icon, row.m_Id);
+  SetIcon(*icon, row.m_Id);
   name->setText(row.m_Name);
   own->setX(bets[size_t(card - 1)]->node().position().x);
   for (int i = 0; i < int(bets.size()); ++i) {
@@ -82,9 +83,8 @@ void VipPrivilegeItem::UpdateUI(const VipBonusData& row) {
     const bool isOwn = i + 1 == card, isTop = i + 1 == VipBonusData::kTopCard;
     const float factor = isOwn ? VipBonusData::GetVipFactor(row.m_Id, vip.level, vip.exp)
                                : VipBonusData::GetVipBonusRatio(row.m_Id, i + 1);
-    bet.setText(factor > 1
-                    ? VipBonusData::FactorText(factor) + (isTop && !isOwn && row.OverFlow > 0 ? "+" : "")
-                    : "–");
+    const bool growsWithPoints = isTop && !isOwn && row.OverFlow > 0;
+    bet.setText(factor > 1 ? VipBonusData::FactorText(factor) + (growsWithPoints ? "+" : "") : "–");
     bet.color = isOwn ? Color{1, 0.914f, 0.478f, 1} : Color{0.788f, 0.835f, 1, factor > 1 ? 1 : 0.45f};
     bet.fontSize = isOwn ? 20 : 17;
     bet.weight = isOwn ? Weight::ExtraBold : Weight::Bold;

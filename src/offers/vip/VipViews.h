@@ -27,13 +27,14 @@ class VipView : public Page {
 class VipPrivilegeItem : public Component {
  public:
   FIELDS(Component, icon, name, own, bets)
-  Ref<Node> icon, own;
+  Ref<Node> icon;
+  Ref<Node> own;  ///< highlights the factor of the player's card
   Ref<Label> name;
-  std::array<Ref<Label>, VipBonusData::kTopCard> bets;
+  std::array<Ref<Label>, VipBonusData::kTopCard> bets;  ///< factors by card
 
   void UpdateUI(const VipBonusData& row);
   /// Shows the icon of a privilege on a node: an emoji or a sprite.
-  static void SetSign(Node& icon, int id);
+  static void SetIcon(Node& icon, int id);
 };
 
 /// Lists all privileges and their factors for each card. The column of the player's card is highlighted.
@@ -42,7 +43,7 @@ class VipPrivilegeView : public Page {
   FIELDS(Page, rows, cards, own, glint)
   Ref<RowList> rows;
   std::array<Ref<Node>, VipBonusData::kTopCard> cards;
-  Ref<Node> own, glint;
+  Ref<Node> own, glint;  ///< highlight the column of the player's card
 
   void Refresh() override;
 

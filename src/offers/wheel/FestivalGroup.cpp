@@ -16,7 +16,7 @@
 #include "ui/host/DlgPanelCtr.h"
 
 namespace {
-const FestivialActivityData* Festival() {
+const FestivialActivityData* CurrentFestival() {
   const auto& festivals = GameData::Instance().playerData.other_data.festivalActivityDatas;
   return festivals.empty() ? nullptr : &festivals.front();
 }
@@ -33,13 +33,14 @@ void FestivalGroup::Disable() {
 }
 
 void FestivalGroup::Refresh() {
-  const auto* festival = Festival();
-  // The festival is over: if the player has won the cue, the server has already given it to them.
+  const auto* festival = CurrentFestival();
+  // After the festival, the server gives the player a completed cue without a request.
   if (!festival) return getCueBtn->setActive(false);
   const int progress = std::min(festival->progress, festival->target);
-  constexpr float kBegun = 0.21f;  // the bar starts here, because an empty bar looks discouraging
+  constexpr float kMinFill =
+      0.21f;  // without progress the bar is a little full, which looks more encouraging
   festivalEnergyBar->setValue(
-      festival->target > 0 ? std::lerp(kBegun, 1.0f, float(progress) / float(festival->target)) : 1);
+      festival->target > 0 ? std::lerp(kMinFill, 1.0f, float(progress) / float(festival->target)) : 1);
   festvalEnergyLabel->setText(fmt::format("({}/{})", progress, festival->target));
   festivalEnergy->setActive(!festival->completed);
   getCueBtn->setActive(festival->completed && !festival->rewarded);
@@ -55,12 +56,12 @@ std::string FestivalGroup::TimeLeft(int64_t end) {
 }
 
 void FestivalGroup::Update(float) {
-  const auto* festival = Festival();  // null if the festival has ended while the connection was lost
+  const auto* festival = CurrentFestival();  // null if the festival has ended while the connection was lost
   leftTimeLabel->setText("ENDS IN " + TimeLeft(festival ? festival->endTime : 0));
 }
 
 void FestivalGroup::OnGetCue() {
-  const auto* festival = Festival();
+  const auto* festival = CurrentFestival();
   if (!festival) return;
   DlgPanelCtr::Open<OperationResponseDlgCtr>(0.5f, int(Var::OPERATION_GET_REWARD));
   NetMgr::Instance().GetRewardRequest(Var::REWARD_TYPE_FESTIVAL_ACTIVITY, festival->id);

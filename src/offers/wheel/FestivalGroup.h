@@ -2,7 +2,7 @@
 #include "engine/ui/Controls.h"
 #include "offers/wheel/PrizeCue.h"
 
-/// What only a festival's wheel has: the progress to its cue, and the festival's time left.
+/// The extra content of a festival's wheel: the progress to the festival's cue, and the festival's time left.
 class FestivalGroup : public Component {
  public:
   FIELDS(Component, festivalEnergy, festivalEnergyBar, festvalEnergyLabel, getCueBtn, receivedSprite, cueCam,
@@ -15,7 +15,7 @@ class FestivalGroup : public Component {
   Ref<Node> cueCam;  ///< camera that draws the cue over the panel
   Ref<PrizeCue> cue;
   Ref<Label> cueName;
-  Ref<Node> left;
+  Ref<Node> left;  ///< contains `leftTimeLabel`
   Ref<Label> leftTimeLabel;
 
   void Refresh();

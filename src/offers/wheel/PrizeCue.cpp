@@ -7,18 +7,19 @@
 #include "data/resources/CueLook.h"
 #include "engine/scene/Node.h"
 
-void PrizeCue::Update(float dt) { rolled_ = std::fmod(rolled_ + turn * dt, 360.0f); }
+void PrizeCue::Update(float dt) { rotation_ = std::fmod(rotation_ + turn * dt, 360.0f); }
 
 void PrizeCue::Draw(const Camera& camera) {
   if (id_ < 0) return;
   if (!cue_ || device_ != graphicsDevice()) {
-    constexpr uint8_t kEven[] = {230, 255, 128, 255};  // no wood grain: the cue is too small to show it
-    cue_ = std::make_unique<CueModel>("light", Texture::make(1, 1, Texture::Format::RGBA, kEven, {}));
+    constexpr uint8_t kPlainColor[] = {230, 255, 128, 255};  // no wood grain: the cue is too small to show it
+    cue_ = std::make_unique<CueModel>("light", Texture::make(1, 1, Texture::Format::RGBA, kPlainColor, {}));
     device_ = graphicsDevice();
   }
-  constexpr float kLength = 1 / 145.0f, kThick = 2 * kLength;  // true to scale, it would look like a line
-  Mat4 place = glm::rotate(node().worldMatrix(), glm::radians(90.0f), Vec3(0, 1, 0));
-  place = glm::rotate(place, glm::radians(rolled_), Vec3(0, 0, 1));
+  // The model is 145 units long. It is drawn twice as thick, because it would look like a line otherwise.
+  constexpr float kLengthScale = 1 / 145.0f, kThicknessScale = 2 * kLengthScale;
+  Mat4 transform = glm::rotate(node().worldMatrix(), glm::radians(90.0f), Vec3(0, 1, 0));
+  transform = glm::rotate(transform, glm::radians(rotation_), Vec3(0, 0, 1));
   solids_.light(cue_->program(), camera);
-  cue_->draw(CueLook::of(id_), glm::scale(place, Vec3(kThick, kThick, kLength)));
+  cue_->draw(CueLook::of(id_), glm::scale(transform, Vec3(kThicknessScale, kThicknessScale, kLengthScale)));
 }

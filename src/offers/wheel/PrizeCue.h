@@ -5,8 +5,8 @@
 #include "engine/draw/SolidRenderer.h"
 #include "ui/CueModel.h"
 
-/// Draws a cue in 3D, as at the table. It lies along the x axis of its node, is 1 unit long and slowly turns
-/// around that axis.
+/// Draws the 3D model of a cue that the player can win. The cue lies along the x axis of its node, is 1 unit
+/// long and slowly turns around that axis.
 class PrizeCue : public SceneDrawer {
  public:
   FIELDS(SceneDrawer, turn)
@@ -20,6 +20,6 @@ class PrizeCue : public SceneDrawer {
   int id_ = -1;
   std::unique_ptr<CueModel> cue_;
   SolidRenderer solids_;
-  int device_ = 0;
-  float rolled_ = 0;
+  int device_ = 0;      ///< graphics device of `cue_`: for a new device, the cue is created again
+  float rotation_ = 0;  ///< degrees
 };

@@ -12,10 +12,11 @@
 #include "offers/wheel/SlotItemEx.h"
 
 namespace {
-constexpr float kMove = 0.4f, kAway = 500;  // seconds; design units, past the screen's edge
+constexpr float kSlideSeconds = 0.4f;
+constexpr float kSlideDistance = 500;  // design units, from the wheel's place to outside the screen
 
 template <class Row>
-std::vector<const SlotData*> All() {
+std::vector<const SlotData*> AllRows() {
   std::vector<const SlotData*> rows;
   for (const Row& row : Row::Datas()) rows.push_back(&row);
   return rows;
@@ -23,13 +24,13 @@ std::vector<const SlotData*> All() {
 }  // namespace
 
 std::vector<const SlotData*> Slot3dCtr::Rows(int type) {
-  return type == Var::SPIN_TYPE_FREE  ? All<SlotData>()
-         : type == Var::SPIN_TYPE_PAY ? All<SlotPayData>()
-                                      : All<SlotFestivalData>();
+  return type == Var::SPIN_TYPE_FREE  ? AllRows<SlotData>()
+         : type == Var::SPIN_TYPE_PAY ? AllRows<SlotPayData>()
+                                      : AllRows<SlotFestivalData>();
 }
 
 void Slot3dCtr::Create() {
-  home_ = node().position();
+  restPosition_ = node().position();
   turn_.brake = animCurve;
 }
 
@@ -41,18 +42,18 @@ void Slot3dCtr::Init() {
   turn_.rows = int(slotItems_.size());
 
   std::vector<int> levels;
-  for (auto* old : wheel->allBelow<SlotItemEx>()) old->node().destroy();
+  for (auto* oldField : wheel->allBelow<SlotItemEx>()) oldField->node().destroy();
   for (const SlotData* row : slotItems_) {
-    const int at = int(levels.size());
+    const int index = int(levels.size());
     levels.push_back(row->m_level);
-    Node* made = instantiate(field, wheel.get());
-    if (!made) continue;
-    made->setEuler({0, 0, turn_.FieldAngle() * float(WheelTurn::kFirst - at)});
-    if (auto* item = made->get<SlotItemEx>()) item->UpdateUI(*row);
+    Node* fieldNode = instantiate(field, wheel.get());
+    if (!fieldNode) continue;
+    fieldNode->setEuler({0, 0, turn_.FieldAngle() * float(WheelTurn::kTopRow - index)});
+    if (auto* item = fieldNode->get<SlotItemEx>()) item->UpdateUI(*row);
   }
-  model->Build(std::move(levels), WheelTurn::kFirst);
-  constexpr float kDrawnFor = 18;  // degrees; the light's image is drawn for a field of this angle
-  lightObj->node().setScale({turn_.FieldAngle() / kDrawnFor, 1, 1});
+  model->Build(std::move(levels), WheelTurn::kTopRow);
+  constexpr float kImageAngle = 18;  // degrees: width of the field for which the light's image was drawn
+  lightObj->node().setScale({turn_.FieldAngle() / kImageAngle, 1, 1});
 }
 
 // ---- showing and hiding
@@ -60,37 +61,38 @@ void Slot3dCtr::Init() {
 bool Slot3dCtr::Show() {
   Init();
   if (slotItems_.empty()) return false;
-  moving_.kill();
+  slideAnimation_.kill();
   node().setActive(true);
-  Calm();
-  node().setPosition(home_ - Vec3(0, kAway, 0));
-  moving_ = tween(*this, localPosition(node()), home_, kMove);
-  turn_.Rest(initAngle);
-  pointing_ = turn_.Field(initAngle);
+  StopEffects();
+  node().setPosition(restPosition_ - Vec3(0, kSlideDistance, 0));
+  slideAnimation_ = tween(*this, localPosition(node()), restPosition_, kSlideSeconds);
+  turn_.StopAt(initAngle);
+  pointedField_ = turn_.FieldAt(initAngle);
   ShowAngle();
   lamps->Run();
-  if (onPointing) onPointing(Pointing());
+  if (onRowPointed) onRowPointed(PointedRow());
   return true;
 }
 
 void Slot3dCtr::Hide() {
-  moving_.kill();
-  moving_ = tween(*this, localPosition(node()), home_ + Vec3(0, kAway, 0), kMove);
-  moving_.ease(Ease::QuadIn).then([this] { node().setActive(false); });
+  slideAnimation_.kill();
+  slideAnimation_ =
+      tween(*this, localPosition(node()), restPosition_ + Vec3(0, kSlideDistance, 0), kSlideSeconds);
+  slideAnimation_.ease(Ease::QuadIn).then([this] { node().setActive(false); });
 }
 
 void Slot3dCtr::ForceHide() {
-  moving_.kill();
+  slideAnimation_.kill();
   turn_.Stop();
   node().setActive(false);
 }
 
 // ---- a turn
 
-void Slot3dCtr::Calm() {
-  flaring_.kill();
-  shining_.kill();
-  darkening_.kill();
+void Slot3dCtr::StopEffects() {
+  wonFieldAnimation_.kill();
+  raysAnimation_.kill();
+  duskAnimation_.kill();
   lightObj->setAlpha(1);
   rays->node().setActive(false);
   dusk->node().setActive(false);
@@ -99,8 +101,8 @@ void Slot3dCtr::Calm() {
 }
 
 void Slot3dCtr::Spin() {
-  Init();  // a login may have sent another table
-  Calm();
+  Init();  // since the last turn, a login may have sent another table
+  StopEffects();
   turn_.Start();
 }
 
@@ -111,89 +113,95 @@ void Slot3dCtr::SetPrize(int id) {
 
 void Slot3dCtr::Stop() {
   turn_.Stop();
-  Calm();
+  StopEffects();
   lamps->Run();
 }
 
 void Slot3dCtr::Update(float dt) {
   if (slotItems_.empty()) return;
-  const auto before = turn_.Now();
-  const bool isOver = turn_.Step(dt);
-  if (before != WheelTurn::Phase::Rests) {
+  using Phase = WheelTurn::Phase;
+  const Phase phaseBefore = turn_.CurrentPhase();
+  const bool isTurnOver = turn_.Step(dt);
+  const Phase phase = turn_.CurrentPhase();
+  if (phaseBefore != Phase::Resting) {
     ShowAngle();
     PointToItem();
   }
-  Bend(dt);
-  if (turn_.Now() == WheelTurn::Phase::Brakes)
-    lamps->Brake(turn_.Braked());
-  else if (turn_.Now() == WheelTurn::Phase::SpeedsUp || turn_.Now() == WheelTurn::Phase::Runs)
-    lamps->Race(1 + turn_.Speed() / 180);
-  if (turn_.Now() == WheelTurn::Phase::Stands && before != turn_.Now()) Flare();
-  if (isOver) darkening_ = tween(*this, alpha(*dusk), 0.0f, 0.4f).delay(0.8f);  // behind the prize's dialog
-  if (isOver && onPrize) onPrize();
+  MovePointer(dt);
+  if (phase == Phase::Braking)
+    lamps->GoOut(turn_.BrakeProgress());
+  else if (phase == Phase::SpeedingUp || phase == Phase::Running)
+    lamps->RunFaster(1 + turn_.Speed() / 180);
+  if (phase == Phase::Pausing && phaseBefore != phase) CelebratePrize();
+  if (isTurnOver)
+    duskAnimation_ = tween(*this, alpha(*dusk), 0.0f, 0.4f).delay(0.8f);  // behind the prize's dialog
+  if (isTurnOver && onPrizeReached) onPrizeReached();
   if (turn_.IsWaiting() && turn_.Seconds() >= overTime) {
     Stop();
-    lightObj->setAlpha(0);  // there is no won field
+    lightObj->setAlpha(0);  // no field has won
     if (onOverTime) onOverTime();
   }
 }
 
 void Slot3dCtr::ShowAngle() {
   wheel->setEuler({0, 0, -turn_.Angle()});
-  lightObj->node().setEuler({0, 0, turn_.FieldAngle() * float(pointing_)});
-  // Between `kSeen` and `kFlies` degrees per second, the blurred image fades in, up to `kMost`.
-  constexpr float kSeen = 250, kFlies = 540, kMost = 0.85f;
-  const float flies = std::clamp((turn_.Speed() - kSeen) / (kFlies - kSeen), 0.0f, 1.0f);
-  whirl->node().setActive(IsSpinning() && flies > 0);
-  whirl->setAlpha(kMost * flies);
+  lightObj->node().setEuler({0, 0, turn_.FieldAngle() * float(pointedField_)});
+  // Between these speeds (degrees per second), the blurred image fades in, up to `kMaxAlpha`.
+  constexpr float kBlurMinSpeed = 250, kBlurMaxSpeed = 540, kMaxAlpha = 0.85f;
+  const float blur =
+      std::clamp((turn_.Speed() - kBlurMinSpeed) / (kBlurMaxSpeed - kBlurMinSpeed), 0.0f, 1.0f);
+  whirl->node().setActive(IsSpinning() && blur > 0);
+  whirl->setAlpha(kMaxAlpha * blur);
   whirl->node().setEuler({0, 0, -turn_.Angle()});
 }
 
 void Slot3dCtr::PointToItem() {
-  const int now = turn_.Field(turn_.Angle());
-  if (now == pointing_) return;
-  pointing_ = now;
+  const int field = turn_.FieldAt(turn_.Angle());
+  if (field == pointedField_) return;
+  pointedField_ = field;
   ShowAngle();
-  if (onPointing) onPointing(Pointing());
-  // The slower the wheel, the lower and louder its ticks. This raises the tension.
-  constexpr float kLow = 0.9f, kHigh = 1.12f, kSoft = 0.55f;
-  const float fast = std::min(turn_.Speed() / (WheelTurn::kAcceleration * WheelTurn::kSpeedUp), 1.0f);
-  SoundManager::Instance().PlaySound2D(SoundManager::matching_ID, std::lerp(1.0f, kSoft, fast),
-                                       std::lerp(kLow, kHigh, fast));
+  if (onRowPointed) onRowPointed(PointedRow());
+  // The slower the wheel turns, the lower and louder are its ticks.
+  constexpr float kMinPitch = 0.9f, kMaxPitch = 1.12f, kMinVolume = 0.55f;
+  const float speed = std::min(turn_.Speed() / (WheelTurn::kAcceleration * WheelTurn::kSpeedUpSeconds), 1.0f);
+  SoundManager::Instance().PlaySound2D(SoundManager::matching_ID, std::lerp(1.0f, kMinVolume, speed),
+                                       std::lerp(kMinPitch, kMaxPitch, speed));
 }
 
 /// Moves the pointer: the next pin pushes it aside, and it springs back when the pin has passed.
-void Slot3dCtr::Bend(float dt) {
-  constexpr float kReach = 0.3f, kMost = 15;  // fraction of a field; degrees
-  constexpr float kStiff = 2600, kDamped = 26;
-  const float field = turn_.Angle() / turn_.FieldAngle() + 0.5f, past = field - std::floor(field);
-  const float pushed = kMost * std::clamp((past - 1 + kReach) / kReach, 0.0f, 1.0f);
-  springs_ += (-kStiff * bent_ - kDamped * springs_) * dt;
-  bent_ += springs_ * dt;
-  if (bent_ < pushed) {
-    bent_ = pushed;
-    springs_ = 0;
+void Slot3dCtr::MovePointer(float dt) {
+  constexpr float kContact = 0.3f;  // last fraction of each field, in which the pin touches the pointer
+  constexpr float kMaxAngle = 15;   // degrees, when the pin leaves the pointer
+  constexpr float kStiffness = 2600, kDamping = 26;  // of the pointer's spring
+  const float fields = turn_.Angle() / turn_.FieldAngle() + 0.5f;
+  const float positionInField = fields - std::floor(fields);
+  const float pinAngle = kMaxAngle * std::clamp((positionInField - 1 + kContact) / kContact, 0.0f, 1.0f);
+  pointerSpeed_ += (-kStiffness * pointerAngle_ - kDamping * pointerSpeed_) * dt;
+  pointerAngle_ += pointerSpeed_ * dt;
+  if (pointerAngle_ < pinAngle) {
+    pointerAngle_ = pinAngle;
+    pointerSpeed_ = 0;
   }
-  tongue->setEuler({0, 0, bent_});
+  tongue->setEuler({0, 0, pointerAngle_});
 }
 
-/// Called when the wheel has stopped: the won field flashes. For a good prize, the other fields darken and
-/// the lamps flash, too.
-void Slot3dCtr::Flare() {
-  constexpr float kPulse = 0.25f;
-  flaring_ = tween(*this, alpha(*lightObj), 0.25f, kPulse).from(1.0f).loops(4).then([this] {
+/// Called when the wheel has stopped. The won field flashes. For a good prize, the other fields darken and
+/// the lamps flash, too; for the best prizes, rays appear behind the wheel.
+void Slot3dCtr::CelebratePrize() {
+  constexpr float kFlashSeconds = 0.25f;
+  wonFieldAnimation_ = tween(*this, alpha(*lightObj), 0.25f, kFlashSeconds).from(1.0f).loops(4).then([this] {
     lightObj->setAlpha(1);
   });
-  const int level = Pointing().m_level;
+  const int level = PointedRow().m_level;
   if (level < 1) return lamps->Run();
   lamps->Sparkling();
   sparks->play();
   dusk->node().setActive(true);
   dusk->fillAmount = 1 - turn_.FieldAngle() / 360;
-  dusk->node().setEuler({0, 0, turn_.FieldAngle() * (float(pointing_) - 0.5f) - turn_.Angle()});
-  darkening_ = tween(*this, alpha(*dusk), 0.6f, 0.3f).from(0.0f);
+  dusk->node().setEuler({0, 0, turn_.FieldAngle() * (float(pointedField_) - 0.5f) - turn_.Angle()});
+  duskAnimation_ = tween(*this, alpha(*dusk), 0.6f, 0.3f).from(0.0f);
   if (level < 3) return;
   SoundManager::Instance().PlaySound2D(SoundManager::uncover3);
   rays->node().setActive(true);
-  shining_ = tween(*this, alpha(*rays), 0.9f, 0.4f).from(0.0f);
+  raysAnimation_ = tween(*this, alpha(*rays), 0.9f, 0.4f).from(0.0f);
 }

@@ -10,9 +10,9 @@
 
 struct SlotData;
 
-/// A prize wheel. Its fields come from its table. `SlotCtr` starts the wheel and sets its prize; the wheel
-/// calls `onPrize` after it has stopped. The pointer at the top (`tongue`), the lamps and the ticks follow
-/// the wheel's angle.
+/// A prize wheel. Each row of its table is a field. `SlotCtr` starts the wheel and sets its prize; the wheel
+/// calls `onPrizeReached` after it has stopped. The pointer at the top (`tongue`), the lamps and the ticks
+/// follow the wheel's angle.
 class Slot3dCtr : public Component {
  public:
   FIELDS(Component, spinType, wheel, lightObj, model, lamps, tongue, rays, whirl, dusk, sparks, field,
@@ -32,11 +32,11 @@ class Slot3dCtr : public Component {
   Curve animCurve;                      ///< see `WheelTurn::brake`
   static constexpr float overTime = 6;  ///< seconds to wait for the prize; then the wheel stops
 
-  std::function<void(const SlotData&)> onPointing;  ///< another field is under the pointer
-  std::function<void()> onPrize;     ///< the wheel has stopped on its prize, and the pause is over
-  std::function<void()> onOverTime;  ///< the prize hasn't arrived in time; the wheel has stopped
+  std::function<void(const SlotData&)> onRowPointed;  ///< the field of another row is under the pointer
+  std::function<void()> onPrizeReached;  ///< the wheel has stopped on its prize, and the pause is over
+  std::function<void()> onOverTime;      ///< the prize hasn't arrived in time, so the wheel has stopped
 
-  static std::vector<const SlotData*> Rows(int type);
+  static std::vector<const SlotData*> Rows(int type);  ///< the table of a wheel; `type`: Var::SPIN_TYPE_...
 
   /// Slides in from below. Returns false if the wheel's table is empty: then there is no wheel.
   bool Show();
@@ -45,10 +45,11 @@ class Slot3dCtr : public Component {
 
   void Spin();
   void SetPrize(int id);  ///< the row of the prize; ignored when the wheel is braking already
-  void Stop();            ///< stops at the present angle
-  bool IsSpinning() const { return turn_.Now() != WheelTurn::Phase::Rests; }
+  void Stop();            ///< stops at once, without a prize
+  bool IsSpinning() const { return turn_.CurrentPhase() != WheelTurn::Phase::Resting; }
   bool IsWaiting() const { return turn_.IsWaiting(); }  ///< the wheel turns, and its prize isn't known yet
-  const SlotData& Pointing() const { return *slotItems_[size_t(turn_.Row())]; }
+  /// Returns the row whose field is under the pointer.
+  const SlotData& PointedRow() const { return *slotItems_[size_t(turn_.PointedRow())]; }
 
   void Create() override;
   void Update(float dt) override;
@@ -57,14 +58,14 @@ class Slot3dCtr : public Component {
   void Init();
   void ShowAngle();
   void PointToItem();
-  void Bend(float dt);
-  void Flare();
-  void Calm();
+  void MovePointer(float dt);
+  void CelebratePrize();
+  void StopEffects();
 
   std::vector<const SlotData*> slotItems_;
   WheelTurn turn_;
-  int pointing_ = -1;  // index of the field under the pointer
-  Vec3 home_{0};
-  Tween moving_, flaring_, shining_, darkening_;
-  float bent_ = 0, springs_ = 0;  // angle of `tongue` in degrees, and its speed per second
+  int pointedField_ = -1;  // index of the field under the pointer
+  Vec3 restPosition_{0};   // in the layout
+  Tween slideAnimation_, wonFieldAnimation_, raysAnimation_, duskAnimation_;
+  float pointerAngle_ = 0, pointerSpeed_ = 0;  // angle of `tongue` in degrees, and its speed per second
 };

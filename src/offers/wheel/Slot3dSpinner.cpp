@@ -19,8 +19,8 @@ void Slot3dSpinner::Reset() {
 bool Slot3dSpinner::OnDrag(Vec2 pixels) {
   if (isSpinning_) return true;
   snap_.kill();
-  const float way = Touch::inUnitsOf(*node().parent(), pixels).y;
-  node().setY(std::clamp(node().position().y + way, bottomY, upperY));
+  const float distance = Touch::inUnitsOf(*node().parent(), pixels).y;
+  node().setY(std::clamp(node().position().y + distance, bottomY, upperY));
   return true;
 }
 
@@ -32,8 +32,8 @@ void Slot3dSpinner::OnPress(bool down) {
 }
 
 void Slot3dSpinner::SnapUp() {
-  constexpr float kSnap = 0.18f;
-  snap_ = tween(*this, localY(node()), upperY, kSnap).ease(Ease::BackOut);
+  constexpr float kSnapSeconds = 0.18f;
+  snap_ = tween(*this, localY(node()), upperY, kSnapSeconds).ease(Ease::BackOut);
 }
 
 void Slot3dSpinner::Spin() {

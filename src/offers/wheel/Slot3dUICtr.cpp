@@ -21,7 +21,8 @@
 #include "ui/host/DlgPanelCtr.h"
 
 namespace {
-constexpr float kHide = 0.4f;
+constexpr float kFadeOutSeconds = 0.4f;
+/// Returns the component beside the screen that controls the three wheels.
 SlotCtr& Wheels(const Slot3dUICtr& screen) { return *Ref<SlotCtr>(screen.node().get<SlotCtr>()); }
 }  // namespace
 
@@ -34,9 +35,9 @@ void Slot3dUICtr::ShowIn(float duration) {
 }
 
 bool Slot3dUICtr::IOnBackHide() {
-  if (!Wheels(*this).CanClose() || growing_.playing()) return false;
+  if (!Wheels(*this).CanClose() || prizeAnimation_.playing()) return false;
   Wheels(*this).Hide();
-  HideOut(kHide);
+  HideOut(kFadeOutSeconds);
   return true;
 }
 
@@ -56,16 +57,16 @@ void Slot3dUICtr::HideOver() {
 
 void Slot3dUICtr::ForceHide() {
   Wheels(*this).ForceHide();
-  growing_.kill();
-  KeepSecret({});
+  prizeAnimation_.kill();
+  HidePrizeFromCounters({});
   SlideScreen::ForceHide();
 }
 
 // ---- the content
 
 void Slot3dUICtr::ShowControls(int spinType) {
-  type_ = spinType;
-  // The buttons now belong to another wheel, which may cost gems. So presses that were meant for the old
+  spinType_ = spinType;
+  // The buttons now belong to another wheel, which may cost gems. So a press that was meant for the previous
   // wheel must not count.
   node().get<Panel>()->startOpening();
   touch().clickEffectChanged(node());
@@ -76,14 +77,14 @@ void Slot3dUICtr::ShowControls(int spinType) {
   ticket->setActive(spinType == Var::SPIN_TYPE_FESTIVAL);
   price->node().setActive(spinType != Var::SPIN_TYPE_FREE);
   spinner->Reset();
-  Decorate();
+  ApplyFestivalLook();
   Refresh();
   bool& isKnown = GameData::Instance().settingData.HalloweenSlotInfoShown;
   if (spinType == Var::SPIN_TYPE_FESTIVAL && !std::exchange(isKnown, true)) OnInfo();
 }
 
 /// A festival's wheel has its own title, background and colors.
-void Slot3dUICtr::Decorate() {
+void Slot3dUICtr::ApplyFestivalLook() {
   static constexpr struct {
     int activity;
     const char *title, *background, *ball, *rim;
@@ -101,19 +102,19 @@ void Slot3dUICtr::Decorate() {
                      "MeadowAtlas:MS_slot_Garland",
                      {{{0.1f, 0.62f, 0.8f, 1}, {0.04f, 0.4f, 0.58f, 1}}}}};
   const auto& festivals = GameData::Instance().playerData.other_data.festivalActivityDatas;
-  const bool isFestival = type_ == Var::SPIN_TYPE_FESTIVAL && !festivals.empty();
+  const bool isFestival = spinType_ == Var::SPIN_TYPE_FESTIVAL && !festivals.empty();
   const int activity = isFestival ? festivals.front().id : -1;
   title->setText("Prize wheel");
   background->setSprite("slot:Slot_BG");
   spinner->ball->setSprite("slot:Rocker_0");
-  for (const auto& look : kFestivals) {
-    if (look.activity != activity) continue;
-    title->setText(look.title);
-    background->setSprite(look.background);
-    spinner->ball->setSprite(look.ball);
-    festivalRim->setSprite(look.rim);
+  for (const auto& festival : kFestivals) {
+    if (festival.activity != activity) continue;
+    title->setText(festival.title);
+    background->setSprite(festival.background);
+    spinner->ball->setSprite(festival.ball);
+    festivalRim->setSprite(festival.rim);
     festivalRim->size = festivalRim->naturalSize();
-    festivalWheel->Paint(look.fields);
+    festivalWheel->SetSmallPrizeColors(festival.fields);
   }
   winterAir->setActive(activity == Var::CUR_FESTIVAL_ACTIVITY_ID);
   summerAir->setActive(activity == Var::ACTIVITY_ID_FESTIVIAL_SUMMER_0);
@@ -122,35 +123,34 @@ void Slot3dUICtr::Decorate() {
 void Slot3dUICtr::Refresh() {
   const AssetData& assets = GameData::Instance().assetData;
   const SlotCtr& wheels = Wheels(*this);
-  const auto secret = [this](int type) { return hidden_.Type == type ? hidden_.Num : 0; };
-  freeSpinCntLabel->setText(fmt::format(
-      "Spins: {}",
-      assets.freeSpinTimes - wheels.PendingSpins(Var::SPIN_TYPE_FREE) - secret(Var::ITEM_TYPE_PLAY_SPIN)));
-  coins->hidden = secret(Var::ITEM_TYPE_COIN);
-  gems->hidden = wheels.PendingSpins(Var::SPIN_TYPE_PAY) * Var::SLOT_PRICE + secret(Var::ITEM_TYPE_GEM);
-  price->setText(type_ == Var::SPIN_TYPE_PAY ? std::to_string(Var::SLOT_PRICE)
-                                             : StrUtil::Times(assets.festival_spin_times -
-                                                              wheels.PendingSpins(Var::SPIN_TYPE_FESTIVAL)));
-  constexpr float kFull = 200;
+  const auto hiddenAmount = [this](int type) { return hiddenPrize_.Type == type ? hiddenPrize_.Num : 0; };
+  const auto freeSpins = assets.freeSpinTimes - wheels.PendingSpins(Var::SPIN_TYPE_FREE);
+  freeSpinCntLabel->setText(fmt::format("Spins: {}", freeSpins - hiddenAmount(Var::ITEM_TYPE_PLAY_SPIN)));
+  coins->hidden = hiddenAmount(Var::ITEM_TYPE_COIN);
+  gems->hidden = wheels.PendingSpins(Var::SPIN_TYPE_PAY) * Var::SLOT_PRICE + hiddenAmount(Var::ITEM_TYPE_GEM);
+  const auto festivalSpins = assets.festival_spin_times - wheels.PendingSpins(Var::SPIN_TYPE_FESTIVAL);
+  price->setText(spinType_ == Var::SPIN_TYPE_PAY ? std::to_string(Var::SLOT_PRICE)
+                                                 : StrUtil::Times(festivalSpins));
+  constexpr float kFullHeight = 200;
   const float progress = GameData::Instance().playerData.other_data.GetFreeSpinSpecialOfferProgress();
-  energy->setActive(type_ == Var::SPIN_TYPE_FREE);
+  energy->setActive(spinType_ == Var::SPIN_TYPE_FREE);
   energyBar->node().setActive(progress > 0);
-  energyBar->size.y = kFull * progress;
+  energyBar->size.y = kFullHeight * progress;
   full->setActive(progress >= 1);
   if (auto* festival = groups[2]->get<FestivalGroup>(); festival && festival->active()) festival->Refresh();
 }
 
 void Slot3dUICtr::Update(float) {
-  const bool rests = !Wheels(*this).IsSpinning() && !growing_.playing();
-  for (const auto& button : betweenTurns) button->setClickable(rests);
+  const bool isIdle = !Wheels(*this).IsSpinning() && !prizeAnimation_.playing();
+  for (const auto& button : betweenTurns) button->setEnabledLook(isIdle);
 }
 
-void Slot3dUICtr::KeepSecret(const RewardItem1& won) {
-  hidden_ = won;
+void Slot3dUICtr::HidePrizeFromCounters(const RewardItem1& won) {
+  hiddenPrize_ = won;
   Refresh();
 }
 
-void Slot3dUICtr::UpdatePointing(const SlotData& row) { prizes[size_t(type_ - 1)]->UpdateUI(row); }
+void Slot3dUICtr::UpdatePointing(const SlotData& row) { prizes[size_t(spinType_ - 1)]->UpdateUI(row); }
 
 // ---- a turn
 
@@ -163,31 +163,32 @@ void Slot3dUICtr::ShowError(const char* title, const char* text) {
   Refresh();
 }
 
-/// The prize grows out of its field. When it has arrived, the dialog opens below it, and then shows the prize
-/// itself.
-void Slot3dUICtr::ShowAward(const RewardItem1& award, const char* text, std::function<void()> then) {
-  constexpr float kGrow = 0.4f, kOpens = 0.36f, kSmall = 0.16f, kSwells = 1.15f;
-  constexpr Vec2 kRoom{240, 171};
-  constexpr Vec3 kArrives{178, -54, 0};
-  PackRewardItem::SetPicture(won, award, kRoom);
-  Node& thing = won->node();
-  thing.setActive(true);
-  growing_ = sequence(*this);
-  growing_.append(tween(*this, localPosition(thing), kArrives, kGrow).from(Vec3(0)).ease(Ease::SineIn));
-  growing_.join(tween(*this, uniformScale(thing), 1.0f, kGrow).from(kSmall));
-  growing_.call([this, award, text, then = std::move(then)] {
+/// The prize grows out of its field and moves to the middle. There the dialog opens behind it, and takes its
+/// place.
+void Slot3dUICtr::ShowAward(const RewardItem1& award, const char* text, std::function<void()> onClosed) {
+  constexpr float kFlightSeconds = 0.4f, kDialogSeconds = 0.36f, kStartScale = 0.16f, kEndScale = 1.15f;
+  constexpr Vec2 kMaxSize{240, 171};
+  constexpr Vec3 kTarget{178, -54, 0};
+  PackRewardItem::SetImage(won, award, kMaxSize);
+  Node& prize = won->node();
+  prize.setActive(true);
+  prizeAnimation_ = sequence(*this);
+  prizeAnimation_.append(
+      tween(*this, localPosition(prize), kTarget, kFlightSeconds).from(Vec3(0)).ease(Ease::SineIn));
+  prizeAnimation_.join(tween(*this, uniformScale(prize), 1.0f, kFlightSeconds).from(kStartScale));
+  prizeAnimation_.call([this, award, text, onClosed = std::move(onClosed)] {
     if (auto* dialog = DlgPanelCtr::Instance()->get<RewardDlgCtr>()) {
       dialog->StartShowRewardData({award}, text);
-      dialog->callBack_HideOver = [this, then] {
-        KeepSecret({});
-        then();
+      dialog->callBack_HideOver = [this, onClosed] {
+        HidePrizeFromCounters({});
+        onClosed();
       };
     }
     Wheels(*this).MarkAsShown();
     spinner->Reset();
   });
-  growing_.append(tween(*this, uniformScale(thing), kSwells, kOpens));
-  growing_.then([this] { won->node().setActive(false); });
+  prizeAnimation_.append(tween(*this, uniformScale(prize), kEndScale, kDialogSeconds));
+  prizeAnimation_.then([this] { won->node().setActive(false); });
 }
 
 void Slot3dUICtr::ShowHowToPay(int spinType) {
@@ -198,7 +199,7 @@ void Slot3dUICtr::ShowHowToPay(int spinType) {
 }
 
 void Slot3dUICtr::OnInfo() {
-  if (type_ == Var::SPIN_TYPE_FESTIVAL)
+  if (spinType_ == Var::SPIN_TYPE_FESTIVAL)
     DlgPanelCtr::Open<SlotFestivalChoiceDlgCtr>(0.5f);
   else
     DlgPanelCtr::Open<SlotRuleDlgCtr>(0.5f);

@@ -31,12 +31,13 @@ class Slot3dUICtr : public SlideScreen {
   Ref<Label> freeSpinCntLabel;
   Ref<Node> energy;
   Ref<Widget> energyBar;  ///< progress to the free spin that always wins a better prize
-  Ref<Node> full;         ///< shines when the next free spin is that spin
+  Ref<Node> full;         ///< shines when the bar is full: the next free spin wins a better prize
   Ref<Node> gem, ticket;  ///< icons on the button: what a turn costs
   Ref<Label> price;
   Ref<BalanceLabel> coins, gems;
   Ref<Sprite> won;  ///< the won prize, which grows out of its field
-  /// Disabled while the wheel turns or the prize appears: the prize would cover what they open.
+  /// Buttons that look disabled while the wheel turns or the prize appears, because the prize would cover the
+  /// screens that they open.
   std::vector<Ref<Button>> betweenTurns;
 
   void ShowIn(float duration) override;
@@ -50,11 +51,11 @@ class Slot3dUICtr : public SlideScreen {
 
   void ShowControls(int spinType);
   void UpdatePointing(const SlotData& row);
-  /// Hides the prize from the counters until its dialog has closed. The player's record includes the prize
-  /// while the wheel still turns.
-  void KeepSecret(const RewardItem1& won);
+  /// Subtracts the prize from the counters until its dialog has closed. The player's record already includes
+  /// the prize while the wheel still turns.
+  void HidePrizeFromCounters(const RewardItem1& won);
   void ShowError(const char* title, const char* text);
-  void ShowAward(const RewardItem1& won, const char* text, std::function<void()> then);
+  void ShowAward(const RewardItem1& award, const char* text, std::function<void()> onClosed);
   void ShowHowToPay(int spinType);  ///< call when gems or festival spins are missing
 
   void OnSpin();  ///< the player has pulled the lever
@@ -62,8 +63,8 @@ class Slot3dUICtr : public SlideScreen {
   void OnInfo();
 
  private:
-  void Decorate();
-  int type_ = 0;
-  RewardItem1 hidden_;
-  Tween growing_;
+  void ApplyFestivalLook();
+  int spinType_ = 0;  ///< of the visible wheel, Var::SPIN_TYPE_...
+  RewardItem1 hiddenPrize_;
+  Tween prizeAnimation_;
 };

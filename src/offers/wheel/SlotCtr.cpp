@@ -19,13 +19,13 @@
 #include "ui/host/DlgPanelCtr.h"
 
 namespace {
-constexpr float kShow = 0.4f;
-constexpr int kBet = 2;
+constexpr float kFadeInSeconds = 0.4f;
+constexpr int kBet = 2;  // the server expects this number with each turn
 
 const AssetData& Assets() { return GameData::Instance().assetData; }
 
-/// Shows a prize in the menu, because the player hasn't seen the wheel stop on it.
-void TellInMenu(const Alive& owner, const CCSpinResponse& answer) {
+/// Shows a prize in the menu. Call if the player hasn't seen the wheel stop on it.
+void ShowPrizeInMenu(const Alive& owner, const CCSpinResponse& answer) {
   DlgQueue::Add(owner, [won = RewardItem1::ConvertFrom(answer.item())]() -> BasePanel* {
     auto* dialog = DlgPanelCtr::Instance()->get<RewardDlgCtr>();
     if (dialog) dialog->StartShowRewardData({won}, Dsp::REWARD_DSP_BONUS);
@@ -44,8 +44,8 @@ void SlotCtr::Create() {
     slotUICtr->Refresh();
   });
   for (const auto& wheel : {slotFree, slotPay, slotFestival}) {
-    wheel->onPointing = [this](const SlotData& row) { slotUICtr->UpdatePointing(row); };
-    wheel->onPrize = [this] { ShowAward(); };
+    wheel->onRowPointed = [this](const SlotData& row) { slotUICtr->UpdatePointing(row); };
+    wheel->onPrizeReached = [this] { ShowAward(); };
     wheel->onOverTime = [this] {
       slotUICtr->ShowError(Dsp::NO_ANSWER,
                            "Where the wheel stands doesn't count. What you have won is yours.");
@@ -55,38 +55,40 @@ void SlotCtr::Create() {
 
 // ---- choosing the wheel
 
-/// After the festival's end, its wheel stays while the player has spins for it. The cue to win must be
-/// downloaded, so that it can be shown.
+/// Returns whether there is a festival's wheel. After the festival, the wheel stays until the player has used
+/// all spins for it. The festival's cue must be downloaded, because the screen shows it.
 bool SlotCtr::CanShowFestival() const {
   const auto& festivals = GameData::Instance().playerData.other_data.festivalActivityDatas;
   const ActivityData* activity = festivals.empty() ? nullptr : ActivityData::GetData(festivals.front().id);
   if (!activity || Slot3dCtr::Rows(Var::SPIN_TYPE_FESTIVAL).empty()) return false;
-  if (TimeUtil::CurrentTimeMills_Server() >= festivals.front().endTime && Spins(Var::SPIN_TYPE_FESTIVAL) <= 0)
+  if (TimeUtil::CurrentTimeMills_Server() >= festivals.front().endTime &&
+      SpinsLeft(Var::SPIN_TYPE_FESTIVAL) <= 0)
     return false;
   return activity->RewardType != Var::ITEM_TYPE_CUE || ObjResourceMgr::IsCueExist(activity->RewardId);
 }
 
-int SlotCtr::Next() const {
-  return Spins(Var::SPIN_TYPE_FREE) > 0 ? Var::SPIN_TYPE_FREE
-         : CanShowFestival()            ? Var::SPIN_TYPE_FESTIVAL
-                                        : Var::SPIN_TYPE_PAY;
+int SlotCtr::NextWheel() const {
+  return SpinsLeft(Var::SPIN_TYPE_FREE) > 0 ? Var::SPIN_TYPE_FREE
+         : CanShowFestival()                ? Var::SPIN_TYPE_FESTIVAL
+                                            : Var::SPIN_TYPE_PAY;
 }
 
-void SlotCtr::Show() { Open(0); }
-void SlotCtr::ShowPay() { Open(Var::SPIN_TYPE_PAY); }
+void SlotCtr::Show() { OpenScreen(0); }
+void SlotCtr::ShowPay() { OpenScreen(Var::SPIN_TYPE_PAY); }
 
-/// `type` 0: the wheel that `Next` returns.
-void SlotCtr::Open(int type) {
+/// Opens the screen with a wheel. `type` 0: the wheel that `NextWheel` returns.
+void SlotCtr::OpenScreen(int type) {
   auto* dialogs = DlgPanelCtr::Instance();
   auto* screen = dialogs ? dialogs->get<Slot3dUICtr>() : nullptr;
   auto* wheels = screen ? screen->node().get<SlotCtr>() : nullptr;
   if (!wheels || wheels->IsSpinning()) return;
-  if (!type) type = wheels->Next();
+  if (!type) type = wheels->NextWheel();
   if (Slot3dCtr::Rows(type).empty())
-    return logLine(LogLevel::Error, "SlotCtr", "the wheel's table is empty: " + std::to_string(type));
+    return logLine(LogLevel::Error, "SlotCtr",
+                   "the table of this wheel is empty: spin type " + std::to_string(type));
   wheels->ForceHide();  // a wheel may still be sliding out
-  screen->ShowIn(kShow);
-  wheels->Bring(type);
+  screen->ShowIn(kFadeInSeconds);
+  wheels->ShowWheel(type);
 }
 
 Ref<Slot3dCtr> SlotCtr::Wheel(int type) const {
@@ -96,88 +98,89 @@ Ref<Slot3dCtr> SlotCtr::Wheel(int type) const {
                                            : Ref<Slot3dCtr>();
 }
 
-void SlotCtr::Bring(int type) {
-  status_ = type;
+void SlotCtr::ShowWheel(int type) {
+  shownWheel_ = type;
   slotUICtr->ShowControls(type);
   Wheel(type)->Show();
 }
 
-bool SlotCtr::IsSpinning() const { return status_ && Wheel(status_)->IsSpinning(); }
+bool SlotCtr::IsSpinning() const { return shownWheel_ && Wheel(shownWheel_)->IsSpinning(); }
 
 void SlotCtr::Hide() {
-  if (status_ && CanClose()) Wheel(std::exchange(status_, 0))->Hide();
+  if (shownWheel_ && CanClose()) Wheel(std::exchange(shownWheel_, 0))->Hide();
 }
 
 void SlotCtr::ForceHide() {
   for (const auto& wheel : {slotFree, slotPay, slotFestival}) wheel->ForceHide();
-  status_ = 0;
-  if (const auto won = std::exchange(responseSpin_, nullptr)) TellInMenu(*this, *won);
+  shownWheel_ = 0;
+  if (const auto won = std::exchange(unshownAnswer_, nullptr)) ShowPrizeInMenu(*this, *won);
 }
 
 // ---- a turn
 
-int SlotCtr::Spins(int type) const {
+int SlotCtr::SpinsLeft(int type) const {
   return (type == Var::SPIN_TYPE_FREE ? Assets().freeSpinTimes : Assets().festival_spin_times) -
          PendingSpins(type);
 }
 
 bool SlotCtr::CanPay() const {
-  if (status_ != Var::SPIN_TYPE_PAY) return Spins(status_) > 0;
-  return GameData::Instance().playerData.gem >= Var::SLOT_PRICE * (PendingSpins(status_) + 1);
+  if (shownWheel_ != Var::SPIN_TYPE_PAY) return SpinsLeft(shownWheel_) > 0;
+  return GameData::Instance().playerData.gem >= Var::SLOT_PRICE * (PendingSpins(shownWheel_) + 1);
 }
 
 void SlotCtr::Spin() {
-  if (!status_ || IsSpinning()) return;
-  if (IsOver()) return CheckSwitch();
-  if (!CanPay()) return slotUICtr->ShowHowToPay(status_);
-  responseSpin_ = nullptr;
-  pendingSpins_[NetMgr::Instance().SpinRequest(status_, kBet)] = status_;
-  Wheel(status_)->Spin();
+  if (!shownWheel_ || IsSpinning()) return;
+  if (MustSwitchWheel()) return SwitchWheelIfNeeded();
+  if (!CanPay()) return slotUICtr->ShowHowToPay(shownWheel_);
+  unshownAnswer_ = nullptr;
+  pendingSpins_[NetMgr::Instance().SpinRequest(shownWheel_, kBet)] = shownWheel_;
+  Wheel(shownWheel_)->Spin();
 }
 
-/// The player's record already includes the prize. If the turn isn't on the screen any more, the menu shows
-/// the prize.
-void SlotCtr::ResponseSpin(const CCSpinResponse& answer, int asked) {
+/// The player's record already includes the prize. If the wheel of this turn isn't visible any more, the menu
+/// shows the prize.
+void SlotCtr::ResponseSpin(const CCSpinResponse& answer, int request) {
   const bool isGranted = Var::IsGranted(answer.result());
   if (isGranted) PoolData::onAchievementProgress.Invoke(PoolData::COUNTED_SPINS, 1);
-  if (!asked && !pendingSpins_.empty()) asked = pendingSpins_.begin()->first;
-  const bool isLast = !pendingSpins_.empty() && pendingSpins_.rbegin()->first == asked;
-  // Answers arrive in order: there will be none for earlier requests.
-  pendingSpins_.erase(pendingSpins_.begin(), pendingSpins_.upper_bound(asked));
-  if (!isLast || !status_ || !Wheel(status_)->IsWaiting()) {
-    if (isGranted) TellInMenu(*this, answer);
+  if (!request && !pendingSpins_.empty()) request = pendingSpins_.begin()->first;
+  const bool isLast = !pendingSpins_.empty() && pendingSpins_.rbegin()->first == request;
+  // Answers arrive in order, so earlier requests won't be answered any more.
+  pendingSpins_.erase(pendingSpins_.begin(), pendingSpins_.upper_bound(request));
+  if (!isLast || !shownWheel_ || !Wheel(shownWheel_)->IsWaiting()) {
+    if (isGranted) ShowPrizeInMenu(*this, answer);
     return slotUICtr->Refresh();
   }
   if (isGranted) {
-    responseSpin_ = std::make_shared<CCSpinResponse>(answer);
-    Wheel(status_)->SetPrize(answer.id());
-    slotUICtr->KeepSecret(RewardItem1::ConvertFrom(answer.item()));
+    unshownAnswer_ = std::make_shared<CCSpinResponse>(answer);
+    Wheel(shownWheel_)->SetPrize(answer.id());
+    slotUICtr->HidePrizeFromCounters(RewardItem1::ConvertFrom(answer.item()));
   } else {
-    Wheel(status_)->Stop();
+    Wheel(shownWheel_)->Stop();
     slotUICtr->ShowError("Request Failed", "You've already got your reward.");
   }
 }
 
 void SlotCtr::ShowAward() {
-  // `responseSpin_` stays until the dialog opens: if a match begins before, the menu shows the prize later.
-  const auto won = responseSpin_;
+  // `unshownAnswer_` stays until the dialog opens. If a match begins before that, the menu shows the prize
+  // later.
+  const auto answer = unshownAnswer_;
   const char* text = Dsp::REWARD_DSP_BONUS;
-  if (won->result() == Var::RESULT_OK_INSTEAD)  // instead of a cue piece that the player can't use
-    text = Assets().IsOwnCue(FragmentData::GetCueIdByFragmentId(won->item().id()))
+  if (answer->result() == Var::RESULT_OK_INSTEAD)  // another prize instead of a cue piece of no use
+    text = Assets().IsOwnCue(FragmentData::GetCueIdByFragmentId(answer->item().id()))
                ? Dsp::REWARD_DSP_INSTEAD
                : "You have all four pieces of that cue already. Get it in the shop!";
-  slotUICtr->ShowAward(RewardItem1::ConvertFrom(won->item()), text, [this] { CheckSwitch(); });
+  slotUICtr->ShowAward(RewardItem1::ConvertFrom(answer->item()), text, [this] { SwitchWheelIfNeeded(); });
 }
 
-/// Returns whether the present wheel has to go: its last free spin was played, or its festival has ended.
-bool SlotCtr::IsOver() const {
-  return (status_ == Var::SPIN_TYPE_FREE && Spins(status_) < 1) ||
-         (status_ == Var::SPIN_TYPE_FESTIVAL && !CanShowFestival());
+/// Returns whether another wheel must replace the present wheel: the last free spin was played, or the
+/// festival has ended.
+bool SlotCtr::MustSwitchWheel() const {
+  return (shownWheel_ == Var::SPIN_TYPE_FREE && SpinsLeft(shownWheel_) < 1) ||
+         (shownWheel_ == Var::SPIN_TYPE_FESTIVAL && !CanShowFestival());
 }
 
-/// If the present wheel has to go, shows the next wheel on the same screen.
-void SlotCtr::CheckSwitch() {
-  if (!IsOver()) return;
-  Wheel(status_)->Hide();
-  Bring(Next());
+void SlotCtr::SwitchWheelIfNeeded() {
+  if (!MustSwitchWheel()) return;
+  Wheel(shownWheel_)->Hide();
+  ShowWheel(NextWheel());
 }

@@ -22,36 +22,36 @@ class SlotCtr : public Component {
   void Spin();  ///< the player has pulled the lever
   bool CanClose() const { return !IsSpinning(); }
   bool IsSpinning() const;
-  /// Returns the turns of a wheel that the server hasn't answered yet. The player's record doesn't include
-  /// their price yet.
+  /// Returns how many turns of a wheel the server hasn't answered yet. Their price isn't subtracted in the
+  /// player's record yet.
   int PendingSpins(int type) const {
     return int(std::ranges::count(pendingSpins_, type, &SpinsByRequest::value_type::second));
   }
   void Hide();
   void ForceHide();  ///< hides at once; a prize that wasn't shown yet is shown in the menu
-  void MarkAsShown() { responseSpin_ = nullptr; }  ///< call when the prize's dialog has opened
+  void MarkAsShown() { unshownAnswer_ = nullptr; }  ///< call when the prize's dialog has opened
 
   void Create() override;
 
  private:
   using SpinsByRequest = std::map<int, int>;
-  static void Open(int type);
-  int Next() const;
+  static void OpenScreen(int type);
+  int NextWheel() const;
   bool CanShowFestival() const;
-  int Spins(int type) const;  // spins left for the free wheel or a festival's wheel
-  void Bring(int type);
+  int SpinsLeft(int type) const;  // only for the free wheel and the festival's wheel
+  void ShowWheel(int type);
   Ref<Slot3dCtr> Wheel(int type) const;
   bool CanPay() const;
-  /// `asked`: the number of the request that is answered. 0: the answer is so late that its request is
-  /// unknown; then it belongs to the oldest request.
-  void ResponseSpin(const CCSpinResponse& answer, int asked);
+  /// `request`: the number of the request that is answered. 0: the answer is so late that its request is
+  /// unknown. Then it counts as the answer to the oldest request.
+  void ResponseSpin(const CCSpinResponse& answer, int request);
   void ShowAward();
-  bool IsOver() const;
-  void CheckSwitch();
+  bool MustSwitchWheel() const;
+  void SwitchWheelIfNeeded();
 
-  int status_ = 0;  // the wheel that is shown, Var::SPIN_TYPE_...; 0: none
-  // The turns that the server hasn't answered yet: request number and spin type. Only the last can be the
-  // turn that is shown.
+  int shownWheel_ = 0;  // the wheel that is shown, Var::SPIN_TYPE_...; 0: none
+  // The spin types of the turns that the server hasn't answered yet, by request number. Only the last of them
+  // can be the turn on the screen.
   SpinsByRequest pendingSpins_;
-  std::shared_ptr<const CCSpinResponse> responseSpin_;
+  std::shared_ptr<const CCSpinResponse> unshownAnswer_;  // contains a prize that the player hasn't seen yet
 };

@@ -10,7 +10,7 @@
 #include "dialogs/rewards/PackRewardItem.h"
 #include "ui/SpriteName.h"
 
-std::string SlotItemEx::Number(const SlotData& row) {
+std::string SlotItemEx::AmountText(const SlotData& row) {
   if (row.m_Type != Var::ITEM_TYPE_COIN && row.m_Type != Var::ITEM_TYPE_GEM) return StrUtil::Times(row.m_Num);
   return row.m_Num < 10000 ? StrUtil::GetNumWithComma(row.m_Num) : fmt::format("{}K", row.m_Num / 1000);
 }
@@ -18,16 +18,18 @@ std::string SlotItemEx::Number(const SlotData& row) {
 void SlotItemEx::UpdateUI(const SlotData& row) {
   const int level = std::clamp(row.m_level, 0, 3);
   const bool isCoin = row.m_Type == Var::ITEM_TYPE_COIN, isGem = row.m_Type == Var::ITEM_TYPE_GEM;
-  if (isCoin || isGem)  // a single coin or gem, then larger and larger heaps
+  if (isCoin || isGem)  // level 0: a single coin or gem, above: larger and larger heaps
     itemFgSprite->setSprite(level == 0 ? SpriteName::Money(row.m_Type)
                                        : fmt::format("items:{}_icon{}", isCoin ? "Coin" : "Gem", level));
   else
-    PackRewardItem::SetPicture(itemFgSprite, {row.m_Type, row.m_SubId, row.m_Num, row.m_Num}, Vec2(room));
-  const Vec2 art = itemFgSprite->naturalSize();
-  const float side = room + (isCoin || isGem ? 3.5f : 1.0f) * float(level);  // a heap may cover the brass
-  if (art.x > 0 && art.y > 0) itemFgSprite->size = art * (side / std::max(art.x, art.y));
+    PackRewardItem::SetImage(itemFgSprite, {row.m_Type, row.m_SubId, row.m_Num, row.m_Num}, Vec2(room));
+  const Vec2 imageSize = itemFgSprite->naturalSize();
+  // The image grows with the level. A heap of coins or gems may even cover the brass beside the field.
+  const float side = room + (isCoin || isGem ? 3.5f : 1.0f) * float(level);
+  if (imageSize.x > 0 && imageSize.y > 0)
+    itemFgSprite->size = imageSize * (side / std::max(imageSize.x, imageSize.y));
 
   constexpr Color kGold{1, 0.953f, 0.627f, 1};
-  numLabel->setText(Number(row));
+  numLabel->setText(AmountText(row));
   if (level == 3) numLabel->color = kGold;
 }

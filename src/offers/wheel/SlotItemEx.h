@@ -13,6 +13,7 @@ class SlotItemEx : public Component {
 
   void UpdateUI(const SlotData& row);
 
-  /// Returns the amount as text: "400", "10K" from ten thousand on; "x3" if the prize isn't coins or gems.
-  static std::string Number(const SlotData& row);
+  /// Returns the amount of coins or gems as "400" or, from ten thousand on, "10K". Returns "x3" for other
+  /// prizes.
+  static std::string AmountText(const SlotData& row);
 };

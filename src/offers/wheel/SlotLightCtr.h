@@ -12,13 +12,13 @@ class SlotLightCtr : public Component {
   std::string lamp;  ///< layout of a lamp; its child "on" is the light
   int count = 24;
   float radius = 193;
-  static constexpr float kStep = 0.2f;  ///< seconds from one lamp to the next
-  static constexpr float sparklingInterval = 0.3f;
+  static constexpr float kStepSeconds = 0.2f;       ///< the lights move from a lamp to the next in this time
+  static constexpr float sparklingInterval = 0.3f;  ///< seconds of a flash
 
-  void Run();              ///< the lights move around the rim
-  void Race(float speed);  ///< the same, `speed` times as fast
-  /// Lamps go out from the bottom up, except those at the top. `braked`: from 0 to 1.
-  void Brake(float braked);
+  void Run();                   ///< the lights move around the rim
+  void RunFaster(float speed);  ///< as `Run`, but `speed` times as fast
+  /// The lamps go out from the bottom to the top, where some stay on. `brakeProgress`: 0 to 1.
+  void GoOut(float brakeProgress);
   void Sparkling();  ///< all lamps flash three times, then run again
 
   void Create() override;
@@ -26,10 +26,10 @@ class SlotLightCtr : public Component {
   void Update(float dt) override;
 
  private:
-  enum class Show { Runs, Brakes, Flashes };
-  float Wanted(size_t lamp) const;
+  enum class Pattern { Running, GoingOut, Flashing };
+  float TargetAlpha(size_t lamp) const;  ///< the lamp fades to this alpha
 
   std::vector<Ref<Widget>> lights_;
-  Show show_ = Show::Runs;
-  float time_ = 0, speed_ = 1, braked_ = 0;
+  Pattern pattern_ = Pattern::Running;
+  float time_ = 0, speed_ = 1, brakeProgress_ = 0;
 };

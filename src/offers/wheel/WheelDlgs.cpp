@@ -8,6 +8,7 @@
 #include "platform/Platform.h"
 
 namespace {
+/// Returns the end of the festival: ms, server time; 0: no festival.
 int64_t EndTime() {
   const auto& festivals = GameData::Instance().playerData.other_data.festivalActivityDatas;
   return festivals.empty() ? 0 : festivals.front().endTime;

@@ -11,27 +11,28 @@
 class WheelModel : public SceneDrawer {
  public:
   FIELDS(SceneDrawer, wheel, blues)
-  static constexpr float kRim = 208, kFields = 178, kPins = 170, kLamps = 193, kHub = 58;
+  static constexpr float kRim = 208, kFields = 178, kPins = 170, kLamps = 193, kHub = 58;  ///< radii
 
   Ref<Node> wheel;             ///< the part that turns
   std::array<Color, 2> blues;  ///< colors of the fields with small prizes, in turn
 
-  /// `levels`: the level of each field's prize, in the table's order, clockwise. Row `first` is at the top.
-  void Build(std::vector<int> levels, int first);
-  void Paint(const std::array<Color, 2>& little);  ///< colors of the fields with small prizes
+  /// Sets the fields. `levels`: the level of each field's prize, clockwise in the order of the table. The
+  /// field of row `topRow` is at the top.
+  void Build(std::vector<int> levels, int topRow);
+  void SetSmallPrizeColors(const std::array<Color, 2>& colors);
   void Draw(const Camera& camera) override;
 
  private:
   struct Part {
     std::unique_ptr<GpuMesh> mesh;
     Finish finish;
-    bool turns;
+    bool turns;  ///< with the wheel
   };
-  void Make();
+  void BuildMeshes();
 
   std::vector<int> levels_;
-  int first_ = 0;
-  std::vector<Part> parts_;
+  int topRow_ = 0;
+  std::vector<Part> parts_;  ///< empty: must be built
   SolidRenderer solids_;
-  int device_ = 0;
+  int device_ = 0;  ///< graphics device of `parts_`: for a new device, the parts are built again
 };

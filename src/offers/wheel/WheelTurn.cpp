@@ -3,71 +3,72 @@
 #include <cmath>
 
 namespace {
-int Modulo(int value, int by) { return (value % by + by) % by; }
+int Modulo(int value, int divisor) { return (value % divisor + divisor) % divisor; }
 }  // namespace
 
-int WheelTurn::GetWheelItemIdx(int row) const { return rows - Modulo(row - kFirst, rows); }
-int WheelTurn::GetAwardItemIdx(int field) const { return Modulo(kFirst - field, rows); }
-int WheelTurn::Field(float angle) const { return Modulo(int(std::floor(angle / FieldAngle() + 0.5f)), rows); }
+int WheelTurn::GetWheelItemIdx(int row) const { return rows - Modulo(row - kTopRow, rows); }
+int WheelTurn::GetAwardItemIdx(int field) const { return Modulo(kTopRow - field, rows); }
+int WheelTurn::FieldAt(float angle) const {
+  return Modulo(int(std::floor(angle / FieldAngle() + 0.5f)), rows);
+}
 
-void WheelTurn::Turn(float angle) { angle_ = std::fmod(angle, 360.0f); }
+void WheelTurn::SetAngle(float angle) { angle_ = std::fmod(angle, 360.0f); }
 
-void WheelTurn::Rest(float angle) {
-  phase_ = Phase::Rests;
-  Turn(angle);
+void WheelTurn::StopAt(float angle) {
+  phase_ = Phase::Resting;
+  SetAngle(angle);
 }
 
 void WheelTurn::Start() {
-  phase_ = Phase::SpeedsUp;
+  phase_ = Phase::SpeedingUp;
   speed_ = time_ = 0;
-  prize_ = -1;
+  prizeRow_ = -1;
 }
 
-void WheelTurn::SetPrize(int row, float inside) {
-  if (phase_ != Phase::SpeedsUp && phase_ != Phase::Runs) return;
-  prize_ = Modulo(row, rows);
-  inside_ = inside * kInside;
+void WheelTurn::SetPrize(int row, float offset) {
+  if (phase_ != Phase::SpeedingUp && phase_ != Phase::Running) return;
+  prizeRow_ = Modulo(row, rows);
+  offset_ = offset * kMaxOffset;
 }
 
-/// The wheel needs the same distance to brake as it needed to speed up. So the braking distance is at least
-/// that long.
+/// Starts to brake. The braking distance is at least as long as the distance in which the wheel has sped up.
 void WheelTurn::Brake() {
-  constexpr float kWay = 0.5f * kAcceleration * kSpeedUp * kSpeedUp;
-  phase_ = Phase::Brakes;
-  from_ = angle_;
-  way_ = (float(GetWheelItemIdx(prize_)) + inside_) * FieldAngle() - from_;
-  while (way_ < kWay) way_ += 360;
-  duration_ = std::sqrt(2 * way_ / kAcceleration);
+  constexpr float kMinDistance = 0.5f * kAcceleration * kSpeedUpSeconds * kSpeedUpSeconds;
+  phase_ = Phase::Braking;
+  brakeStart_ = angle_;
+  brakeDistance_ = (float(GetWheelItemIdx(prizeRow_)) + offset_) * FieldAngle() - brakeStart_;
+  while (brakeDistance_ < kMinDistance) brakeDistance_ += 360;
+  brakeSeconds_ = std::sqrt(2 * brakeDistance_ / kAcceleration);
   time_ = 0;
 }
 
 bool WheelTurn::Step(float dt) {
-  if (phase_ == Phase::Rests || dt <= 0) return false;
+  if (phase_ == Phase::Resting || dt <= 0) return false;
   time_ += dt;
   switch (phase_) {
-    case Phase::SpeedsUp:
+    case Phase::SpeedingUp:
       speed_ += kAcceleration * dt;
-      Turn(angle_ + speed_ * dt);
-      if (time_ >= kSpeedUp) phase_ = Phase::Runs;
+      SetAngle(angle_ + speed_ * dt);
+      if (time_ >= kSpeedUpSeconds) phase_ = Phase::Running;
       return false;
-    case Phase::Runs:
-      Turn(angle_ + speed_ * dt);
-      if (time_ >= kLeast && prize_ >= 0) Brake();
+    case Phase::Running:
+      SetAngle(angle_ + speed_ * dt);
+      if (time_ >= kMinTurnSeconds && prizeRow_ >= 0) Brake();
       return false;
-    case Phase::Brakes: {
-      const float done = brake.at(std::fmin(time_ / duration_, 1.0f));
-      const float before = brake.at(std::fmax(time_ - dt, 0.0f) / duration_);
-      speed_ = way_ * (done - before) / dt;
-      Turn(from_ + way_ * done);
-      if (time_ >= duration_) {
-        phase_ = Phase::Stands;
+    case Phase::Braking: {
+      const float fraction = brake.at(std::fmin(time_ / brakeSeconds_, 1.0f));
+      const float fractionBefore = brake.at(std::fmax(time_ - dt, 0.0f) / brakeSeconds_);
+      speed_ = brakeDistance_ * (fraction - fractionBefore) / dt;
+      SetAngle(brakeStart_ + brakeDistance_ * fraction);
+      if (time_ >= brakeSeconds_) {
+        phase_ = Phase::Pausing;
         time_ = 0;
       }
       return false;
     }
     default:
-      if (time_ < kPause) return false;
-      phase_ = Phase::Rests;
+      if (time_ < kPauseSeconds) return false;
+      phase_ = Phase::Resting;
       return true;
   }
 }

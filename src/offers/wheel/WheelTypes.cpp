@@ -30,9 +30,9 @@ class SampleSpins : public Component {
     OtherData& other = data.playerData.other_data;
     other.playFreeSpinTimes = 7;
     if (festival == 0) return;
-    constexpr int64_t kLeft = ((2 * 24 + 19) * 60 + 33) * 60 + 10;
+    constexpr int64_t kSecondsLeft = ((2 * 24 + 19) * 60 + 33) * 60 + 10;  // 2 days, 19:33:10
     other.festivalActivityDatas = {{.id = Var::CUR_FESTIVAL_ACTIVITY_ID,
-                                    .endTime = TimeUtil::CurrentTimeMills_Server() + 1000 * kLeft,
+                                    .endTime = TimeUtil::CurrentTimeMills_Server() + 1000 * kSecondsLeft,
                                     .progress = 12,
                                     .target = 30}};
     ObjResourceMgr::AssumeDownloaded(ActivityData::GetData(Var::CUR_FESTIVAL_ACTIVITY_ID)->RewardId);
