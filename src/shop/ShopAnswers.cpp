@@ -21,25 +21,27 @@ void ShopAnswers::Create() {
     type == Var::ITEM_TYPE_CUE ? CueGroupCtr::ChangeUsingCue(id) : TableGroupCtr::ChangeUsingTable(id);
   });
   NetMgr::Instance().messages.On<CCOpenBoxResponse>(*this, [](auto& answer) {
-    const bool granted = Var::IsGranted(answer.result());
-    BoxAnimationCtr::OnAnswer(granted);
-    if (granted) PoolData::onAchievementProgress.Invoke(PoolData::COUNTED_BOXES, 1);
+    const bool isGranted = Var::IsGranted(answer.result());
+    BoxAnimationCtr::OnAnswer(isGranted);
+    if (isGranted) PoolData::onAchievementProgress.Invoke(PoolData::COUNTED_BOXES, 1);
   });
   OperationResponseDlgCtr::onBoxOpened.AddListener(*this, [this](const CCOpenBoxResponse& answer) {
     const int cue = FragmentData::GetCueIdByFragmentId(answer.item().id());
     if (cue < 0) return;
-    const int box = CueData::GetCueDataById(cue)->m_Level - 1;  // the cue's class tells its kind of box
-    std::optional<RewardItem1> instead;
-    if (answer.result() == Var::RESULT_OK_INSTEAD) instead = RewardItem1::ConvertFrom(answer.item());
-    DlgQueue::Follow(*this, [box] { return BoxAnimationCtr::PlayBoxAnimation(box); });
-    DlgQueue::Follow(*this, [cue, instead] { return DlgPanelCtr::Open<CueDlgCtr>(0.5f, cue, instead); });
+    const int box = CueData::GetCueDataById(cue)->m_Level - 1;  // each class of cues has its kind of box
+    std::optional<RewardItem1> replacement;
+    if (answer.result() == Var::RESULT_OK_INSTEAD) replacement = RewardItem1::ConvertFrom(answer.item());
+    DlgQueue::AddFollowUp(*this, [box] { return BoxAnimationCtr::PlayBoxAnimation(box); });
+    DlgQueue::AddFollowUp(
+        *this, [cue, replacement] { return DlgPanelCtr::Open<CueDlgCtr>(0.5f, cue, replacement); });
   });
-  // A cue piece can also come from other rewards. If it is the fourth, offer to make the cue.
+  // The player can also get a cue piece from other rewards. If it is the fourth, offer to make the cue.
   RewardStageDlg::onCuePiece.AddListener(*this, [this](int piece) {
-    DlgQueue::Follow(*this, [piece]() -> BasePanel* {
-      const AssetData& own = GameData::Instance().assetData;
+    DlgQueue::AddFollowUp(*this, [piece]() -> BasePanel* {
+      const AssetData& assets = GameData::Instance().assetData;
       const int cue = FragmentData::GetCueIdByFragmentId(piece);
-      if (cue < 0 || own.IsOwnCue(cue) || !own.IsCanCompose(*CueData::GetCueDataById(cue))) return nullptr;
+      if (cue < 0 || assets.IsOwnCue(cue) || !assets.IsCanCompose(*CueData::GetCueDataById(cue)))
+        return nullptr;
       return DlgPanelCtr::Open<CueDlgCtr>(0.5f, cue, std::nullopt);
     });
   });

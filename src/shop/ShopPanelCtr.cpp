@@ -21,25 +21,25 @@
 // ---- departments
 
 void ShopGroupCategoryCtr::UpdateUI() {
-  const AssetData& own = GameData::Instance().assetData;
-  const auto say = [](const Button& card, size_t has, size_t all) {
-    card.node().find("rule")->get<Label>()->setText(fmt::format("{} of {} yours", has, all));
-    card.node().find("bar")->get<Slider>()->setValue(all > 0 ? float(has) / float(all) : 0);
+  const AssetData& assets = GameData::Instance().assetData;
+  const auto showOwned = [](const Button& card, size_t owned, size_t all) {
+    card.node().find("rule")->get<Label>()->setText(fmt::format("{} of {} yours", owned, all));
+    card.node().find("bar")->get<Slider>()->setValue(all > 0 ? float(owned) / float(all) : 0);
   };
-  say(*cues, own.cues.size(), size_t(CueData::Datas().size()));
-  say(*tables, own.tables.size(), size_t(TableData::Datas().size()));
-  int waiting = 0;
-  for (const BoxData& box : BoxData::Datas()) waiting += own.GetBoxNum(box.m_Id);
-  boxes->node().find("rule")->get<Label>()->setText(waiting > 0 ? fmt::format("{} to open", waiting)
-                                                                : "A cue piece in each");
-  boxes->node().find("badge")->setActive(waiting > 0);
-  boxes->node().find("badge/caption")->get<Label>()->setText(std::to_string(waiting));
+  showOwned(*cues, assets.cues.size(), size_t(CueData::Datas().size()));
+  showOwned(*tables, assets.tables.size(), size_t(TableData::Datas().size()));
+  int closedBoxes = 0;
+  for (const BoxData& box : BoxData::Datas()) closedBoxes += assets.GetBoxNum(box.m_Id);
+  boxes->node().find("rule")->get<Label>()->setText(closedBoxes > 0 ? fmt::format("{} to open", closedBoxes)
+                                                                    : "A cue piece in each");
+  boxes->node().find("badge")->setActive(closedBoxes > 0);
+  boxes->node().find("badge/caption")->get<Label>()->setText(std::to_string(closedBoxes));
   UpdateUI_Offers();
 }
 
 void ShopGroupCategoryCtr::Update(float dt) {
-  if ((second_ += dt) < 1) return;
-  second_ = 0;
+  if ((secondsSinceUpdate_ += dt) < 1) return;
+  secondsSinceUpdate_ = 0;
   UpdateUI_Offers();
 }
 
@@ -88,11 +88,10 @@ void ShopPanelCtr::OnClose() {
   const bool inMatch = GameMgr::Exists() && GameMgr::Instance().IsInPlay();
   if (inMatch || categories->node().activeSelf()) return SlideScreen::OnClose();
   OnCategory();
-  // The next click on the close button closes the shop, so the second half of a double click must not count.
-  touch().clickEffectChanged(node());
+  touch().changed(node());  // ignores a double click, whose second click would close the shop
 }
 
-void ShopPanelCtr::Turn(Department department, const Component& view, const char* name) {
+void ShopPanelCtr::ShowDepartment(Department department, const Component& view, const char* name) {
   department_ = department;
   for (const Component* other :
        {static_cast<Component*>(categories.get()), static_cast<Component*>(cues.get()),
@@ -103,19 +102,19 @@ void ShopPanelCtr::Turn(Department department, const Component& view, const char
 }
 
 void ShopPanelCtr::OnCategory() {
-  Turn(&ShopPanelCtr::OnCategory, *categories, "Shop");
+  ShowDepartment(&ShopPanelCtr::OnCategory, *categories, "Shop");
   categories->UpdateUI();
 }
 void ShopPanelCtr::OnCue() {
-  Turn(&ShopPanelCtr::OnCue, *cues, "Cues");
+  ShowDepartment(&ShopPanelCtr::OnCue, *cues, "Cues");
   cues->Show();
 }
 void ShopPanelCtr::OnTable() {
-  Turn(&ShopPanelCtr::OnTable, *tables, "Tables");
+  ShowDepartment(&ShopPanelCtr::OnTable, *tables, "Tables");
   tables->Show();
 }
 void ShopPanelCtr::OnItem() {
-  Turn(&ShopPanelCtr::OnItem, *boxes, "Boxes");
+  ShowDepartment(&ShopPanelCtr::OnItem, *boxes, "Boxes");
   boxes->UpdateUI();
 }
 

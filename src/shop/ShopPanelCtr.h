@@ -5,7 +5,7 @@
 #include "shop/tables/TableGroupCtr.h"
 #include "ui/panel/SlideScreen.h"
 
-/// The first page of the shop: its departments, each with the number of items that the player has.
+/// The first page of the shop: its departments, and how many of their items the player has.
 class ShopGroupCategoryCtr : public Component {
  public:
   FIELDS(Component, cues, tables, boxes, offers)
@@ -15,7 +15,7 @@ class ShopGroupCategoryCtr : public Component {
 
  private:
   void UpdateUI_Offers();
-  float second_ = 0;
+  float secondsSinceUpdate_ = 0;  ///< of the time left for the offers
 };
 
 /// The shop, opened from the menu or during a match. In the menu, the close button of a department leads back
@@ -31,7 +31,7 @@ class ShopPanelCtr : public SlideScreen {
 
   /// Opens the departments, or the cues. Does nothing while another screen is still sliding in.
   static void Open(bool showCue = false);
-  static void ShowPack();  ///< same, but opens the department that was open last
+  static void ShowPack();  ///< as `Open`, but opens the department that was open last
 
   using SlideScreen::ShowIn;
   void ShowIn(float duration, bool showCue);
@@ -48,6 +48,6 @@ class ShopPanelCtr : public SlideScreen {
   void OnTable();
   void OnItem();
   using Department = void (ShopPanelCtr::*)();
-  void Turn(Department department, const Component& view, const char* name);
+  void ShowDepartment(Department department, const Component& view, const char* name);
   Department department_ = &ShopPanelCtr::OnCategory;
 };

@@ -1,4 +1,4 @@
 #pragma once
 
-/// Registers the component types, dialogs and menu links of this folder.
+/// Registers the shop, the stores for real money and the cue boxes: their classes, dialogs and menu links.
 void addShopTypes();

@@ -73,10 +73,11 @@ TEST_F(ShopTest, EveryCueIsInATabAndTheCueInUseComesFirst) {
 
 TEST_F(ShopTest, ABoxWithoutAModelIsSkipped) {
   game.scene->node().add<BoxAnimationCtr>();
-  int over = 0;
+  int callbacks = 0;
   for (const int id : {-1, 0, 7})
-    EXPECT_FALSE(BoxAnimationCtr::PlayBoxAnimation(id, [&] { ++over; })) << "there is no animation to play";
-  EXPECT_EQ(over, 3);
+    EXPECT_FALSE(BoxAnimationCtr::PlayBoxAnimation(id, [&] { ++callbacks; }))
+        << "there is no animation to play";
+  EXPECT_EQ(callbacks, 3);
 }
 
 TEST_F(ShopTest, ThePriceOfAPackDoesNotChangeItsVipPoints) {
@@ -91,26 +92,27 @@ TEST_F(ShopTest, ThePriceOfAPackDoesNotChangeItsVipPoints) {
 TEST_F(ShopTest, ALateUpgradeIsNotShownOnAnotherCue) {
   LoadDialogs();
   auto& page = *Ref<CueUpgradeDlg>(DlgPanelCtr::Open<CueUpgradeDlg>(0.5f, 1));
-  const auto upgraded = [&page](int cue) {
+  /// Answers the request to upgrade a cue, and returns whether the page shows an upgrade.
+  const auto showsUpgrade = [&page](int cue) {
     CCUpgradeCueRequest request;
     request.set_cue_id(cue);
-    NetMessage answer;  // it may omit the cue
+    NetMessage answer;  // without the cue, which the server may omit
     answer.api = CodeOf<CCUpgradeCueResponse>;
     answer.pendingRequest = std::make_shared<PendingRequest>(
         PendingRequest{.api = CodeOf<CCUpgradeCueRequest>, .body = request.SerializeAsString()});
     NetMgr::Instance().messages.Handle(answer);
     return page.sparks->activeSelf();
   };
-  EXPECT_FALSE(upgraded(0));
-  CCUpgradeCueResponse forgotten;
-  forgotten.set_result(Var::RESULT_OK);
-  forgotten.set_cue_id(0);
-  NetMgr::Instance().messages.Simulate(forgotten);
-  EXPECT_FALSE(page.sparks->activeSelf()) << "the same after the timeout of the request";
-  EXPECT_TRUE(upgraded(1));
-  EXPECT_FALSE(page.upgradeBtn->isClickable()) << "the next upgrade must wait until this one was shown";
+  EXPECT_FALSE(showsUpgrade(0));
+  CCUpgradeCueResponse late;  // after the timeout, the answer has no request
+  late.set_result(Var::RESULT_OK);
+  late.set_cue_id(0);
+  NetMgr::Instance().messages.Simulate(late);
+  EXPECT_FALSE(page.sparks->activeSelf()) << "the page has shown the upgrade of another cue";
+  EXPECT_TRUE(showsUpgrade(1));
+  EXPECT_FALSE(page.upgradeBtn->enabledLook()) << "the next upgrade must wait until this one was shown";
   page.ShowIn(0.5f, 0);
-  EXPECT_FALSE(upgraded(1)) << "a missing cue must not be read as cue 0";
+  EXPECT_FALSE(showsUpgrade(1)) << "a missing cue must not be read as cue 0";
 }
 
 TEST_F(ShopTest, ATableWithGapsIsShownWithoutEmptyCards) {
@@ -233,13 +235,13 @@ TEST_F(DeliveriesTest, OnlySettledReceiptsAreClosed) {
     store().closed.clear();
     GlobalEvent::onLoginSuccess.Invoke();
     Answer(result);
-    EXPECT_EQ(store().closed, closed) << result;
+    EXPECT_EQ(store().closed, closed) << "result " << result;
   }
 }
 
 TEST_F(DeliveriesTest, ReceiptsAreSentOneByOneAndOnlyForTheirAccount) {
   store().open = {{"pack_0_99", "a", 0, 0, "me"},
-                  {"pack_0_99", "of another", 0, 0, "you"},
+                  {"pack_0_99", "of another account", 0, 0, "you"},
                   {"pack_0_99", "b", 0, 0, "me"}};
   GlobalEvent::onLoginSuccess.Invoke();
   Answer(Var::RESULT_OK, "productId");  // a cue that was bought for coins meanwhile
@@ -261,7 +263,7 @@ TEST_F(DeliveriesTest, ALateRefusalWaitsForTheEndOfTheSearch) {
   if (!types().find("DoTweenAnimationPanel")) addCoreTypes(types());
   if (!types().find("DlgQueue")) addDialogTypes();
   LoadDialogs();
-  const auto said = [this] {
+  const auto isRefusalShown = [this] {
     stage.steps(2);
     return DlgPanelCtr::Instance()->visible<TipDlgCtr>();
   };
@@ -273,8 +275,8 @@ TEST_F(DeliveriesTest, ALateRefusalWaitsForTheEndOfTheSearch) {
   answer.set_id(0);
   answer.set_result(Var::RESULT_ERR_INVALID);
   NetMgr::Instance().messages.Simulate(answer);
-  EXPECT_FALSE(said());
+  EXPECT_FALSE(isRefusalShown());
   FoundMatch::NoLongerShownBy(search);
-  EXPECT_TRUE(said());
+  EXPECT_TRUE(isRefusalShown());
 }
 }  // namespace

@@ -10,69 +10,73 @@
 #include "ui/GameMgr.h"
 
 namespace {
-// Times in the sound, in seconds: two knocks, something moves, the lid springs open, a chord.
-constexpr float kSecondKnock = 0.06f, kStirs = 0.1f, kLid = BoxModel::kLid;
-constexpr float kFlash = 0.6f;  // seconds before the end
-constexpr float kOpen = 118;    // degrees
-// For a box that waits for the server's answer: seconds to land, seconds until it disappears.
-constexpr float kFall = 0.25f, kAnswerTimeout = 5;
+// The animation follows its sound: two knocks, something moves, the lid springs open, a chord. Times in
+// seconds.
+constexpr float kSecondKnockAt = 0.06f, kShakesAt = 0.1f, kLidOpensAt = BoxModel::kLidOpensAt;
+constexpr float kFlashSeconds = 0.6f;  // the flash begins this long before the end
+constexpr float kOpenAngle = 118;      // of the lid, degrees
+constexpr float kFallSeconds = 0.25f;  // a box that waits for the server's answer falls down in this time
+constexpr float kAnswerTimeout = 5;    // seconds; then the waiting box disappears
 
-/// Returns a smooth transition from 0 to 1 between two times.
-float Between(float from, float to, float now) {
-  const float t = std::clamp((now - from) / (to - from), 0.0f, 1.0f);
+/// Returns a value that rises smoothly from 0 at the time `start` to 1 at `end`.
+float SmoothStep(float start, float end, float now) {
+  const float t = std::clamp((now - start) / (end - start), 0.0f, 1.0f);
   return t * t * (3 - 2 * t);
 }
-/// Returns a vibration that fades. `since`: seconds after the blow; `turns`: vibrations per second.
-float Blow(float since, float turns, float decay) {
-  return since < 0 ? 0 : std::exp(-decay * since) * std::sin(turns * 6.2831853f * since);
+/// Returns a vibration that fades, from -1 to 1. `seconds`: time since its start; `frequency`: vibrations per
+/// second.
+float Vibration(float seconds, float frequency, float decay) {
+  return seconds < 0 ? 0 : std::exp(-decay * seconds) * std::sin(frequency * 6.2831853f * seconds);
 }
 }  // namespace
 
 std::function<bool()> BoxAnimationCtr::PlayBoxAnimation(int id,
                                                         std::function<void()> callBack_AnimationOver) {
-  auto* opening = scenes().first<BoxAnimationCtr>();
-  if (!opening || !opening->Has(id)) {
+  auto* animation = scenes().first<BoxAnimationCtr>();
+  if (!animation || !animation->HasModel(id)) {
     if (callBack_AnimationOver) callBack_AnimationOver();
     return {};
   }
-  opening->End();
-  opening->over_ = std::move(callBack_AnimationOver);
-  opening->Play(id);
-  return [opening = Ref<BoxAnimationCtr>(opening)] { return opening && opening->playId >= 0; };
+  animation->FinishOpening();
+  animation->onOver_ = std::move(callBack_AnimationOver);
+  animation->Play(id);
+  return [animation = Ref<BoxAnimationCtr>(animation)] { return animation && animation->playId >= 0; };
 }
 
-void BoxAnimationCtr::StandBy(int id) {
-  auto* opening = scenes().first<BoxAnimationCtr>();
-  if (!opening || !opening->Has(id)) return;
-  opening->End();
-  opening->Show(id);
-  opening->waiting_ = id;
-  opening->sparks->node().setActive(false);
-  opening->playing_ =
-      tween(*opening, 0, kAnswerTimeout, kAnswerTimeout, [opening](float now) { opening->Wait(now); });
-  opening->playing_.ease(Ease::Linear).realTime().then([opening] { opening->Hide(); });
+void BoxAnimationCtr::ShowWaitingBox(int id) {
+  auto* animation = scenes().first<BoxAnimationCtr>();
+  if (!animation || !animation->HasModel(id)) return;
+  animation->FinishOpening();
+  animation->Show(id);
+  animation->waitingBox_ = id;
+  animation->sparks->node().setActive(false);
+  animation->boxAnimation_ = tween(*animation, 0, kAnswerTimeout, kAnswerTimeout,
+                                   [animation](float now) { animation->PoseWaitingBox(now); });
+  animation->boxAnimation_.ease(Ease::Linear).realTime().then([animation] { animation->Hide(); });
 }
 
-void BoxAnimationCtr::OnAnswer(bool granted) {
-  auto* opening = scenes().first<BoxAnimationCtr>();
-  if (!opening || opening->waiting_ < 0) return;
-  if (!granted) return opening->Hide();
-  GameMgr::Instance().M_UIEventEnable(true);  // otherwise the `DlgQueue` doesn't continue
+void BoxAnimationCtr::OnAnswer(bool isGranted) {
+  auto* animation = scenes().first<BoxAnimationCtr>();
+  if (!animation || animation->waitingBox_ < 0) return;
+  if (!isGranted) return animation->Hide();
+  GameMgr::Instance().M_UIEventEnable(true);  // the `DlgQueue` waits while touches are blocked
 }
 
 void BoxAnimationCtr::Start() {
   if (playId >= 0) Play(playId);
 }
 
-bool BoxAnimationCtr::Has(int id) const { return id >= 0 && id < int(boxes.size()) && boxes[size_t(id)]; }
+bool BoxAnimationCtr::HasModel(int id) const {
+  return id >= 0 && id < int(boxes.size()) && boxes[size_t(id)];
+}
 
 void BoxAnimationCtr::Show(int id) {
-  playing_.kill();
+  boxAnimation_.kill();
   const Color light = boxes[size_t(id)]->light;
   for (auto& part : halo) part->color = light.withAlpha(0);
   well->color = light.withAlpha(0);
   sparks->endColor = light.withAlpha(0);  // the sparks start when their node becomes active
-  fading_.kill();
+  flashAnimation_.kill();
   flash->color = flashColor.withAlpha(0);
   for (size_t i = 0; i < boxes.size(); ++i)
     if (boxes[i]) boxes[i]->node().setActive(int(i) == id);
@@ -84,77 +88,81 @@ void BoxAnimationCtr::Show(int id) {
 
 void BoxAnimationCtr::Play(int id) {
   playId = id;
-  stoodBy_ = std::exchange(waiting_, -1) == id;
-  duration_ = boxes[size_t(id)]->seconds > 0 ? boxes[size_t(id)]->seconds : animationDuration;
+  wasVisible_ = std::exchange(waitingBox_, -1) == id;
+  openingSeconds_ = boxes[size_t(id)]->seconds > 0 ? boxes[size_t(id)]->seconds : animationDuration;
   Show(id);
   sparks->node().setActive(true);
   SoundManager::Instance().PlaySound2D(SoundManager::open_box_ID);
   Pose(0);
-  playing_ = tween(*this, 0, duration_, duration_, [this](float now) { Pose(now); });
-  playing_.ease(Ease::Linear).realTime().then([this] { End(); });
+  boxAnimation_ = tween(*this, 0, openingSeconds_, openingSeconds_, [this](float now) { Pose(now); });
+  boxAnimation_.ease(Ease::Linear).realTime().then([this] { FinishOpening(); });
 }
 
 void BoxAnimationCtr::Pose(float now) {
-  const float opened = now - kLid;
-  // The box lands twice, then shakes as if something inside wanted to get out.
-  const float stir = now < kLid ? Between(kStirs, kLid, now) * std::sin(now * 95) : 0;
-  const float knocks = Blow(now, 9, 16) + 0.7f * Blow(now - kSecondKnock, 9, 14);
-  box->setEuler({0, 14 + 1.5f * stir, 3.2f * knocks + 1.8f * stir});
-  box->setPosition({0, 0.05f * std::abs(knocks) + 0.02f * std::abs(stir), 0});
-  const float jump = Blow(opened, 3.2f, 7);
+  const float sinceLidOpened = now - kLidOpensAt;
+  // The box knocks on the ground twice, then shakes as if something inside wanted to get out.
+  const float shake = now < kLidOpensAt ? SmoothStep(kShakesAt, kLidOpensAt, now) * std::sin(now * 95) : 0;
+  const float knocks = Vibration(now, 9, 16) + 0.7f * Vibration(now - kSecondKnockAt, 9, 14);
+  box->setEuler({0, 14 + 1.5f * shake, 3.2f * knocks + 1.8f * shake});
+  box->setPosition({0, 0.05f * std::abs(knocks) + 0.02f * std::abs(shake), 0});
+  const float jump = Vibration(sinceLidOpened, 3.2f, 7);
   box->setScale(Vec3(1 + 0.07f * jump, 1 - 0.12f * jump, 1 + 0.07f * jump));
-  const float lid =
-      opened < 0 ? 4 * std::max(stir, 0.0f) : kOpen * (1 - std::exp(-9 * opened) * std::cos(13 * opened));
-  boxes[size_t(playId)]->lid->setEuler({lid, 0, 0});
+  const float lidAngle =
+      sinceLidOpened < 0 ? 4 * std::max(shake, 0.0f)
+                         : kOpenAngle * (1 - std::exp(-9 * sinceLidOpened) * std::cos(13 * sinceLidOpened));
+  boxes[size_t(playId)]->lid->setEuler({lidAngle, 0, 0});
   boxes[size_t(playId)]->Pose(now);
 
-  const float lit = Between(kLid, kLid + 0.35f, now), end = duration_;
-  room->get<Widget>()->setAlpha(stoodBy_ ? 1 : Between(0, 0.12f, now));
-  for (auto& part : halo) part->setAlpha(0.15f * (stoodBy_ ? 1 : Between(0, 0.3f, now)) + 0.6f * lit);
-  well->setAlpha(0.9f * lit);
-  well->node().setScale(0.4f + 0.6f * lit + 2.2f * Between(end - kFlash, end, now));
+  const float brightness = SmoothStep(kLidOpensAt, kLidOpensAt + 0.35f, now), end = openingSeconds_;
+  room->get<Widget>()->setAlpha(wasVisible_ ? 1 : SmoothStep(0, 0.12f, now));
+  for (auto& part : halo)
+    part->setAlpha(0.15f * (wasVisible_ ? 1 : SmoothStep(0, 0.3f, now)) + 0.6f * brightness);
+  well->setAlpha(0.9f * brightness);
+  well->node().setScale(0.4f + 0.6f * brightness + 2.2f * SmoothStep(end - kFlashSeconds, end, now));
   // The flash begins in the colour of the box's light and changes to `flashColor`.
   const Color light = boxes[size_t(playId)]->light;
-  const float white = Between(end - kFlash * 0.7f, end - 0.1f, now);
-  flash->color = {std::lerp(light.r, flashColor.r, white), std::lerp(light.g, flashColor.g, white),
-                  std::lerp(light.b, flashColor.b, white), Between(end - kFlash, end - 0.1f, now)};
+  const float flashProgress = SmoothStep(end - kFlashSeconds * 0.7f, end - 0.1f, now);
+  const float flashAlpha = SmoothStep(end - kFlashSeconds, end - 0.1f, now);
+  flash->color = {std::lerp(light.r, flashColor.r, flashProgress),
+                  std::lerp(light.g, flashColor.g, flashProgress),
+                  std::lerp(light.b, flashColor.b, flashProgress), flashAlpha};
 }
 
 /// The box falls down, then shakes from time to time.
-void BoxAnimationCtr::Wait(float now) {
-  const float above = 1 - std::min(now / kFall, 1.0f), landed = now - kFall;
-  const float stir = Blow(landed < 0 ? landed : std::fmod(landed, 0.9f), 8, 9);
-  box->setEuler({0, 14, 3 * stir});
-  box->setPosition({0, 1.6f * above * above + 0.05f * std::abs(stir), 0});
+void BoxAnimationCtr::PoseWaitingBox(float now) {
+  const float height = 1 - std::min(now / kFallSeconds, 1.0f), sinceLanding = now - kFallSeconds;
+  const float shake = Vibration(sinceLanding < 0 ? sinceLanding : std::fmod(sinceLanding, 0.9f), 8, 9);
+  box->setEuler({0, 14, 3 * shake});
+  box->setPosition({0, 1.6f * height * height + 0.05f * std::abs(shake), 0});
   box->setScale(1);
-  boxes[size_t(waiting_)]->lid->setEuler({4 * std::max(stir, 0.0f), 0, 0});
-  room->get<Widget>()->setAlpha(Between(0, 0.12f, now));
-  for (auto& part : halo) part->setAlpha(0.15f * Between(0, 0.3f, now) + 0.1f * std::abs(stir));
+  boxes[size_t(waitingBox_)]->lid->setEuler({4 * std::max(shake, 0.0f), 0, 0});
+  room->get<Widget>()->setAlpha(SmoothStep(0, 0.12f, now));
+  for (auto& part : halo) part->setAlpha(0.15f * SmoothStep(0, 0.3f, now) + 0.1f * std::abs(shake));
 }
 
 void BoxAnimationCtr::Hide() {
-  waiting_ = -1;
-  playing_.kill();
+  waitingBox_ = -1;
+  boxAnimation_.kill();
   for (Node* part : {box.get(), room.get(), stage.get()}) part->setActive(false);
   GameMgr::Instance().M_UIEventEnable(true);
 }
 
-/// Hides the box while the flash covers it. The flash then fades over the next dialog.
-void BoxAnimationCtr::End() {
+/// Hides the box while the flash covers it. Then the flash fades, and the next dialog appears behind it.
+void BoxAnimationCtr::FinishOpening() {
   if (playId < 0) return;
   playId = -1;
-  playing_.kill();
+  boxAnimation_.kill();
   well->setAlpha(0);
   box->setActive(false);
   room->setActive(false);
-  fading_ = tween(*this, alpha(*flash), 0.0f, 0.45f);
-  fading_.realTime().then([this] { stage->setActive(false); });
+  flashAnimation_ = tween(*this, alpha(*flash), 0.0f, 0.45f);
+  flashAnimation_.realTime().then([this] { stage->setActive(false); });
   GameMgr::Instance().M_UIEventEnable(true);
-  if (const auto over = std::exchange(over_, {})) over();
+  if (const auto onOver = std::exchange(onOver_, {})) onOver();
 }
 
 void BoxAnimationCtr::Disable() {
-  const bool shown = playId >= 0 || waiting_ >= 0;
-  playId = waiting_ = -1;
-  if (shown && GameMgr::Exists()) GameMgr::Instance().M_UIEventEnable(true);
+  const bool isVisible = playId >= 0 || waitingBox_ >= 0;
+  playId = waitingBox_ = -1;
+  if (isVisible && GameMgr::Exists()) GameMgr::Instance().M_UIEventEnable(true);
 }

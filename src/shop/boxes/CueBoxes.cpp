@@ -12,10 +12,10 @@
 #include "ui/host/DlgPanelCtr.h"
 
 void CueBoxItem::Create() {
-  buy->onClick.connect(*this, [this] { Leave([this] { BuyBox(); }); });
+  buy->onClick.connect(*this, [this] { CloseDialogThen([this] { BuyBox(); }); });
   open->onClick.connect(*this, [this] {
-    BoxAnimationCtr::StandBy(id);
-    Leave([this] { DealMgr::Instance().OpenBox(id); });
+    BoxAnimationCtr::ShowWaitingBox(id);
+    CloseDialogThen([this] { DealMgr::Instance().OpenBox(id); });
   });
   info->onClick.connect(*this, [this] { DlgPanelCtr::Open<CueBoxInfDlgCtr>(id, 0.5f); });
 }
@@ -33,10 +33,10 @@ void CueBoxItem::UpdateUI() {
   price->setText(StrUtil::GetNumWithComma(box->m_Price));
 }
 
-void CueBoxItem::Leave(std::function<void()> goOn) {
+void CueBoxItem::CloseDialogThen(std::function<void()> action) {
   auto* dialog = node().above<BuyCueBoxDlgCtr>();
-  if (!dialog) return goOn();
-  dialog->callBack_HideOver = std::move(goOn);
+  if (!dialog) return action();
+  dialog->callBack_HideOver = std::move(action);
   dialog->OnClose();
 }
 

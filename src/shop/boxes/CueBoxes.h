@@ -20,8 +20,8 @@ class CueBoxItem : public Component {
 
  private:
   void BuyBox() const;
-  /// Closes the dialog if this item is in it, then calls `goOn`.
-  void Leave(std::function<void()> goOn);
+  /// Calls `action`. If this item is in a dialog, closes the dialog first.
+  void CloseDialogThen(std::function<void()> action);
 };
 
 /// The three kinds of cue boxes, as a page of the shop.

@@ -17,36 +17,37 @@
 #include "ui/SpriteName.h"
 
 namespace {
-constexpr float kBefore = 1, kLift = 1.5f;  // seconds
-constexpr std::array<Vec2, 4> kAway{{{-380, 230}, {-300, 260}, {300, 260}, {380, 230}}};
+constexpr float kLiftDelay = 1, kLiftSeconds = 1.5f;
+/// Where the covers move when they lift off.
+constexpr std::array<Vec2, 4> kCoverTargets{{{-380, 230}, {-300, 260}, {300, 260}, {380, 230}}};
 }  // namespace
 
 void CueDlgCtr::Create() {
   DlgPanel::Create();
-  for (size_t i = 0; i < covers.size(); ++i) rest_[i] = covers[i]->node().position();
+  for (size_t i = 0; i < covers.size(); ++i) coverPositions_[i] = covers[i]->node().position();
   done->onClick.connect(*this, [this] { OnDone(); });
 }
 
-void CueDlgCtr::ShowIn(float duration, int cueId, std::optional<RewardItem1> given) {
+void CueDlgCtr::ShowIn(float duration, int cueId, std::optional<RewardItem1> replacement) {
   cueId_ = cueId;
-  given_ = std::move(given);
+  replacement_ = std::move(replacement);
   ShowIn(duration);
 }
 
 void CueDlgCtr::Init() {
-  lift_.kill();
-  composes_ = false;
+  animation_.kill();
+  canCompose_ = false;
   const CueData& cue = *CueData::GetCueDataById(cueId_);
-  const AssetData& own = GameData::Instance().assetData;
-  const bool owned = own.IsOwnCue(cue);
+  const AssetData& assets = GameData::Instance().assetData;
+  const bool isOwned = assets.IsOwnCue(cue);
   const int piece = FragmentData::GetFragmentIdByCueId(cueId_),
-            has = std::clamp(own.GetFragmentNum(piece), 0, 4);
+            ownedPieces = std::clamp(assets.GetFragmentNum(piece), 0, 4);
   badge->setSprite(SpriteName::CUE_LV_SPRITE_NAMES[size_t(std::clamp(cue.m_Level, 0, 3))]);
-  heading->setText(given_ ? "A spare piece" : "A new piece!");
+  heading->setText(replacement_ ? "A spare piece" : "A new piece!");
   title->setText(cue.m_name);
-  text->setText(owned    ? Dsp::CUE_DLG_OWNED_DSP
-                : given_ ? "You have all four pieces of this cue!"
-                         : Dsp::CUE_DLG_GET_FRAGMENT_DSP[size_t(std::clamp(cue.m_Level - 1, 0, 2))]);
+  text->setText(isOwned        ? Dsp::CUE_DLG_OWNED_DSP
+                : replacement_ ? "You have all four pieces of this cue!"
+                               : Dsp::CUE_DLG_GET_FRAGMENT_DSP[size_t(std::clamp(cue.m_Level - 1, 0, 2))]);
   SpriteName::SetCueSprite(picture, cueId_);
   ShowCueStats(stats, cue);
   coinBack->setText(cue.Str_CoinBack);
@@ -57,77 +58,77 @@ void CueDlgCtr::Init() {
 
   for (size_t i = 0; i < covers.size(); ++i) {
     Node& cover = covers[i]->node();
-    cover.setActive(!owned && int(i) >= has);
-    cover.setPosition(rest_[i]);
+    cover.setActive(!isOwned && int(i) >= ownedPieces);
+    cover.setPosition(coverPositions_[i]);
     cover.setEuler({0, 0, 0});
     cover.setScale(1);
     covers[i]->setSprite(fmt::format("shop:cover{}_{}_L", std::clamp(cue.m_Level - 1, 0, 2), i));
     pieceIcons[i]->setSprite(fmt::format("cues:Fragment{}", piece));
   }
-  pieces->setActive(!given_);
-  instead->setActive(given_.has_value());
-  if (given_) {
-    ShowInstead();
-    composes_ = !owned && has == 4;
-    if (composes_) doneWord->setText("Get");
+  pieces->setActive(!replacement_);
+  instead->setActive(replacement_.has_value());
+  if (replacement_) {
+    ShowReplacement();
+    canCompose_ = !isOwned && ownedPieces == 4;
+    if (canCompose_) doneWord->setText("Get");
   } else {
-    ShowPieces(std::max(has - 1, 0));
-    if (has > 0) LiftCover(size_t(has - 1), has);
+    ShowPieces(std::max(ownedPieces - 1, 0));
+    if (ownedPieces > 0) LiftCover(size_t(ownedPieces - 1), ownedPieces);
   }
   SoundManager::Instance().PlaySound2D(SoundManager::pop_up_ID);
 }
 
-void CueDlgCtr::ShowPieces(int has) {
+void CueDlgCtr::ShowPieces(int ownedPieces) {
   for (int i = 0; i < 4; ++i) {
-    pieceIcons[size_t(i)]->setGrey(i >= has);
-    pieceIcons[size_t(i)]->color = Color{1, 1, 1, i >= has ? 0.5f : 1};
+    pieceIcons[size_t(i)]->setGrey(i >= ownedPieces);
+    pieceIcons[size_t(i)]->color = Color{1, 1, 1, i >= ownedPieces ? 0.5f : 1};
   }
-  pieceNum->setText(fmt::format("{} of 4", has));
+  pieceNum->setText(fmt::format("{} of 4", ownedPieces));
 }
 
-void CueDlgCtr::LiftCover(size_t which, int has) {
-  Node& cover = covers[which]->node();
+void CueDlgCtr::LiftCover(size_t index, int ownedPieces) {
+  Node& cover = covers[index]->node();
   cover.setActive(true);
-  Node& icon = pieceIcons[which]->node();
-  glow->node().setX(rest_[which].x);
-  glints->node().setX(rest_[which].x);
+  Node& icon = pieceIcons[index]->node();
+  glow->node().setX(coverPositions_[index].x);
+  glints->node().setX(coverPositions_[index].x);
   SoundManager::Instance().PlaySound2D(SoundManager::open_cueFragment_ID);
-  lift_ = sequence(*this);
-  lift_.wait(kBefore);
-  lift_.append(tween(*this, localPosition(cover), Vec3(kAway[which], 0), kLift));
-  lift_.join(tween(*this, euler(cover), Vec3(0, 0, 90), kLift));
-  lift_.join(tween(*this, uniformScale(cover), 0.2f, kLift));
-  lift_.join(tween(*this, alpha(*glow), 1.0f, kLift / 2));
-  lift_.join(tween(*this, alpha(*glints), 1.0f, kLift / 2));
-  lift_.call([this, which, has] {
-    covers[which]->node().setActive(false);
-    ShowPieces(has);
-    composes_ = has == 4;
-    if (composes_) doneWord->setText("Get");
+  animation_ = sequence(*this);
+  animation_.wait(kLiftDelay);
+  animation_.append(tween(*this, localPosition(cover), Vec3(kCoverTargets[index], 0), kLiftSeconds));
+  animation_.join(tween(*this, euler(cover), Vec3(0, 0, 90), kLiftSeconds));
+  animation_.join(tween(*this, uniformScale(cover), 0.2f, kLiftSeconds));
+  animation_.join(tween(*this, alpha(*glow), 1.0f, kLiftSeconds / 2));
+  animation_.join(tween(*this, alpha(*glints), 1.0f, kLiftSeconds / 2));
+  animation_.call([this, index, ownedPieces] {
+    covers[index]->node().setActive(false);
+    ShowPieces(ownedPieces);
+    canCompose_ = ownedPieces == 4;
+    if (canCompose_) doneWord->setText("Get");
   });
-  lift_.append(tween(*this, uniformScale(icon), 1.3f, 0.15f));
-  lift_.append(tween(*this, uniformScale(icon), 1.0f, 0.15f));
-  lift_.realTime();
+  animation_.append(tween(*this, uniformScale(icon), 1.3f, 0.15f));
+  animation_.append(tween(*this, uniformScale(icon), 1.0f, 0.15f));
+  animation_.realTime();
 }
 
-/// Shows what the player gets instead of the piece; it slides up into its place.
-void CueDlgCtr::ShowInstead() {
-  PackRewardItem::SetPicture(insteadIcon, *given_, {36, 36});
-  insteadNum->setText("+" + StrUtil::GetNumWithComma(given_->Num));
-  constexpr float kPlace = -31;
-  instead->setPosition({0, kPlace - 28, 0});
-  lift_ = sequence(*this);
-  lift_.wait(0.5f).append(tween(*this, localPosition(*instead), Vec3(0, kPlace, 0), 0.5f));
-  lift_.realTime();
+/// Shows what the player gets instead of the piece. It slides up from below.
+void CueDlgCtr::ShowReplacement() {
+  PackRewardItem::SetImage(insteadIcon, *replacement_, {36, 36});
+  insteadNum->setText("+" + StrUtil::GetNumWithComma(replacement_->Num));
+  constexpr float kFinalY = -31;
+  instead->setPosition({0, kFinalY - 28, 0});
+  animation_ = sequence(*this);
+  animation_.wait(0.5f).append(tween(*this, localPosition(*instead), Vec3(0, kFinalY, 0), 0.5f));
+  animation_.realTime();
 }
 
 void CueDlgCtr::ForceHide() {
-  lift_.kill();
+  animation_.kill();
   DlgPanel::ForceHide();
 }
 
 void CueDlgCtr::OnDone() {
-  if (composes_)
+  if (canCompose_)
     callBack_HideOver = [id = cueId_] { DealMgr::Instance().ComposeCue(*CueData::GetCueDataById(id)); };
   OnClose();
 }

@@ -10,7 +10,7 @@ struct CueData;
 
 /// Shows the cue piece that the player has got, usually from a box. Covers hide the parts of the cue whose
 /// pieces are missing, and the cover of the new piece lifts off. With the fourth piece, the button makes the
-/// cue. If the player needs no more pieces of this cue, the server gives something else instead.
+/// cue. If the player needs no more pieces of this cue, the dialog shows what the server has given instead.
 class CueDlgCtr : public DlgPanel {
  public:
   FIELDS(DlgPanel, heading, badge, title, text, picture, glow, glints, covers, pieces, pieceIcons, pieceNum,
@@ -24,7 +24,8 @@ class CueDlgCtr : public DlgPanel {
   Ref<Button> done;
 
   using DlgPanel::ShowIn;
-  void ShowIn(float duration, int cueId, std::optional<RewardItem1> given);
+  /// `replacement`: what the player gets instead of the piece; empty: the player gets the piece.
+  void ShowIn(float duration, int cueId, std::optional<RewardItem1> replacement);
   void Create() override;
   void ForceHide() override;
 
@@ -32,14 +33,14 @@ class CueDlgCtr : public DlgPanel {
   void Init() override;
 
  private:
-  void ShowPieces(int has);
-  void LiftCover(size_t which, int has);
-  void ShowInstead();
+  void ShowPieces(int ownedPieces);
+  void LiftCover(size_t index, int ownedPieces);
+  void ShowReplacement();
   void OnDone();
 
   int cueId_ = 36;
-  std::optional<RewardItem1> given_;  ///< what the player gets instead of the piece
-  std::array<Vec3, 4> rest_{};
-  Sequence lift_;
-  bool composes_ = false;
+  std::optional<RewardItem1> replacement_;
+  std::array<Vec3, 4> coverPositions_{};  ///< in the layout
+  Sequence animation_;
+  bool canCompose_ = false;  ///< the player has all four pieces: the button makes the cue
 };

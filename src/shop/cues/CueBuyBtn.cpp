@@ -18,15 +18,15 @@
 
 namespace {
 /// The look of the button when it shows a word instead of a price.
-struct Look {
+struct TextLook {
   const char *word, *sprite;
   Color text, outline;
   float width;
 };
 constexpr Color kLight{1, 0.973f, 0.902f, 1}, kDark{0.165f, 0.086f, 0, 1};
-constexpr Look kUse{"Use", "kit:btn_blue", kLight, {0.039f, 0.149f, 0.345f, 1}, 1.5f};
-constexpr Look kInUse{"In use", "kit:btn_grey", kLight, {0.137f, 0.165f, 0.247f, 1}, 1.5f};
-constexpr Look kCompose{"Get it!", "kit:btn_yellow", kDark, kDark, 0};
+constexpr TextLook kUse{"Use", "kit:btn_blue", kLight, {0.039f, 0.149f, 0.345f, 1}, 1.5f};
+constexpr TextLook kInUse{"In use", "kit:btn_grey", kLight, {0.137f, 0.165f, 0.247f, 1}, 1.5f};
+constexpr TextLook kCompose{"Get it!", "kit:btn_yellow", kDark, kDark, 0};
 }  // namespace
 
 CueBuyBtn::State CueBuyBtn::StateOf(const CueData& cue) {
@@ -44,10 +44,10 @@ void CueBuyBtn::Create() {
 void CueBuyBtn::UpdateUI(const CueData& cue) {
   cueId_ = cue.m_Id;
   const State state = StateOf(cue);
-  const Look* look = state == State::Use       ? &kUse
-                     : state == State::InUse   ? &kInUse
-                     : state == State::Compose ? &kCompose
-                                               : nullptr;
+  const TextLook* look = state == State::Use       ? &kUse
+                         : state == State::InUse   ? &kInUse
+                         : state == State::Compose ? &kCompose
+                                                   : nullptr;
   price->setActive(state == State::Buy);
   lock->setActive(state == State::Locked);
   box->setActive(state == State::GetBox);
@@ -69,9 +69,9 @@ void CueBuyBtn::UpdateUI(const CueData& cue) {
   lockLevel->setText(cue.Str_UnlockLv);
   boxIcon->setSprite(fmt::format("items:Box{}", std::clamp(cue.m_Level - 1, 0, 2)));
 
-  const bool piecesShort = state == State::Buy && cue.m_PriceType == Var::ITEM_TYPE_CUE_FRAG_COIN &&
-                           GameData::Instance().playerData.cuePieceNum < cue.m_Price;
-  node().get<Button>()->setClickable(state != State::InUse && !piecesShort);
+  const bool lacksPieceCoins = state == State::Buy && cue.m_PriceType == Var::ITEM_TYPE_CUE_FRAG_COIN &&
+                               GameData::Instance().playerData.cuePieceNum < cue.m_Price;
+  node().get<Button>()->setEnabledLook(state != State::InUse && !lacksPieceCoins);
 }
 
 void CueBuyBtn::OnBtnResponse() {

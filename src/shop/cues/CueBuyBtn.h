@@ -3,8 +3,8 @@
 
 struct CueData;
 
-/// The main button of a cue. It does what is possible now: uses the cue, buys it, makes it from its four
-/// pieces, or opens the dialog with the boxes that contain the pieces.
+/// The main button of a cue. Depending on the player's possessions, it equips the cue, buys it, makes it from
+/// its four pieces, or opens the dialog with the boxes that contain the pieces.
 class CueBuyBtn : public Component {
  public:
   FIELDS(Component, price, priceIcon, amount, word, box, boxIcon, lock, lockLevel, lockIcon, lockAmount)

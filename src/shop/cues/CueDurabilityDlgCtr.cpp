@@ -17,7 +17,7 @@
 void CueDurabilityDlgCtr::Create() {
   DlgPanel::Create();
   recharge->onClick.connect(*this, [this] {
-    Leave([](int cueId) {
+    CloseThen([](int cueId) {
       DealMgr& deals = DealMgr::Instance();
       if (deals.IsCoinEnough(CueData::GetCueDataById(cueId)->m_Charge))
         return deals.CueChargeRequest(cueId, 0);
@@ -25,8 +25,8 @@ void CueDurabilityDlgCtr::Create() {
     });
   });
   always->onClick.connect(
-      *this, [this] { Leave([](int cueId) { DealMgr::Instance().CueChargeRequest(cueId, 1); }); });
-  store->onClick.connect(*this, [this] { Leave([](int) { ShopPanelCtr::Open(true); }); });
+      *this, [this] { CloseThen([](int cueId) { DealMgr::Instance().CueChargeRequest(cueId, 1); }); });
+  store->onClick.connect(*this, [this] { CloseThen([](int) { ShopPanelCtr::Open(true); }); });
 }
 
 void CueDurabilityDlgCtr::Init() {
@@ -40,7 +40,7 @@ void CueDurabilityDlgCtr::Init() {
   SoundManager::Instance().PlaySound2D(SoundManager::pop_up_ID);
 }
 
-void CueDurabilityDlgCtr::Leave(std::function<void(int cueId)> goOn) {
-  callBack_HideOver = [goOn = std::move(goOn)] { goOn(GameData::Instance().playerData.cue_id); };
+void CueDurabilityDlgCtr::CloseThen(std::function<void(int cueId)> action) {
+  callBack_HideOver = [action = std::move(action)] { action(GameData::Instance().playerData.cue_id); };
   OnClose();
 }

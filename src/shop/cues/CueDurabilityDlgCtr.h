@@ -4,8 +4,8 @@
 #include "engine/ui/Controls.h"
 #include "ui/panel/DlgPanel.h"
 
-/// Tells the player that the cue in use has no energy left. Shows its values with and without energy, and
-/// offers to recharge it.
+/// Tells the player that the cue in use has no energy left. Shows the cue's values with and without energy,
+/// and offers to recharge it.
 class CueDurabilityDlgCtr : public DlgPanel {
  public:
   FIELDS(DlgPanel, picture, energy, charge, charged, empty, recharge, always, store)
@@ -20,5 +20,6 @@ class CueDurabilityDlgCtr : public DlgPanel {
   void Init() override;
 
  private:
-  void Leave(std::function<void(int cueId)> goOn);
+  /// Closes the dialog, then calls `action` with the cue in use.
+  void CloseThen(std::function<void(int cueId)> action);
 };

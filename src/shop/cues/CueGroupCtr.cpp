@@ -25,7 +25,7 @@ int TabOf(const CueData& cue) {
     case CueData::TYPE_COUNTRY:
       return CueGroupCtr::kCountry;
     default:
-      return -1;  // a festival's cue: only in the tab of the player's cues
+      return -1;  // a festival's cue is only in the tab of the player's cues
   }
 }
 }  // namespace
@@ -43,7 +43,7 @@ std::vector<int> CueGroupCtr::CuesOf(int tab) {
 
 void CueGroupCtr::Create() {
   tabs->onTab.connect(*this, [this](int tab) {
-    list->turnsBackBetween = tab == 0;
+    list->turnsFrontOnAnyTouch = tab == 0;
     list->Show(CuesOf(tab));
   });
 }

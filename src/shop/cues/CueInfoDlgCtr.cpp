@@ -22,17 +22,17 @@ void CueInfoDlgCtr::Init() {
   title->setText(cue.m_name);
   content0->setActive(type_ == kEnergy);
   content1->setActive(type_ == kProperties);
-  const auto say = [](Node& page, size_t line, const std::string& text) {
+  const auto setLine = [](Node& page, size_t line, const std::string& text) {
     page.find(fmt::format("line{}/text", line))->get<Label>()->setText(text);
   };
   for (size_t i = 0; i < Dsp::CUE_INFO_PROPERTY_DSP.size(); ++i)
-    say(*content1, i,
-        StrUtil::Fill(Dsp::CUE_INFO_PROPERTY_DSP[i], Dsp::REPLASE_NUM,
-                      std::to_string(i == 0 ? cue.m_CoinBack : cue.m_ExpAdd)));
-  say(*content0, 0,
-      cue.IsPermanent() ? "This cue never runs out of energy."
-                        : fmt::format(fmt::runtime(Dsp::CUE_INFO_ENERGY), cue.m_Durability));
+    setLine(*content1, i,
+            StrUtil::Fill(Dsp::CUE_INFO_PROPERTY_DSP[i], Dsp::REPLASE_NUM,
+                          std::to_string(i == 0 ? cue.m_CoinBack : cue.m_ExpAdd)));
+  setLine(*content0, 0,
+          cue.IsPermanent() ? "This cue never runs out of energy."
+                            : fmt::format(fmt::runtime(Dsp::CUE_INFO_ENERGY), cue.m_Durability));
   for (size_t i = 0; i < Dsp::CUE_INFO_CHARGE_DSP.size(); ++i)
-    say(*content0, i + 1, Dsp::CUE_INFO_CHARGE_DSP[i]);
+    setLine(*content0, i + 1, Dsp::CUE_INFO_CHARGE_DSP[i]);
   charge->setText(StrUtil::GetNumWithComma(cue.IsPermanent() ? 0 : cue.m_Charge));
 }

@@ -19,19 +19,21 @@
 #include "ui/host/DlgPanelCtr.h"
 
 namespace {
-const AssetData& Own() { return GameData::Instance().assetData; }
+const AssetData& Assets() { return GameData::Instance().assetData; }
 
 /// Returns force, aim, spin and time of the cue. `level` -1: the level that the player's cue has.
 std::array<int, 4> StatsOf(const CueData& cue, int level = -1) {
-  const DD_Cue* mine = Own().Get_DDCue(cue.m_Id);
-  const auto now = cue.GetProperty(level >= 0 ? level : mine ? mine->level : 0).value_or(*cue.GetProperty(0));
-  return {now.Force, now.Aim, now.Spin, now.Time};
+  const DD_Cue* ownedCue = Assets().Get_DDCue(cue.m_Id);
+  if (level < 0) level = ownedCue ? ownedCue->level : 0;
+  const auto stats = cue.GetProperty(level).value_or(*cue.GetProperty(0));
+  return {stats.Force, stats.Aim, stats.Spin, stats.Time};
 }
 
+/// Returns how much energy the cue has left: 0 to 1.
 float EnergyOf(const CueData& cue) {
   return cue.IsPermanent() || cue.m_Durability == 0
              ? 1
-             : float(Own().GetDurability(cue)) / float(cue.m_Durability);
+             : float(Assets().GetDurability(cue)) / float(cue.m_Durability);
 }
 }  // namespace
 
@@ -49,50 +51,51 @@ void CueItem::Create() {
 
 void CueItem::UpdateUI(const CueData& cue) {
   cueId_ = cue.m_Id;
-  const DD_Cue* mine = Own().Get_DDCue(cue.m_Id);
-  const bool inUse = mine && GameData::Instance().playerData.cue_id == cue.m_Id;
+  const DD_Cue* ownedCue = Assets().Get_DDCue(cue.m_Id);
+  const bool inUse = ownedCue && GameData::Instance().playerData.cue_id == cue.m_Id;
   row->setSprite(inUse ? "kit:row_own" : "kit:row");
   badge->setSprite(SpriteName::CUE_LV_SPRITE_NAMES[size_t(std::clamp(cue.m_Level, 0, 3))]);
   title->setText(cue.m_name);
   SpriteName::SetCueSprite(picture, cue.m_Id);
-  level->node().setActive(mine != nullptr);
-  if (mine) level->setText(fmt::format("Lv. {}", mine->level + 1));
+  level->node().setActive(ownedCue != nullptr);
+  if (ownedCue) level->setText(fmt::format("Lv. {}", ownedCue->level + 1));
 
   ShowCueStats(stats, cue);
   energy->setValue(EnergyOf(cue));
-  autoCharge->setActive(Own().IsCueAutoCharge(cue));
+  autoCharge->setActive(Assets().IsCueAutoCharge(cue));
 
-  for (Widget* part : {coin.get(), static_cast<Widget*>(coinBack.get())})
-    part->node().setActive(cue.m_CoinBack > 0);
-  for (Widget* part : {star.get(), static_cast<Widget*>(exp.get())}) part->node().setActive(cue.m_ExpAdd > 0);
+  for (Widget* widget : {coin.get(), static_cast<Widget*>(coinBack.get())})
+    widget->node().setActive(cue.m_CoinBack > 0);
+  for (Widget* widget : {star.get(), static_cast<Widget*>(exp.get())})
+    widget->node().setActive(cue.m_ExpAdd > 0);
   gap->node().setActive(cue.m_CoinBack > 0 && cue.m_ExpAdd > 0);
   coinBack->setText(cue.Str_CoinBack);
   exp->setText(cue.Str_ExpAdd);
   UpdateUI_Fragment(cue);
-  UpdateUI_Upgrade(cue, mine);
+  UpdateUI_Upgrade(cue, ownedCue);
   buyBtn->UpdateUI(cue);
 }
 
-void CueItem::UpdateUI_Upgrade(const CueData& cue, const DD_Cue* mine) {
-  upgradeBtn->node().setActive(mine != nullptr);
-  if (!mine) return;
-  const bool rises = mine->level < cue.m_MaxLv;
-  upgradeBtn->setClickable(rises);
-  upgradeBtn->node().find("caption")->get<Label>()->setText(rises ? "Upgrade" : "Max");
+void CueItem::UpdateUI_Upgrade(const CueData& cue, const DD_Cue* ownedCue) {
+  upgradeBtn->node().setActive(ownedCue != nullptr);
+  if (!ownedCue) return;
+  const bool canUpgrade = ownedCue->level < cue.m_MaxLv;
+  upgradeBtn->setEnabledLook(canUpgrade);
+  upgradeBtn->node().find("caption")->get<Label>()->setText(canUpgrade ? "Upgrade" : "Max");
 }
 
 void CueItem::UpdateUI_Fragment(const CueData& cue) {
-  const bool inPieces = cue.m_Type == CueData::TYPE_BOX && !Own().IsOwnCue(cue);
-  const int piece = inPieces ? FragmentData::GetFragmentIdByCueId(cue.m_Id) : -1;
-  const int has = inPieces ? std::clamp(Own().GetFragmentNum(piece), 0, 4) : 4;
-  pieces->setActive(inPieces);
-  if (inPieces) pieceIcon->setSprite(fmt::format("cues:Fragment{}", piece));
-  pieceNum->setText(fmt::format("{} / 4", has));
-  pieceNum->color = has == 4 ? Color{0.651f, 0.961f, 0.416f, 1} : Color{1, 0.886f, 0.478f, 1};
+  const bool isInPieces = cue.m_Type == CueData::TYPE_BOX && !Assets().IsOwnCue(cue);
+  const int piece = isInPieces ? FragmentData::GetFragmentIdByCueId(cue.m_Id) : -1;
+  const int ownedPieces = isInPieces ? std::clamp(Assets().GetFragmentNum(piece), 0, 4) : 4;
+  pieces->setActive(isInPieces);
+  if (isInPieces) pieceIcon->setSprite(fmt::format("cues:Fragment{}", piece));
+  pieceNum->setText(fmt::format("{} / 4", ownedPieces));
+  pieceNum->color = ownedPieces == 4 ? Color{0.651f, 0.961f, 0.416f, 1} : Color{1, 0.886f, 0.478f, 1};
   for (int i = 0; i < 4; ++i) {
     Sprite& cover = *covers[size_t(i)];
-    cover.node().setActive(i >= has);
-    if (i >= has) cover.setSprite(fmt::format("shop:cover{}_{}", std::max(cue.m_Level - 1, 0), i));
+    cover.node().setActive(i >= ownedPieces);
+    if (i >= ownedPieces) cover.setSprite(fmt::format("shop:cover{}_{}", std::max(cue.m_Level - 1, 0), i));
   }
 }
 
@@ -114,20 +117,20 @@ void CueItemBack::UpdateUI(const CueData& cue) {
   numbers[1]->setText("+" + cue.Str_ExpAdd);
   for (size_t i = 0; i < stats.size(); ++i) numbers[i + 2]->setText(std::to_string(stats[i]));
   energy->setValue(EnergyOf(cue));
-  energyLeft->setText(cue.IsPermanent() ? "Endless"
-                                        : fmt::format("{}/{}", Own().GetDurability(cue), cue.m_Durability));
-  const bool wears = Own().IsOwnCue(cue) && !cue.IsPermanent();
+  energyLeft->setText(
+      cue.IsPermanent() ? "Endless" : fmt::format("{}/{}", Assets().GetDurability(cue), cue.m_Durability));
+  const bool usesEnergy = Assets().IsOwnCue(cue) && !cue.IsPermanent();
   charge->setText(StrUtil::GetNumWithComma(cue.IsPermanent() ? 0 : cue.m_Charge));
-  chargeBtn->setClickable(wears && !cue.IsFullDurability());
-  autoCharge->node().setActive(wears);
-  autoCaption->setActive(wears);
-  autoCharge->set(Own().IsCueAutoCharge(cue), false);
+  chargeBtn->setEnabledLook(usesEnergy && !cue.IsFullDurability());
+  autoCharge->node().setActive(usesEnergy);
+  autoCaption->setActive(usesEnergy);
+  autoCharge->set(Assets().IsCueAutoCharge(cue), false);
   buyBtn->UpdateUI(cue);
 }
 
 void CueItemBack::OnRecharge() {
   const CueData* cue = CueData::GetCueDataById(cueId_);
-  if (!Own().IsOwnCue(*cue) || cue->IsFullDurability()) return;
+  if (!Assets().IsOwnCue(*cue) || cue->IsFullDurability()) return;
   if (DealMgr::Instance().IsCoinEnough(cue->m_Charge)) return DealMgr::Instance().CueChargeRequest(cueId_, 0);
   Flurry::LogStoreOpened(Flurry::CHARGESOURCE_CUE);
 }

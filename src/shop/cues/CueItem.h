@@ -6,11 +6,11 @@
 
 struct DD_Cue;
 
-/// Shows force, aim, spin and time of a cue on four `shop/Stat`. `level` is from 0; -1: the level that the
-/// player's cue has.
+/// Shows force, aim, spin and time of a cue on four nodes of the layout `shop/Stat`. `level`: 0 is the first;
+/// -1: the level of the player's cue.
 void ShowCueStats(const std::array<Ref<Node>, 4>& stats, const CueData& cue, int level = -1);
 
-/// The front of a cue's card: how it looks, what it can do, what it costs.
+/// The front of a cue's card: its image, its values and its price.
 class CueItem : public Component {
  public:
   FIELDS(Component, row, badge, title, level, picture, stats, energy, autoCharge, coin, coinBack, gap, star,
@@ -23,7 +23,7 @@ class CueItem : public Component {
   Ref<Widget> coin, gap, star;
   Ref<Label> coinBack, exp;
   Ref<Node> pieces;
-  Ref<Sprite> pieceIcon;  ///< a piece of this cue; the icon of piece coins is similar
+  Ref<Sprite> pieceIcon;  ///< a piece of this cue, not a piece coin
   Ref<Label> pieceNum;
   std::array<Ref<Sprite>, 4> covers;  ///< hide the parts of the cue whose pieces are missing
   Ref<Button> upgradeBtn;
@@ -34,7 +34,7 @@ class CueItem : public Component {
 
  private:
   void UpdateUI_Fragment(const CueData& cue);
-  void UpdateUI_Upgrade(const CueData& cue, const DD_Cue* mine);
+  void UpdateUI_Upgrade(const CueData& cue, const DD_Cue* ownedCue);
   int cueId_ = 0;
 };
 

@@ -15,18 +15,19 @@ class CueItemCtr : public Component {
   void Refresh() { rows->Refresh(); }
   const std::vector<int>& Cues() const { return cues_; }
 
-  void ShowItemBack(int index);  ///< if a card already shows its back, only turns that card to its front
+  /// Turns a card to its back. If another card already shows its back, only turns that card to its front.
+  void ShowItemBack(int index);
   void ShowItemFront();
-  bool turnsBackBetween = false;  ///< a touch beside the cards also turns a card to its front
+  bool turnsFrontOnAnyTouch = false;  ///< a touch beside the cards also turns a card to its front
   void OnPress(bool down) override;
 
  private:
-  void Turn(float from, float to);
+  void TurnCard(float from, float to);
 
   std::vector<int> cues_;
-  int turned_ = -1;  ///< index of the card that shows its back or is turning; -1: none
-  float angle_ = 0;
-  Tween turning_;
+  int turnedCard_ = -1;  ///< index of the card that shows its back or is turning; -1: none
+  float angle_ = 0;      ///< of that card, degrees
+  Tween turnAnimation_;
 };
 
 /// A card of the list, with a front and a back.
@@ -35,7 +36,7 @@ class CueCard : public DragScroll {
   FIELDS(DragScroll, front, back, edge)
   Ref<CueItem> front;
   Ref<CueItemBack> back;
-  Ref<Widget> edge;  ///< light that runs along the edge when the turning card is nearly edge-on
+  Ref<Widget> edge;  ///< light that moves along the edge while the turning card is thin
 
   void UpdateUI(int cueId, float angle);
   void SetAngle(float angle);  ///< degrees about the long axis: 0 the front, 180 the back
@@ -43,5 +44,5 @@ class CueCard : public DragScroll {
   void OnClick() override;
 
  private:
-  double pressedAt_ = 0;
+  double pressTime_ = 0;  ///< in seconds
 };

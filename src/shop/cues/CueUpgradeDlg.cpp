@@ -23,27 +23,32 @@
 #include "ui/inf/NetWaiting.h"
 
 namespace {
-// Seconds. The last piece coin arrives when the cue is largest.
-constexpr float kApart = 0.3f, kFlight = 0.7f, kSwell = 2, kBack = 0.1f;
-constexpr float kBoom = 0.3f;  // the sound of the burst begins this long before the cue is back in its size
-constexpr float kFade = 0.5f;
-constexpr float kLarge = 1.3f;
+constexpr float kPieceDelay = 0.3f;  // seconds between the starts of two piece coins
+constexpr float kFlightSeconds = 0.7f;
+// The cue is largest when the last piece coin arrives.
+constexpr float kGrowSeconds = 2, kShrinkSeconds = 0.1f, kMaxScale = 1.3f;
+constexpr float kSoundLead =
+    0.3f;  // the sound of the burst begins this long before the cue has its size again
+constexpr float kFadeSeconds = 0.5f;
 
-float Part(float from, float seconds, float now) { return std::clamp((now - from) / seconds, 0.0f, 1.0f); }
+/// Returns the progress of a movement that begins at `start` and lasts `seconds`: 0 to 1.
+float ProgressAt(float start, float seconds, float now) {
+  return std::clamp((now - start) / seconds, 0.0f, 1.0f);
+}
 }  // namespace
 
 void CueUpgradeDlg::Create() {
   DlgPanel::Create();
   upgradeBtn->onClick.connect(*this, [this] { OnUpgrade(); });
   NetMgr::Instance().messages.On<CCUpgradeCueResponse, CCUpgradeCueRequest>(
-      *this, [this](auto& answer, auto* asked) {
-        const int64_t before = GameData::Instance().playerData.cuePieceNum;
-        // Also if the dialog has been closed meanwhile, because the piece coins are spent.
+      *this, [this](auto& answer, auto* request) {
+        const int64_t piecesBefore = GameData::Instance().playerData.cuePieceNum;
+        // This must happen even if the dialog has closed since, because the piece coins are spent.
         if (answer.result() == Var::RESULT_OK) TakePlayer(answer);
         // The answer may not contain the cue's id.
-        const bool isThis =
-            (asked && asked->cue_id() == cueId_) || (answer.has_cue_id() && answer.cue_id() == cueId_);
-        ResponseUpgradeCue(isThis, answer.result(), before);
+        const bool isForThisCue =
+            (request && request->cue_id() == cueId_) || (answer.has_cue_id() && answer.cue_id() == cueId_);
+        ResponseUpgradeCue(isForThisCue, answer.result(), piecesBefore);
       });
 }
 
@@ -53,8 +58,8 @@ void CueUpgradeDlg::ShowIn(float duration, int cueId) {
 }
 
 int CueUpgradeDlg::Level() const {
-  const DD_Cue* mine = GameData::Instance().assetData.Get_DDCue(cueId_);
-  return mine ? mine->level : 0;
+  const DD_Cue* ownedCue = GameData::Instance().assetData.Get_DDCue(cueId_);
+  return ownedCue ? ownedCue->level : 0;
 }
 
 void CueUpgradeDlg::Init() {
@@ -75,17 +80,17 @@ void CueUpgradeDlg::Init() {
 }
 
 void CueUpgradeDlg::Refresh() {
-  if (!anims_) Init();
+  if (!animation_) Init();
 }
 
 void CueUpgradeDlg::UpdateLevelLabel() {
   const CueData& data = *CueData::GetCueDataById(cueId_);
-  const bool rises = Level() < data.m_MaxLv;
-  levelFrom->setText(rises ? fmt::format("Level {}", Level() + 1) : "Level Max");
+  const bool canUpgrade = Level() < data.m_MaxLv;
+  levelFrom->setText(canUpgrade ? fmt::format("Level {}", Level() + 1) : "Level Max");
   levelTo->setText(fmt::format("Level {}", Level() + 2));
-  levelTo->node().setActive(rises);
-  arrow->setActive(rises);
-  upgradeCost->setText(std::to_string(rises ? data.GetUpgradeCost(Level()) : 0));
+  levelTo->node().setActive(canUpgrade);
+  arrow->setActive(canUpgrade);
+  upgradeCost->setText(std::to_string(canUpgrade ? data.GetUpgradeCost(Level()) : 0));
 }
 
 void CueUpgradeDlg::UpdateBtn() {
@@ -100,12 +105,12 @@ void CueUpgradeDlg::OnUpgrade() {
   NetWaiting::Show(*this);
 }
 
-/// A late answer may arrive when the dialog already shows another cue.
-void CueUpgradeDlg::ResponseUpgradeCue(bool isThis, int result, int64_t piecesBefore) {
-  if (isThis) NetWaiting::Hide(*this);
-  const bool shows = isThis && IsOpen();
-  if (result == Var::RESULT_OK && shows) DoAnims(piecesBefore);
-  if (result != Var::RESULT_OK && shows) Platform::ToastShort("The cue could not be upgraded.");
+/// `isForThisCue` is false if a late answer arrives when the dialog already shows another cue.
+void CueUpgradeDlg::ResponseUpgradeCue(bool isForThisCue, int result, int64_t piecesBefore) {
+  if (isForThisCue) NetWaiting::Hide(*this);
+  const bool isShown = isForThisCue && IsOpen();
+  if (result == Var::RESULT_OK && isShown) DoAnims(piecesBefore);
+  if (result != Var::RESULT_OK && isShown) Platform::ToastShort("The cue could not be upgraded.");
   if (UIMgr2D::Exists()) UIMgr2D::Instance().UpdateUI_Out();
 }
 
@@ -116,51 +121,55 @@ void CueUpgradeDlg::DoAnims(int64_t piecesBefore) {
   upgradeBtn->setClickable(false);
   sparks->setActive(true);
   SoundManager::Instance().PlaySound2D(SoundManager::upgradeCue);
-  const float large = kApart * float(fragSprites.size() - 1) + kFlight, back = large + kBack;
+  const float largestAt = kPieceDelay * float(fragSprites.size() - 1) + kFlightSeconds;
+  const float end = largestAt + kShrinkSeconds;
   const auto fly = [=, this](float now) { FlyFrags(now, piecesBefore); };
-  anims_ = sequence(*this);
-  anims_.append(tween(*this, 0, back - kBoom, back - kBoom, fly).ease(Ease::Linear));
-  anims_.call([] { SoundManager::Instance().PlaySound2D(SoundManager::upgradeCueOver); });
-  anims_.append(tween(*this, back - kBoom, back, kBoom, fly).ease(Ease::Linear));
-  anims_.call([this] {
+  animation_ = sequence(*this);
+  animation_.append(tween(*this, 0, end - kSoundLead, end - kSoundLead, fly).ease(Ease::Linear));
+  animation_.call([] { SoundManager::Instance().PlaySound2D(SoundManager::upgradeCueOver); });
+  animation_.append(tween(*this, end - kSoundLead, end, kSoundLead, fly).ease(Ease::Linear));
+  animation_.call([this] {
     sparks->setActive(false);
     light->setAlpha(1);
   });
-  anims_.append(tween(*this, alpha(*levels), 0.0f, kFade)).join(tween(*this, alpha(*light), 0.0f, kFade));
-  anims_.call([this] { UpdateLevelLabel(); });
-  anims_.append(tween(*this, alpha(*levels), 1.0f, kFade));
-  anims_.append(tween(*this, 0, 1, kFade, [this](float part) {
-    for (const auto& property : properties) property->Grow(part);
+  animation_.append(tween(*this, alpha(*levels), 0.0f, kFadeSeconds))
+      .join(tween(*this, alpha(*light), 0.0f, kFadeSeconds));
+  animation_.call([this] { UpdateLevelLabel(); });
+  animation_.append(tween(*this, alpha(*levels), 1.0f, kFadeSeconds));
+  animation_.append(tween(*this, 0, 1, kFadeSeconds, [this](float progress) {
+    for (const auto& property : properties) property->Grow(progress);
   }));
-  anims_.realTime().then([this] { Init(); });
+  animation_.realTime().then([this] { Init(); });
 }
 
 void CueUpgradeDlg::FlyFrags(float now, int64_t piecesBefore) {
-  const float largeAt = kApart * float(fragSprites.size() - 1) + kFlight;
-  const Vec3 way = cue->node().position() - fragSprites[0]->node().parent()->position();
+  const float largestAt = kPieceDelay * float(fragSprites.size() - 1) + kFlightSeconds;
+  const Vec3 distance = cue->node().position() - fragSprites[0]->node().parent()->position();
   for (size_t i = 0; i < fragSprites.size(); ++i) {
-    const float t = Part(kApart * float(i), kFlight, now);
+    const float t = ProgressAt(kPieceDelay * float(i), kFlightSeconds, now);
     Node& piece = fragSprites[i]->node();
-    piece.setPosition({way.x * t * t, way.y * (1 - std::cos(t * 1.5707963f)), 0});  // accelerates to the cue
+    // The coin flies along a curve, and faster and faster.
+    piece.setPosition({distance.x * t * t, distance.y * (1 - std::cos(t * 1.5707963f)), 0});
     piece.setEuler({0, 0, 85 * t - 15});
     piece.setScale(1.05f - 0.45f * t * t);
     fragSprites[i]->setAlpha(t > 0 ? 1 - std::pow(2.0f, 10 * (t - 1)) : 0);
   }
-  const float swell = Part(largeAt - kSwell, kSwell, now), back = Part(largeAt, kBack, now);
-  const float size = swell * (2 - swell) * (1 - back * back);
-  cue->node().setScale(1 + (kLarge - 1) * size);
+  const float growth = ProgressAt(largestAt - kGrowSeconds, kGrowSeconds, now);
+  const float shrinking = ProgressAt(largestAt, kShrinkSeconds, now);
+  const float size = growth * (2 - growth) * (1 - shrinking * shrinking);  // 0: normal, 1: largest
+  cue->node().setScale(1 + (kMaxScale - 1) * size);
   rays->node().setScale(Vec3(1 + 0.11f * size, 1 + 0.37f * size, 1));
   rays->setAlpha(0.55f + 0.45f * size);
 
-  const int64_t left = GameData::Instance().playerData.cuePieceNum;
-  const float counted = Part(0, kApart * float(fragSprites.size() - 1), now);
+  const int64_t piecesAfter = GameData::Instance().playerData.cuePieceNum;
+  const float countProgress = ProgressAt(0, kPieceDelay * float(fragSprites.size() - 1), now);
   ownedCueFragNum->setText(
-      StrUtil::GetNumWithComma(piecesBefore + int64_t(float(left - piecesBefore) * counted)));
+      StrUtil::GetNumWithComma(piecesBefore + int64_t(float(piecesAfter - piecesBefore) * countProgress)));
 }
 
 void CueUpgradeDlg::EndAnims() {
-  anims_.kill();
-  anims_ = {};
+  animation_.kill();
+  animation_ = {};
   for (const auto& piece : fragSprites) piece->setAlpha(0);
   cue->node().setScale(1);
   rays->node().setScale(1);

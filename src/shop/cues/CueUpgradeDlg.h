@@ -7,8 +7,8 @@
 
 struct CueData;
 
-/// Upgrades a cue of the player, one level at a time, for piece coins (`PlayerData::cuePieceNum`). They fly
-/// into the cue, the cue swells, and the bars of its values grow.
+/// Upgrades a cue of the player, one level at a time, for piece coins (`PlayerData::cuePieceNum`). The coins
+/// fly into the cue, the cue grows for a moment, and the bars of its values become longer.
 class CueUpgradeDlg : public DlgPanel {
  public:
   FIELDS(DlgPanel, badge, title, cue, rays, sparks, light, levels, levelFrom, arrow, levelTo, properties,
@@ -33,14 +33,16 @@ class CueUpgradeDlg : public DlgPanel {
 
  private:
   void OnUpgrade();
-  void ResponseUpgradeCue(bool isThis, int result, int64_t piecesBefore);
+  /// `piecesBefore`: the player's piece coins before the upgrade.
+  void ResponseUpgradeCue(bool isForThisCue, int result, int64_t piecesBefore);
   void UpdateLevelLabel();
   void UpdateBtn();
   void DoAnims(int64_t piecesBefore);
+  /// Sets the positions of the flying coins and the size of the cue, `now` seconds after the start.
   void FlyFrags(float now, int64_t piecesBefore);
   void EndAnims();
   int Level() const;  ///< the player's level of the cue, from 0
 
   int cueId_ = 0;
-  Sequence anims_;  ///< empty while nothing moves
+  Sequence animation_;  ///< empty while nothing moves
 };

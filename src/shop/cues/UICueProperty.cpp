@@ -7,22 +7,22 @@ namespace {
 constexpr float kMaxValue = 10;
 }
 
-void UICueProperty::Init(int from, int to) {
-  from_ = from;
-  gain_ = std::max(to - from, 0);
-  add->setValue(float(from + gain_) / kMaxValue);
-  value->setText(std::to_string(from));
+void UICueProperty::Init(int current, int next) {
+  current_ = current;
+  gain_ = std::max(next - current, 0);
+  add->setValue(float(current + gain_) / kMaxValue);
+  value->setText(std::to_string(current));
   gain->setText("+" + std::to_string(gain_));
   gain->node().setActive(gain_ > 0);
   Grow(0);
 }
 
-void UICueProperty::Grow(float part) {
-  const float shown = (float(from_) + float(gain_) * part) / kMaxValue;
-  now->setValue(shown);
-  gain->setAlpha(1 - part);
-  if (part >= 1) value->setText(std::to_string(from_ + gain_));
+void UICueProperty::Grow(float progress) {
+  const float filled = (float(current_) + float(gain_) * progress) / kMaxValue;
+  now->setValue(filled);
+  gain->setAlpha(1 - progress);
+  if (progress >= 1) value->setText(std::to_string(current_ + gain_));
   const Widget& bar = *now->node().get<Widget>();
-  glint->node().setX(now->node().position().x + bar.size.x * (shown - 0.5f));
-  glint->setAlpha(gain_ > 0 ? std::sin(part * 3.1415927f) : 0);
+  glint->node().setX(now->node().position().x + bar.size.x * (filled - 0.5f));
+  glint->setAlpha(gain_ > 0 ? std::sin(progress * 3.1415927f) : 0);
 }

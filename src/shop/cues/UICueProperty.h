@@ -10,9 +10,9 @@ class UICueProperty : public Component {
   Ref<Label> value, gain;
   Ref<Widget> glint;  ///< light at the end of the bar while the bar grows
 
-  void Init(int from, int to);  ///< the values now and at the next level, 0 to 10
-  void Grow(float part);        ///< 0: the value now, 1: the value at the next level
+  void Init(int current, int next);  ///< the values at the present and the next level, 0 to 10
+  void Grow(float progress);         ///< 0: shows the present value, 1: the value at the next level
 
  private:
-  int from_ = 0, gain_ = 0;
+  int current_ = 0, gain_ = 0;
 };

@@ -21,32 +21,32 @@
 void Deliveries::Create() {
   if (!Payment::Current() && Platform::HasStandIns()) Payment::Set(std::make_unique<TestPayment>());
   DealMgr::Instance().onPaid.AddListener(*this, [this] {
-    if (!Send(true)) DealMgr::Instance().onTip.Invoke(Dsp::ON_ITS_WAY);
+    if (!SendReceipts(true)) DealMgr::Instance().onTip.Invoke(Dsp::ON_ITS_WAY);
   });
   DealMgr::Instance().onWaiting.AddListener(*this,
                                             [this](const char* late) { NetWaiting::Show(*this, {}, late); });
-  GlobalEvent::onLoginSuccess.AddListener(*this, [this] { Begin(); });
+  GlobalEvent::onLoginSuccess.AddListener(*this, [this] { ResendReceipts(); });
   NetMgr::Instance().messages.On<CCBuyItemResponse>(*this, [this](auto& answer) { OnAnswer(answer); });
 }
 
-void Deliveries::Begin() {
-  const int line = NetMgr::Instance().ConnectionId();
-  if (std::exchange(line_, line) != line) sent_.clear();
-  tried_.clear();
-  Send(false);
+void Deliveries::ResendReceipts() {
+  const int connection = NetMgr::Instance().ConnectionId();
+  if (std::exchange(connectionId_, connection) != connection) pendingReceipts_.clear();
+  sentTokens_.clear();
+  SendReceipts(false);
 }
 
-bool Deliveries::Send(bool now) {
-  const size_t before = sent_.size();
+bool Deliveries::SendReceipts(bool isPlayerWaiting) {
+  const size_t pendingBefore = pendingReceipts_.size();
   if (!Payment::Current()) return false;
   for (const Receipt& receipt : Payment::Current()->Open()) {
-    if (receipt.account != GameData::Instance().playerData.id ||
-        std::ranges::count(sent_, receipt.product, &Receipt::product) || !tried_.insert(receipt.token).second)
-      continue;
-    sent_.push_back(receipt);
-    DealMgr::Instance().Deliver(receipt, now);
+    if (receipt.account != GameData::Instance().playerData.id) continue;
+    if (std::ranges::count(pendingReceipts_, receipt.product, &Receipt::product)) continue;
+    if (!sentTokens_.insert(receipt.token).second) continue;
+    pendingReceipts_.push_back(receipt);
+    DealMgr::Instance().Deliver(receipt, isPlayerWaiting);
   }
-  return sent_.size() > before;
+  return pendingReceipts_.size() > pendingBefore;
 }
 
 void Deliveries::OnAnswer(const CCBuyItemResponse& answer) {
@@ -54,20 +54,23 @@ void Deliveries::OnAnswer(const CCBuyItemResponse& answer) {
     NetWaiting::Hide(*this);
     const bool isPaidBack = DealMgr::IsPaidBack(answer.result());
     if (!Var::IsDelivered(answer.result()))
-      DlgQueue::Answer(*this, [text = isPaidBack ? Dsp::OPERATION_BUY_ITEM_TITLE_FAILED : Dsp::ON_ITS_WAY] {
-        return DlgPanelCtr::Open<TipDlgCtr>(text);
-      });
+      DlgQueue::AddAnswer(*this,
+                          [text = isPaidBack ? Dsp::OPERATION_BUY_ITEM_TITLE_FAILED : Dsp::ON_ITS_WAY] {
+                            return DlgPanelCtr::Open<TipDlgCtr>(text);
+                          });
   }
-  const auto found = std::ranges::find_if(sent_, [&answer](const Receipt& one) {
+  const auto found = std::ranges::find_if(pendingReceipts_, [&answer](const Receipt& receipt) {
     const std::string& product = answer.product_id();  // may be empty
-    return one.type == answer.type() && (product.empty() ? one.id == answer.id() : one.product == product);
+    return receipt.type == answer.type() &&
+           (product.empty() ? receipt.id == answer.id() : receipt.product == product);
   });
-  if (found == sent_.end()) return;
+  if (found == pendingReceipts_.end()) return;
   const Receipt receipt = *found;
-  sent_.erase(found);
+  pendingReceipts_.erase(found);
   const int result = answer.result();
-  const bool refused = DealMgr::IsPaidBack(result);
-  if (refused) Debuger::LogError("Deliveries", "{} was refused: {}", receipt.product, result);
-  if (refused || Var::IsDelivered(result)) Payment::Current()->Close(receipt, !refused);
-  Send(false);
+  const bool isRefused = DealMgr::IsPaidBack(result);
+  if (isRefused)
+    Debuger::LogError("Deliveries", "the server has refused the purchase of {}: {}", receipt.product, result);
+  if (isRefused || Var::IsDelivered(result)) Payment::Current()->Close(receipt, !isRefused);
+  SendReceipts(false);
 }

@@ -22,7 +22,8 @@
 #include "ui/inf/InfPanelCtr.h"
 
 namespace {
-constexpr int kSlots = 6;
+constexpr int kPacksPerKind = 6;
+/// Returns the product id in the device's store.
 std::string ProductOf(int pack) {
   const auto* row = PurchaseItemData::GetPurchaseItemDataById(pack);
   return row ? fmt::format("pack_{}_{}", pack, row->m_Price) : "";
@@ -31,24 +32,24 @@ std::string ProductOf(int pack) {
 
 void PurchaseItem::Create() {
   node().get<Button>()->onClick.connect(
-      *this, [this] { DealMgr::Instance().BuyForMoney(pack_ / kSlots, pack_, ProductOf(pack_)); });
+      *this, [this] { DealMgr::Instance().BuyForMoney(pack_ / kPacksPerKind, pack_, ProductOf(pack_)); });
 }
 
 void PurchaseItem::UpdateUI(int pack) {
   pack_ = pack;
   const auto* row = PurchaseItemData::GetPurchaseItemDataById(pack);
   if (!row) return;
-  const int slot = pack % kSlots, kind = pack / kSlots;
+  const int index = pack % kPacksPerKind, kind = pack / kPacksPerKind;  // kind 0: coins, 1: gems
   const VipData& vip = GameData::Instance().playerData.vipData;
   const float factor = VipBonusData::GetVipFactor(kind, vip.level, vip.exp);
-  icon->setSprite(fmt::format("items:{}{}", kind == 0 ? "Coin_icon" : "Gem_icon", slot));
+  icon->setSprite(fmt::format("items:{}{}", kind == 0 ? "Coin_icon" : "Gem_icon", index));
   result->setText(StrUtil::GetNumWithComma(int64_t(std::floor(factor * float(row->m_Num) + 0.5f))));
   calculation->setText(StrUtil::GetNumWithComma(row->m_Num) + " x " +
                        VipBonusData::FactorText(factor).substr(1));
   SetItemVisible(calculation, factor > 1);
-  points->setText("+" + StrUtil::GetNumWithComma(VipBonusData::kPackPoints[slot]));
+  points->setText("+" + StrUtil::GetNumWithComma(VipBonusData::kPackPoints[index]));
 
-  SetItemVisible(noAdverts, Platform::AdsEnabled() && slot > 0);
+  SetItemVisible(noAdverts, Platform::AdsEnabled() && index > 0);
 
   const std::string cost = Payment::Current() ? Payment::Current()->PriceOf(ProductOf(pack)) : "";
   isSold_ = !cost.empty();
@@ -69,7 +70,7 @@ void PurchaseItem::UpdateUI_Festival() {
 void PurchaseDlgCtr::Create() {
   DlgPanel::Create();
   videoBtn->onClick.connect(*this, [] { OnVideo(); });
-  VipLevelUpDlgCtr::onPrivileges.AddListener(*this, [this] {
+  VipLevelUpDlgCtr::onOpenPrivileges.AddListener(*this, [this] {
     if (M_IsVisible()) OnClose();
   });
 }
@@ -80,14 +81,14 @@ void PurchaseDlgCtr::Init() {
 }
 
 void PurchaseDlgCtr::Refresh() {
-  for (int i = 0; i < kSlots; ++i) items[size_t(i)]->UpdateUI(id * kSlots + i);
-  const bool sells = std::ranges::any_of(items, [](auto& item) { return item->IsSold(); });
-  SetItemVisible(vip.get(), sells);
-  SetItemVisible(notSold.get(), !sells);
+  for (int i = 0; i < kPacksPerKind; ++i) items[size_t(i)]->UpdateUI(id * kPacksPerKind + i);
+  const bool isAnythingSold = std::ranges::any_of(items, [](auto& item) { return item->IsSold(); });
+  SetItemVisible(vip.get(), isAnythingSold);
+  SetItemVisible(notSold.get(), !isAnythingSold);
   vipBadge->UpdateUi(id);
-  const VipData& own = GameData::Instance().playerData.vipData;
-  const bool brings = VipBonusData::GetVipFactor(id, own.level, own.exp) > 1;
-  vip->find("text")->get<Label>()->setText(brings ? "in every pack" : "with your next VIP card");
+  const VipData& vipData = GameData::Instance().playerData.vipData;
+  const bool hasBonus = VipBonusData::GetVipFactor(id, vipData.level, vipData.exp) > 1;
+  vip->find("text")->get<Label>()->setText(hasBonus ? "in every pack" : "with your next VIP card");
   SetItemVisible(&videoBtn->node(), Platform::IsVersionValid_PlayVideo());
   videoBtn->setClickable(!GameData::Instance().netData.playOnOffline);
 }

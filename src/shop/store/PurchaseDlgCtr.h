@@ -34,7 +34,7 @@ class PurchaseDlgCtr : public DlgPanel {
   FIELDS(DlgPanel, id, items, vip, vipBadge, notSold, videoBtn)
   int id = 0;  ///< 0 coins, 1 gems
   std::array<Ref<PurchaseItem>, 6> items;
-  Ref<Node> vip, notSold;  ///< either the VIP bonus for each pack, or the notice that nothing is for sale
+  Ref<Node> vip, notSold;  ///< the VIP bonus for each pack, or the notice that this device has no store
   Ref<VipBadge> vipBadge;
   Ref<Button> videoBtn;
 

@@ -11,30 +11,31 @@
 #include "ui/UIMsgBox.h"
 
 namespace {
-std::string File() { return dataFolder() + "/test_payments.json"; }
+std::string FilePath() { return dataFolder() + "/test_payments.json"; }
 }  // namespace
 
 TestPayment::TestPayment() {
-  const auto text = readTextFile(File());
+  const auto text = readTextFile(FilePath());
   if (!text) return;
-  tryCall("test_payments.json", [&] {
-    for (const auto& one : nlohmann::json::parse(*text))
-      open_.push_back({one.at("product"), one.at("token"), one.at("type"), one.at("id"), one.at("account")});
+  guarded("test_payments.json", [&] {
+    for (const auto& receipt : nlohmann::json::parse(*text))
+      openReceipts_.push_back({receipt.at("product"), receipt.at("token"), receipt.at("type"),
+                               receipt.at("id"), receipt.at("account")});
   });
 }
 
 void TestPayment::Save() const {
   auto all = nlohmann::json::array();
-  for (const Receipt& one : open_)
-    all.push_back({{"product", one.product},
-                   {"token", one.token},
-                   {"type", one.type},
-                   {"id", one.id},
-                   {"account", one.account}});
-  writeFile(File(), all.dump());
+  for (const Receipt& receipt : openReceipts_)
+    all.push_back({{"product", receipt.product},
+                   {"token", receipt.token},
+                   {"type", receipt.type},
+                   {"id", receipt.id},
+                   {"account", receipt.account}});
+  writeFile(FilePath(), all.dump());
 }
 
-/// Every product's name ends in its price in cents.
+/// Reads the price from the end of the product id, where it stands in cents.
 std::string TestPayment::PriceOf(const std::string& product) {
   const std::string cents = product.substr(product.rfind('_') + 1);
   int price = 0;
@@ -43,20 +44,20 @@ std::string TestPayment::PriceOf(const std::string& product) {
   return fmt::format("${}.{:02}", price / 100, price % 100);
 }
 
-void TestPayment::Pay(const Receipt& wish, std::function<void(Result)> over) {
-  UIAPI::ShowMsgBox(PriceOf(wish.product), "Test purchase. No money is taken.", "Fail|Cancel|Pay",
-                    [this, wish, over = std::move(over)](int button) {
-                      if (button != 2) return over(button == 1 ? Result::Cancelled : Result::Failed);
-                      Receipt receipt = wish;
-                      std::random_device chance;
-                      receipt.token = fmt::format("test:{:08x}{:08x}", chance(), chance());
-                      open_.push_back(receipt);
+void TestPayment::Pay(const Receipt& order, std::function<void(Result)> onResult) {
+  UIAPI::ShowMsgBox(PriceOf(order.product), "Test purchase. No money is taken.", "Fail|Cancel|Pay",
+                    [this, order, onResult = std::move(onResult)](int button) {
+                      if (button != 2) return onResult(button == 1 ? Result::Cancelled : Result::Failed);
+                      Receipt receipt = order;
+                      std::random_device randomNumber;
+                      receipt.token = fmt::format("test:{:08x}{:08x}", randomNumber(), randomNumber());
+                      openReceipts_.push_back(receipt);
                       Save();
-                      over(Result::Paid);
+                      onResult(Result::Paid);
                     });
 }
 
 void TestPayment::Close(const Receipt& receipt, bool) {
-  std::erase(open_, receipt);
+  std::erase(openReceipts_, receipt);
   Save();
 }

@@ -7,11 +7,11 @@ class TestPayment : public Payment {
  public:
   TestPayment();
   std::string PriceOf(const std::string& product) override;
-  void Pay(const Receipt& wish, std::function<void(Result)> over) override;
-  std::vector<Receipt> Open() override { return open_; }
+  void Pay(const Receipt& order, std::function<void(Result)> onResult) override;
+  std::vector<Receipt> Open() override { return openReceipts_; }
   void Close(const Receipt& receipt, bool delivered) override;
 
  private:
   void Save() const;
-  std::vector<Receipt> open_;
+  std::vector<Receipt> openReceipts_;
 };

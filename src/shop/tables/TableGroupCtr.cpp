@@ -19,11 +19,12 @@
 #include "ui/host/UIMgr2D.h"
 
 namespace {
-// Distances in design units: from the middle to the next table, from there to each further table.
-constexpr float kPitch = 322, kBeyond = 200;
-constexpr float kSmall = 0.62f;
-constexpr float kTurn = 133.4f;  // a longer drag changes the table: design units, 200 pixels at 720 lines
-constexpr Color kDark{0.416f, 0.439f, 0.627f, 1};
+constexpr float kPitch = 322;       // design units from the middle to the next table
+constexpr float kFarPitch = 200;    // design units from there to each further table
+constexpr float kMinDrag = 133.4f;  // design units; a longer drag changes the table
+// The tables that aren't in the middle are smaller and darker.
+constexpr float kSmallScale = 0.62f;
+constexpr Color kDarkColor{0.416f, 0.439f, 0.627f, 1};
 
 bool IsInUse(int id) { return GameData::Instance().playerData.table_id == id; }
 }  // namespace
@@ -53,18 +54,19 @@ void TableItem::UpdateUI(int tableId) {
   use->setClickable(!IsInUse(tableId));
 }
 
-void TableItem::Stand(float away) {
-  const float far = std::abs(away), near = std::min(far, 1.0f);
-  const float x = kPitch * near + kBeyond * std::max(far - 1, 0.0f);
-  node().setPosition({away < 0 ? -x : x, 16 * near, 0});
-  node().setScale(1 - (1 - kSmall) * near);
-  const auto dim = [near](float dark) { return 1 - (1 - dark) * near; };
-  picture->color = title->color = {dim(kDark.r), dim(kDark.g), dim(kDark.b), 1};
-  const bool chosen = far < 0.3f;
+void TableItem::PlaceAt(float distance) {
+  const float tables = std::abs(distance);
+  const float aside = std::min(tables, 1.0f);  // 0: in the middle, 1: the next table or beyond
+  const float x = kPitch * aside + kFarPitch * std::max(tables - 1, 0.0f);
+  node().setPosition({distance < 0 ? -x : x, 16 * aside, 0});
+  node().setScale(std::lerp(1.0f, kSmallScale, aside));
+  const auto dim = [aside](float dark) { return std::lerp(1.0f, dark, aside); };
+  picture->color = title->color = {dim(kDarkColor.r), dim(kDarkColor.g), dim(kDarkColor.b), 1};
+  const bool isInMiddle = tables < 0.3f;
   const bool owned = GameData::Instance().assetData.IsOwnTable(id_);
-  buy->node().setActive(chosen && !owned);
-  gift->setActive(chosen && !owned);
-  use->node().setActive(chosen && owned);
+  buy->node().setActive(isInMiddle && !owned);
+  gift->setActive(isInMiddle && !owned);
+  use->node().setActive(isInMiddle && owned);
 }
 
 void TableItem::OnBuy() const {
@@ -82,45 +84,52 @@ void TableGroupCtr::Refresh() {
     const TableData* table = TableData::Datas().At(int(i));
     cards[i]->UpdateUI(table ? table->m_id : -1);
   }
-  if (selectId_ > Last()) place_ = float(selectId_ = Last());  // the data table has become shorter
-  Stand(place_);
+  if (selectId_ > LastIndex()) {  // the data table has become shorter
+    selectId_ = LastIndex();
+    middle_ = float(selectId_);
+  }
+  ShowAround(middle_);
   UpdateUI_Page();
 }
 
-int TableGroupCtr::Last() const { return std::clamp(TableData::Datas().size(), 1, int(cards.size())) - 1; }
+int TableGroupCtr::LastIndex() const {
+  return std::clamp(TableData::Datas().size(), 1, int(cards.size())) - 1;
+}
 
 void TableGroupCtr::UpdateUI_Page() {
   for (int i = 0; i < int(dots.size()); ++i) {
-    dots[size_t(i)]->node().setActive(i <= Last());
+    dots[size_t(i)]->node().setActive(i <= LastIndex());
     dots[size_t(i)]->setSprite(i == selectId_ ? SpriteName::PAGE_UP : SpriteName::PAGE_DOWN);
     dots[size_t(i)]->size = Vec2(i == selectId_ ? 20 : 16);
   }
 }
 
-void TableGroupCtr::Stand(float place) {
-  place_ = place;
-  for (size_t i = 0; i < cards.size(); ++i) cards[i]->Stand(float(i) - place);
+void TableGroupCtr::ShowAround(float middle) {
+  middle_ = middle;
+  for (size_t i = 0; i < cards.size(); ++i) cards[i]->PlaceAt(float(i) - middle);
 }
 
 void TableGroupCtr::Drag(float units) {
-  if (way_ == 0) {
-    moving_.kill();
-    shining_.kill();
-    shining_ = tween(*this, alpha(*light), 0.0f, 0.1f);
+  if (dragLength_ == 0) {
+    moveAnimation_.kill();
+    lightAnimation_.kill();
+    lightAnimation_ = tween(*this, alpha(*light), 0.0f, 0.1f);
   }
-  way_ += units;
-  Stand(std::clamp(place_ - units / kPitch, -0.3f, float(Last()) + 0.3f));
+  dragLength_ += units;
+  ShowAround(std::clamp(middle_ - units / kPitch, -0.3f, float(LastIndex()) + 0.3f));
 }
 
 void TableGroupCtr::DragOver() {
-  if (way_ == 0) return;
-  if (std::abs(way_) > kTurn) selectId_ = std::clamp(selectId_ + (way_ < 0 ? 1 : -1), 0, Last());
-  way_ = 0;
+  if (dragLength_ == 0) return;
+  if (std::abs(dragLength_) > kMinDrag)
+    selectId_ = std::clamp(selectId_ + (dragLength_ < 0 ? 1 : -1), 0, LastIndex());
+  dragLength_ = 0;
   UpdateUI_Page();
-  moving_ = tween(*this, place_, float(selectId_), 0.3f, [this](float place) { Stand(place); });
-  moving_.then([this] {
-    shining_.kill();
-    shining_ = tween(*this, alpha(*light), 1.0f, 0.25f);
+  moveAnimation_ =
+      tween(*this, middle_, float(selectId_), 0.3f, [this](float middle) { ShowAround(middle); });
+  moveAnimation_.then([this] {
+    lightAnimation_.kill();
+    lightAnimation_ = tween(*this, alpha(*light), 1.0f, 0.25f);
   });
 }
 

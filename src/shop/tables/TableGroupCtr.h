@@ -14,8 +14,8 @@ class TableItem : public Component {
 
   void Create() override;
   void UpdateUI(int tableId);
-  /// Places the table in the carousel. `away`: distance from the middle, in tables; below 0: to the left.
-  void Stand(float away);
+  /// Places the table in the carousel. `distance`: from the middle, in tables; below 0: to the left.
+  void PlaceAt(float distance);
 
  private:
   void OnBuy() const;
@@ -32,21 +32,21 @@ class TableGroupCtr : public Component {
 
   void Show() { Refresh(); }
   void Refresh();
-  void Drag(float units);
-  void DragOver();
+  void Drag(float units);  ///< in design units; below 0: to the left
+  void DragOver();         ///< call when the player releases the tables
 
   /// Makes this table the player's current table, in the menu and in matches.
   static void ChangeUsingTable(int tableId);
 
  private:
-  void Stand(float place);
+  void ShowAround(float middle);  ///< see `middle_`
   void UpdateUI_Page();
-  int Last() const;  ///< index of the last table
+  int LastIndex() const;  ///< of the tables
 
   int selectId_ = 0;
-  /// The table in the middle, with a fraction while the row moves; the length of the drag, in design units.
-  float place_ = 0, way_ = 0;
-  Tween moving_, shining_;
+  float middle_ = 0;      ///< index of the table in the middle, with a fraction while the row moves
+  float dragLength_ = 0;  ///< of the current drag, in design units; below 0: to the left
+  Tween moveAnimation_, lightAnimation_;
 };
 
 /// The touch area for dragging the tables.
