@@ -65,7 +65,7 @@ void NetScreens::Create() {
   net.onMsgBox.AddListener(*this, [](const std::string& title, const std::string& text,
                                      const std::string& button) { UIAPI::ShowMsgBox(title, text, button); });
   net.onGlobalNotice.AddListener(*this, [this](const std::string& title, const std::string& text) {
-    DlgQueue::Follow(*this, [=] { return DlgPanelCtr::Open<GlobalNoticeDlgCtr>(title, text, ""); });
+    DlgQueue::AddFollowUp(*this, [=] { return DlgPanelCtr::Open<GlobalNoticeDlgCtr>(title, text, ""); });
   });
   net.onMatchFound.AddListener(*this, [] { FoundMatch::Found(); });
   net.onResumeGame.AddListener(*this, [] {

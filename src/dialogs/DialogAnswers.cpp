@@ -23,15 +23,17 @@
 namespace {
 using Operation = OperationResponseDlgCtr;
 
-/// Returns the dialog, or null if it was never opened: then it can't wait for an answer.
+/// Returns the dialog; null if it was never opened, because then it can't wait for an answer.
 template <class T>
 T* Loaded() {
   DlgPanelCtr* dialogs = DlgPanelCtr::Instance();
   return dialogs ? dialogs->loaded<T>() : nullptr;
 }
 
+/// Passes each message of type `M` to the operation dialog.
 template <class M>
-void Tell(const Alive& owner, void (Operation::*answer)(const M&), NetScene scene = NetScene::Any) {
+void ForwardToOperation(const Alive& owner, void (Operation::*answer)(const M&),
+                        NetScene scene = NetScene::Any) {
   NetMgr::Instance().messages.On<M>(
       owner,
       [answer](const M& message) {
@@ -42,14 +44,14 @@ void Tell(const Alive& owner, void (Operation::*answer)(const M&), NetScene scen
 
 void HandleBuyItem(const CCBuyItemResponse& answer) {
   auto* dialog = answer.type() == Var::ITEM_TYPE_PIGGY ? nullptr : DlgPanelCtr::Instance()->get<Operation>();
-  const auto tell = [dialog, answer]() -> BasePanel* {
+  const auto show = [dialog, answer]() -> BasePanel* {
     dialog->OnResponse_BuyItem(answer, true);
     return dialog;
   };
   if (dialog && DlgQueue::HasStartedNextMatch())
-    DlgQueue::Add(*dialog, tell);
+    DlgQueue::Add(*dialog, show);
   else if (dialog)
-    tell();
+    show();
   if (Var::IsDelivered(answer.result())) GlobalEvent::onPurchased.Invoke(answer.type(), answer.id());
 }
 
@@ -66,17 +68,18 @@ void HandleGetReward(const CCGetRewardResponse& answer) {
 void DialogAnswers::Create() {
   DealMgr& deals = DealMgr::Instance();
   deals.onOperation.AddListener(
-      *this, [](int type, int way) { DlgPanelCtr::Open<Operation>(0.5f, type, false, way); });
+      *this, [](int type, int variant) { DlgPanelCtr::Open<Operation>(0.5f, type, false, variant); });
   NetMgr& net = NetMgr::Instance();
   deals.onFreeBonus.AddListener(*this, [&net](int type) {
     auto* dialog = DlgPanelCtr::Instance()->get<FreeBonusDlgCtr>();
     // If a match has begun during a video ad, the reward for the video is shown later, in the menu.
-    const bool disturbs = net.messages.Scene() == NetScene::Play && GameData::Instance().poolData.isNetVs;
-    if (dialog && !disturbs) dialog->ShowIn(0.5f, type);
+    const bool isInOnlineMatch =
+        net.messages.Scene() == NetScene::Play && GameData::Instance().poolData.isNetVs;
+    if (dialog && !isInOnlineMatch) dialog->ShowIn(0.5f, type);
   });
   net.onShowUpdate.AddListener(*this, [this](const NetMgr::UpdateDialog& update) { ShowUpdate(update); });
   net.onLoginBonus.AddListener(
-      *this, [this](NetMgr::LoginBonus kind, const CCBonus& bonus) { ShowLoginBonus(kind, bonus); });
+      *this, [this](NetMgr::LoginBonus reason, const CCBonus& bonus) { ShowLoginBonus(reason, bonus); });
 
   net.onDisConnect.AddListener(*this, [] {
     if (auto* dialog = Loaded<Operation>()) dialog->OnNoAnswer();
@@ -84,12 +87,12 @@ void DialogAnswers::Create() {
   });
   net.messages.On<CCBuyItemResponse>(*this, HandleBuyItem);
   net.messages.On<CCGetRewardResponse>(*this, HandleGetReward);
-  Tell<CCGetTaskRewardResponse>(*this, &Operation::OnResponse_GetReward, NetScene::Menu);
-  Tell(*this, &Operation::OnResponse_OpenBox);
-  Tell(*this, &Operation::OnResponse_ComposeCue);
-  Tell(*this, &Operation::OnResponse_GetWeekRankReward);
-  Tell(*this, &Operation::OnResponse_FacebookUnlink);
-  Tell(*this, &Operation::OnResponse_CueCharge);
+  ForwardToOperation<CCGetTaskRewardResponse>(*this, &Operation::OnResponse_GetReward, NetScene::Menu);
+  ForwardToOperation(*this, &Operation::OnResponse_OpenBox);
+  ForwardToOperation(*this, &Operation::OnResponse_ComposeCue);
+  ForwardToOperation(*this, &Operation::OnResponse_GetWeekRankReward);
+  ForwardToOperation(*this, &Operation::OnResponse_FacebookUnlink);
+  ForwardToOperation(*this, &Operation::OnResponse_CueCharge);
   net.messages.On<CCGetVideoDataResponse>(
       *this,
       [](auto& answer) {
@@ -97,29 +100,31 @@ void DialogAnswers::Create() {
         if (dialog) dialog->SysnDataFinish();
       },
       NetScene::Menu);
-  net.messages.On<CCSupportResponse, CCSupportRequest>(*this, [](auto& answer, auto* asked) {
-    if (auto* dialog = Loaded<SupportDlgCtr>()) dialog->OnResponse(answer.result(), asked);
+  net.messages.On<CCSupportResponse, CCSupportRequest>(*this, [](auto& answer, auto* request) {
+    if (auto* dialog = Loaded<SupportDlgCtr>()) dialog->OnResponse(answer.result(), request);
   });
 }
 
-/// News is shown only with its image, an update also without. Several requests for an update show it once.
+/// Adds the dialog about an update or about news. News needs a downloaded image, an update doesn't. If this
+/// is called several times for an update, the dialog opens only once.
 void DialogAnswers::ShowUpdate(const NetMgr::UpdateDialog& update) {
   if (update.notice)
     return DlgQueue::Add(*this, [] { return DlgPanelCtr::Open<VersionUpdateRomoteDlgCtr>(false, 0.4f); });
-  if (update_ && update_->M_IsVisible()) return;
-  asked_.emplace();  // destroys the previous owner, which removes its entry from the queue
-  DlgQueue::Add(*asked_, [this, picture = update.picture]() -> BasePanel* {
-    if (picture) update_ = DlgPanelCtr::Open<VersionUpdateRomoteDlgCtr>(true, 0.4f);
-    if (!update_ || !update_->M_IsVisible()) update_ = DlgPanelCtr::Open<VersionUpdateDlgCtr>(0.5f);
-    return update_.get();
+  if (updateDialog_ && updateDialog_->M_IsVisible()) return;
+  updateRequest_.emplace();  // destroys the previous owner, which removes its entry from the queue
+  DlgQueue::Add(*updateRequest_, [this, picture = update.picture]() -> BasePanel* {
+    if (picture) updateDialog_ = DlgPanelCtr::Open<VersionUpdateRomoteDlgCtr>(true, 0.4f);
+    if (!updateDialog_ || !updateDialog_->M_IsVisible())
+      updateDialog_ = DlgPanelCtr::Open<VersionUpdateDlgCtr>(0.5f);
+    return updateDialog_.get();
   });
 }
 
-void DialogAnswers::ShowLoginBonus(NetMgr::LoginBonus kind, const CCBonus& bonus) {
+void DialogAnswers::ShowLoginBonus(NetMgr::LoginBonus reason, const CCBonus& bonus) {
   NoticeRewardDlg::Notice notice{.gift = {bonus.type(), 0, bonus.num(), bonus.num()}};
   const char* layout = "VersionUpdateRewardDlg";
-  if (kind == NetMgr::LoginBonus::PvpBack) layout = "CompensateRewardDlg";
-  if (kind == NetMgr::LoginBonus::ServerUpgrade) {
+  if (reason == NetMgr::LoginBonus::PvpBack) layout = "CompensateRewardDlg";
+  if (reason == NetMgr::LoginBonus::ServerUpgrade) {
     layout = "ServerUpgradeRewardDlg";
     notice.title = bonus.title();
     notice.text = bonus.dsp();

@@ -7,15 +7,16 @@
 #include "ui/panel/BasePanel.h"
 
 /// Opens the dialog of an operation when the operation begins, and passes the server's answers to the open
-/// dialogs. Adds the update and gift dialogs of a login to the `DlgQueue`.
+/// dialogs. After a login, adds the dialogs about updates and gifts to the `DlgQueue`.
 class DialogAnswers : public Component {
  public:
   void Create() override;
 
  private:
   void ShowUpdate(const NetMgr::UpdateDialog& update);
-  void ShowLoginBonus(NetMgr::LoginBonus kind, const CCBonus& bonus);
+  void ShowLoginBonus(NetMgr::LoginBonus reason, const CCBonus& bonus);
 
-  Ref<BasePanel> update_;       ///< the update dialog that was opened last
-  std::optional<Alive> asked_;  ///< owner of the update's entry in the queue; replaced by each new request
+  Ref<BasePanel> updateDialog_;  ///< the update dialog that was opened last
+  std::optional<Alive>
+      updateRequest_;  ///< owner of the update's entry in the queue; replaced by each new request
 };

@@ -1,4 +1,4 @@
 #pragma once
 
-/// Registers the component types and dialogs of this folder.
+/// Registers the `DlgQueue` and the dialogs for rewards, bonuses and notices.
 void addDialogTypes();

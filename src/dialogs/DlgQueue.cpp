@@ -15,36 +15,36 @@
 void DlgQueue::Create() {
   GlobalEvent::onAccountChanged.AddListener(*this, [this] {
     Clear();
-    ran_ = false;
+    hasRunStep_ = false;
   });
 }
 
 void DlgQueue::Clear() {
   followUps_.clear();
-  greetings_.clear();
+  menuSteps_.clear();
 }
 
-void DlgQueue::Put(const Alive& owner, std::function<Shown()> open, bool follows) {
-  (follows ? followUps_ : greetings_).push_back({owner.life(), std::move(open)});
+void DlgQueue::Push(const Alive& owner, std::function<Opened()> open, bool isFollowUp) {
+  (isFollowUp ? followUps_ : menuSteps_).push_back({owner.life(), std::move(open)});
 }
 
-/// An open operation dialog during a match means that the player has made the request in this match.
+/// If an operation dialog is open during a match, the player has made the request in this match.
 bool DlgQueue::HasStartedNextMatch() {
   DlgPanelCtr* dialogs = DlgPanelCtr::Instance();
   return FoundMatch::IsInMatch() && !(dialogs && dialogs->visible<OperationResponseDlgCtr>());
 }
 
-/// The screen is cleared for a search or a match. Follow-ups that still wait would cover it, so they wait for
-/// the menu from now on, before the greetings.
+/// Called when a search or a match begins. Follow-ups that still wait would cover it. So they move to the
+/// menu's steps, before all others.
 void DlgQueue::HideForMenu() {
-  greetings_.insert(greetings_.begin(), std::make_move_iterator(followUps_.begin()),
+  menuSteps_.insert(menuSteps_.begin(), std::make_move_iterator(followUps_.begin()),
                     std::make_move_iterator(followUps_.end()));
   followUps_.clear();
 }
 
 bool DlgQueue::IsBusy() {
   auto* queue = scenes().first<DlgQueue>();
-  return queue && (queue->current_ || !queue->followUps_.empty() || !queue->greetings_.empty());
+  return queue && (queue->current_ || !queue->followUps_.empty() || !queue->menuSteps_.empty());
 }
 
 bool DlgQueue::HasFollowUps() {
@@ -52,35 +52,36 @@ bool DlgQueue::HasFollowUps() {
   return queue && (queue->current_ || !queue->followUps_.empty());
 }
 
-std::deque<DlgQueue::Entry>* DlgQueue::Next() {
-  for (auto* waiting : {&followUps_, &greetings_})
-    std::erase_if(*waiting, [](const Entry& entry) { return !*entry.owner; });
+std::deque<DlgQueue::Entry>* DlgQueue::NextList() {
+  for (auto* list : {&followUps_, &menuSteps_})
+    std::erase_if(*list, [](const Entry& entry) { return !*entry.owner; });
   if (!followUps_.empty()) return &followUps_;
-  return greetings_.empty() ? nullptr : &greetings_;
+  return menuSteps_.empty() ? nullptr : &menuSteps_;
 }
 
-/// Checks in each frame instead of waiting for a callback, because a dialog that is hidden by force calls
-/// none. Runs after the dialogs' updates, so that the next dialog takes over the light within the same frame.
+/// Opens the next dialog when the current dialog has closed. Checks this in each frame, because a dialog that
+/// is hidden by force runs no callback. Runs after the updates of the dialogs, so that a reward dialog can
+/// keep the light of the previous dialog on.
 void DlgQueue::LateUpdate(float) {
   GameMgr& game = GameMgr::Instance();
   while (!current_) {
-    auto* waiting = Next();
-    if (!waiting) {
-      if (std::exchange(ran_, false)) onEmpty.Invoke();
+    auto* list = NextList();
+    if (!list) {
+      if (std::exchange(hasRunStep_, false)) onEmpty.Invoke();
       return;
     }
-    if (waiting == &greetings_ && Script::isPlaying && !greetsInScripts) return;
+    if (list == &menuSteps_ && Script::drives && !opensNewsInScripts) return;
     DlgPanelCtr& dialogs = *DlgPanelCtr::Instance();
     // While the game loads there is no scene yet, and without a scene the back key can't close a dialog.
-    const bool here =
-        game.M_CurSceneCtr() && (game.IsInMenu() || (game.IsInPlay() && waiting == &followUps_));
-    if (!here || !dialogs.CanOnBack() || dialogs.visible<OperationResponseDlgCtr>() ||
+    const bool isSceneReady =
+        game.M_CurSceneCtr() && (game.IsInMenu() || (game.IsInPlay() && list == &followUps_));
+    if (!isSceneReady || !dialogs.CanOnBack() || dialogs.visible<OperationResponseDlgCtr>() ||
         dialogs.visible<FreeBonusDlgCtr>() || !game.M_UIEventEnable() || game.IsTutorialing())
       return;
-    if (waiting == &greetings_ && FoundMatch::IsShown()) return;  // the next match would close it too early
-    const auto open = std::move(waiting->front().open);
-    waiting->pop_front();
-    ran_ = true;
+    if (list == &menuSteps_ && FoundMatch::IsShown()) return;  // the next match would close it too early
+    const auto open = std::move(list->front().open);
+    list->pop_front();
+    hasRunStep_ = true;
     current_ = open();
   }
 }

@@ -91,21 +91,22 @@ TEST_F(RewardsTest, TheQueueShowsDialogsOneAfterTheOther) {
     };
   };
   const auto shown = [this] { return open() == "TipDlg" ? dialog<TipDlgCtr>().dsp_UILabel->text : open(); };
-  bool boxIsOpen = true;
-  int empty = 0;
-  DlgQueue::onEmpty.AddListener(dialog<TipDlgCtr>(), [&] { ++empty; });
-  auto gone = std::make_unique<Alive>();
+  bool isBoxOpen = true;
+  int emptyNotices = 0;
+  DlgQueue::onEmpty.AddListener(dialog<TipDlgCtr>(), [&] { ++emptyNotices; });
+  auto destroyedOwner = std::make_unique<Alive>();
 
   DlgQueue::Add(dialog<TipDlgCtr>(), tip("news"));
-  DlgQueue::Add(*gone, tip("of one who has gone"));
+  DlgQueue::Add(*destroyedOwner, tip("its owner is destroyed"));
   DlgQueue::Add(dialog<TipDlgCtr>(), [] { return static_cast<BasePanel*>(nullptr); });
-  DlgQueue::Follow(dialog<TipDlgCtr>(), [&] { return std::function<bool()>([&] { return boxIsOpen; }); });
-  DlgQueue::Follow(dialog<TipDlgCtr>(), tip("bought"));
-  DlgQueue::Follow(dialog<TipDlgCtr>(), tip("what came with it"));
-  gone = nullptr;
+  DlgQueue::AddFollowUp(dialog<TipDlgCtr>(),
+                        [&] { return std::function<bool()>([&] { return isBoxOpen; }); });
+  DlgQueue::AddFollowUp(dialog<TipDlgCtr>(), tip("bought"));
+  DlgQueue::AddFollowUp(dialog<TipDlgCtr>(), tip("added to the purchase"));
+  destroyedOwner = nullptr;
   stage.steps(3);
   EXPECT_EQ(shown(), "") << "the box in 3D is still open";
-  boxIsOpen = false;
+  isBoxOpen = false;
   stage.steps(2);
   EXPECT_EQ(shown(), "bought");
   UIMgr2D::Instance().HideAllViews();  // as when a match begins
@@ -115,14 +116,14 @@ TEST_F(RewardsTest, TheQueueShowsDialogsOneAfterTheOther) {
   EXPECT_TRUE(DlgQueue::IsBusy());
   GameState::Instance().M_SceneState = SceneState::MENU;
   stage.steps(2);
-  EXPECT_EQ(shown(), "what came with it");
+  EXPECT_EQ(shown(), "added to the purchase");
   dialog<TipDlgCtr>().OnDone();
   stage.steps(2);
   EXPECT_EQ(shown(), "news");
-  EXPECT_EQ(empty, 0);
+  EXPECT_EQ(emptyNotices, 0);
   dialog<TipDlgCtr>().OnDone();
   stage.steps(2);
-  EXPECT_EQ(empty, 1);
+  EXPECT_EQ(emptyNotices, 1);
   EXPECT_FALSE(DlgQueue::IsBusy());
 }
 
@@ -173,10 +174,10 @@ TEST_F(RewardsTest, EveryFailedPurchaseShowsItsReason) {
                                                  {4, "You have this already"},
                                                  {5, "Request is invalid."},
                                                  {9, "Request is invalid."}};
-  for (const auto& [result, why] : reasons) {
+  for (const auto& [result, reason] : reasons) {
     auto& operation = Buy(Bought(Var::ITEM_TYPE_CUE, 7, 1, result));
     EXPECT_EQ(operation.operation->text, "Purchase Failed!") << result;
-    EXPECT_EQ(operation.reason->text, why) << result;
+    EXPECT_EQ(operation.reason->text, reason) << result;
     operation.OnDone();
     stage.seconds(2);
     EXPECT_EQ(open(), "") << result;
@@ -200,7 +201,7 @@ TEST_F(RewardsTest, ALateAnswerDoesNotReplaceTheShownItem) {
   operation.OnResponse_GetReward(award);
   stage.seconds(1);
   EXPECT_EQ(open(), "OperationResponseDlg");
-  EXPECT_TRUE(operation.thing->node().activeSelf()) << "the bought cue is no longer visible";
+  EXPECT_TRUE(operation.thing->node().activeSelf()) << "the bought cue must stay visible";
   CCBuyItemResponse pack = Bought(Var::ITEM_TYPE_PROMOTION, 1, 1);
   *pack.add_items() = Item(Var::ITEM_TYPE_CUE, 23, 1);
   for (const auto& next : {Bought(Var::ITEM_TYPE_BOX, 0, 1), pack}) {
@@ -261,14 +262,14 @@ TEST_F(RewardsTest, ALatePurchaseIsShownAfterTheSearch) {
   const Alive search;
   const std::pair<int, const char*> purchases[] = {{Var::ITEM_TYPE_COIN, "OperationResponseDlg"},
                                                    {Var::ITEM_TYPE_PIGGY, "RewardDlg"}};
-  for (const auto& [type, told] : purchases) {
+  for (const auto& [type, dialogName] : purchases) {
     FoundMatch::ShownBy(search);
     NetMgr::Instance().messages.Simulate(Bought(type, 0, 10000));
     stage.seconds(1);
     EXPECT_EQ(open(), "");
     FoundMatch::NoLongerShownBy(search);
     stage.seconds(1);
-    EXPECT_EQ(open(), told);
+    EXPECT_EQ(open(), dialogName);
     UIMgr2D::Instance().HideAllViews();
   }
 }
@@ -276,9 +277,9 @@ TEST_F(RewardsTest, ALatePurchaseIsShownAfterTheSearch) {
 TEST_F(RewardsTest, AnAnsweredRequestIsNotRepeated) {
   GameData::Instance().playerData.id = "7";
   GameData::Instance().netData.loginState = LoginState::SUCCESS;
-  const Alive ears;
-  int asked = 0;
-  NetMgr::Instance().onRequest.AddListener(ears, [&](int) { ++asked; });
+  const Alive listener;
+  int requests = 0;
+  NetMgr::Instance().onRequest.AddListener(listener, [&](int) { ++requests; });
   auto& operation = dialog<OperationResponseDlgCtr>();
   auto& bonus = dialog<FreeBonusDlgCtr>();
   CCGetRewardResponse coins;
@@ -297,7 +298,7 @@ TEST_F(RewardsTest, AnAnsweredRequestIsNotRepeated) {
     stage.seconds(1);
     answer();
     stage.seconds(31);
-    EXPECT_EQ(std::exchange(asked, 0), 0) << &answer - answers;
+    EXPECT_EQ(std::exchange(requests, 0), 0) << "answer " << &answer - answers;
   }
 }
 
@@ -347,19 +348,19 @@ TEST_F(RewardsTest, AVipLevelUpIsShownAfterThePurchase) {
   VipModule vip;
   vip.Create({});
   PlayerData& player = GameData::Instance().playerData;
-  const auto rise = [&](const char* id, int lv, int points) {
+  const auto setVip = [&](const char* id, int lv, int points) {
     player.id = id;
     player.vipData = {lv, points};
     GlobalEvent::onUpdateVipData.Invoke();
   };
-  rise("10001", 1, 200);  // neither a login nor another account counts as a level-up
-  rise("10002", 1, 200);
+  setVip("10001", 1, 200);  // neither a login nor another account counts as a level-up
+  setVip("10002", 1, 200);
   EXPECT_FALSE(vip.Model().LevelUpgraded);
 
   CCBuyItemResponse pack = Bought(Var::ITEM_TYPE_PROMOTION, 1, 1);
   *pack.add_items() = Item(Var::ITEM_TYPE_TABLE, 2, 1);
   *pack.add_items() = Item(Var::ITEM_TYPE_GEM, 0, 5);
-  rise("10002", 4, 14000);
+  setVip("10002", 4, 14000);
   auto& operation = Buy(pack);
   GlobalEvent::onPurchased.Invoke(Var::ITEM_TYPE_PROMOTION, 1);
   operation.OnClose();
@@ -374,7 +375,7 @@ TEST_F(RewardsTest, AVipLevelUpIsShownAfterThePurchase) {
 
   const Alive search;
   FoundMatch::ShownBy(search);
-  rise("10002", 5, 70000);
+  setVip("10002", 5, 70000);
   GlobalEvent::onPurchased.Invoke(Var::ITEM_TYPE_COIN, 1);
   stage.seconds(1);
   EXPECT_EQ(open(), "") << "the dialog would cover a match";
@@ -397,11 +398,11 @@ TEST_F(RewardsTest, NoVideoAdStartsAfterItsDialogWasClosed) {
   auto host = std::make_unique<Phone>();
   Phone& phone = *host;
   Platform::Init(std::move(host));
-  for (const bool swept : {false, true}) {
+  for (const bool isHiddenByForce : {false, true}) {
     phone.isReady = false;
     DlgPanelCtr::Open<VideoDlgCtr>(0.5f);
     stage.seconds(1.5f);
-    if (swept) UIMgr2D::Instance().HideAllViews();  // as when a friend's challenge arrives
+    if (isHiddenByForce) UIMgr2D::Instance().HideAllViews();  // as when a friend's challenge arrives
     phone.isReady = true;
     stage.seconds(3);
     EXPECT_EQ(phone.played, 1);
@@ -412,14 +413,14 @@ TEST_F(RewardsTest, NoVideoAdStartsAfterItsDialogWasClosed) {
 TEST_F(RewardsTest, NewVideoAdsAreRequestedAtMostOnceASecond) {
   GameData::Instance().playerData.id = "7";
   GameData::Instance().netData.loginState = LoginState::SUCCESS;
-  const Alive ears;
-  int asked = 0;
-  NetMgr::Instance().onRequest.AddListener(ears,
-                                           [&](int api) { asked += api == CodeOf<CCGetVideoDataRequest>; });
-  auto* films = DlgPanelCtr::Open<MutilVideoDlgCtr>(0.5f);
+  const Alive listener;
+  int requests = 0;
+  NetMgr::Instance().onRequest.AddListener(
+      listener, [&](int api) { requests += api == CodeOf<CCGetVideoDataRequest>; });
+  auto* videos = DlgPanelCtr::Open<MutilVideoDlgCtr>(0.5f);
   for (int step = 0; step < 5 * 60; ++step, stage.steps())
-    films->SysnDataFinish();  // the server has sent the old list again
-  EXPECT_EQ(asked, 5);
+    videos->SysnDataFinish();  // the server has sent the old list again
+  EXPECT_EQ(requests, 5) << "in 5 seconds";
 }
 
 TEST(SupportAddress, OnlyValidAddressesPass) {
@@ -439,7 +440,7 @@ TEST(SupportAddress, OnlyValidAddressesPass) {
     EXPECT_EQ(SupportDlgCtr::CheckEmailValid(address), valid) << address;
 }
 
-TEST_F(RewardsTest, ASupportReportWaitsForItsOwnAnswer) {
+TEST_F(RewardsTest, TheAnswerToAnOldSupportReportDoesNotCloseTheNewReport) {
   auto& support = dialog<SupportDlgCtr>();
   int sent = 0;
   NetMgr::Instance().onRequest.AddListener(support,
@@ -471,21 +472,21 @@ TEST_F(RewardsTest, ASupportReportWaitsForItsOwnAnswer) {
 
 TEST_F(RewardsTest, RewardsAreShownOneByOneAndEndOnce) {
   auto& rewards = dialog<RewardDlgCtr>();
-  int ends = 0;
+  int callbacks = 0;
   rewards.StartShowRewardData({});
   EXPECT_EQ(open(), "");
   rewards.StartShowRewardData({{Var::ITEM_TYPE_COIN, 0, 10, 10}, {Var::ITEM_TYPE_CUE_FRAG_COIN, 0, 2, 2}});
-  rewards.callBack_HideOver = [&] { ++ends; };
+  rewards.callBack_HideOver = [&] { ++callbacks; };
   rewards.StartShowRewardData({{Var::ITEM_TYPE_GEM, 0, 3, 3}});
   for (int type : {Var::ITEM_TYPE_COIN, Var::ITEM_TYPE_CUE_FRAG_COIN, Var::ITEM_TYPE_GEM}) {
     stage.seconds(2);
     EXPECT_EQ(rewards.thing->Shown().Type, type);
     EXPECT_NE(rewards.thing->icon->spriteName, "") << type;
-    EXPECT_EQ(ends, 0);
+    EXPECT_EQ(callbacks, 0);
     for (int clicks = 0; clicks < 2; ++clicks) stage.tap("RewardDlg/Content/ok");
   }
   stage.seconds(2);
-  EXPECT_EQ(ends, 1);
+  EXPECT_EQ(callbacks, 1);
   EXPECT_EQ(open(), "");
 }
 
@@ -495,7 +496,7 @@ TEST_F(RewardsTest, SeveralClicksCollectARewardOnlyOnce) {
   RewardStageDlg::onCuePiece.AddListener(*game.scene, [&](int) { ++pieces; });
   const std::pair<std::string, std::function<void()>> dialogs[] = {
       {"RewardDlg", [&] { dialog<RewardDlgCtr>().StartShowRewardData({piece}); }},
-      {"Pack_Reward_Dlg", [&] { PackRewardDlgCtr::Tell(*game.scene, {piece}); }},
+      {"Pack_Reward_Dlg", [&] { PackRewardDlgCtr::ShowInMenu(*game.scene, {piece}); }},
       {"CompensateRewardDlg",
        [&] {
          DlgPanelCtr::OpenAs<NoticeRewardDlg>("CompensateRewardDlg", 0.5f,

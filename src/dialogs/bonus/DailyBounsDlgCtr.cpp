@@ -34,7 +34,7 @@ void DailyBounsItem::UpdateUI(int index, int state) {
   const RewardItem1 reward = RewardOf(index);
   day->setText(fmt::format("Day {}", index + 1));
   day->color = isToday ? Color{0.165f, 0.086f, 0, 1} : Color{1, 0.973f, 0.902f, isTaken ? 0.6f : 1};
-  PackRewardItem::SetPicture(icon, reward, isToday ? roomToday : room);
+  PackRewardItem::SetImage(icon, reward, isToday ? roomToday : room);
   icon->setGrey(isTaken);
   icon->setAlpha(isTaken ? 0.5f : 1);
   amount->fontSize = isToday ? 22 : 17;
@@ -45,9 +45,9 @@ void DailyBounsItem::UpdateUI(int index, int state) {
   name->setAlpha(isTaken ? 0.5f : 1);
 }
 
-void DailyBounsItem::Take(const RewardItem1& reward) {
+void DailyBounsItem::AnimateTaking(const RewardItem1& reward) {
   PackRewardItem::FlyToCounter(reward, *icon);
-  tween(*this, alpha(*icon), 0.5f, 0.6f);  // the icon comes back as UpdateUI shows it on a taken day
+  tween(*this, alpha(*icon), 0.5f, 0.6f);  // the icon fades in again, to the alpha of a taken day
   SetItemVisible(check, true);
   check->setScale(3);
   tween(*this, uniformScale(*check), 1.0f, 0.3f).ease(Ease::QuadIn);
@@ -55,7 +55,7 @@ void DailyBounsItem::Take(const RewardItem1& reward) {
 
 void DailyBounsDlgCtr::Create() {
   DlgPanel::Create();
-  for (size_t i = 0; i < items.size(); ++i) items[i]->get = [this, i] { Get(int(i)); };
+  for (size_t i = 0; i < items.size(); ++i) items[i]->onGet = [this, i] { RequestReward(int(i)); };
 }
 
 void DailyBounsDlgCtr::Refresh() {
@@ -68,22 +68,23 @@ void DailyBounsDlgCtr::Refresh() {
     SetItemVisible(hand, true);
     hand->setPosition(items[i]->node().position() + Vec3(62, -52, 0));
   }
-  const std::string last = RewardOf(int(items.size()) - 1).Name();
-  const bool vowel = !last.empty() && std::string_view("AEIOU").find(last[0]) != std::string_view::npos;
+  const std::string lastReward = RewardOf(int(items.size()) - 1).Name();
+  const bool startsWithVowel =
+      !lastReward.empty() && std::string_view("AEIOU").find(lastReward[0]) != std::string_view::npos;
   text->setText(fmt::format("Get {} [ffe27a]{}[-] for free by playing the game\nfor 7 consecutive days!",
-                            vowel ? "an" : "a", last));
+                            startsWithVowel ? "an" : "a", lastReward));
   vipBadge->UpdateUi(Var::VIP_BONUS_ID_DAILY_BONUS);
 }
 
-void DailyBounsDlgCtr::Get(int day) {
-  asked_ = day;
+void DailyBounsDlgCtr::RequestReward(int day) {
+  requestedDay_ = day;
   DealMgr::Instance().GetDailyBouns(day);
   NetWaiting::Show(*this);
 }
 
 bool DailyBounsDlgCtr::OnResponse_GetReward(const CCGetRewardResponse& answer) {
-  if (answer.type() != Var::REWARD_TYPE_DAILYBOUNS || asked_ < 0 || !M_IsVisible()) return false;
-  const int day = std::exchange(asked_, -1);
+  if (answer.type() != Var::REWARD_TYPE_DAILYBOUNS || requestedDay_ < 0 || !M_IsVisible()) return false;
+  const int day = std::exchange(requestedDay_, -1);
   NetWaiting::Hide(*this);
   if (answer.result() != Var::RESULT_OK) {
     auto* refusal = DlgPanelCtr::Open<OperationResponseDlgCtr>(0.5f, Var::OPERATION_GET_FREE_REWARD);
@@ -91,7 +92,7 @@ bool DailyBounsDlgCtr::OnResponse_GetReward(const CCGetRewardResponse& answer) {
     return true;
   }
   Refresh();
-  items[size_t(day)]->Take(RewardItem1::ConvertFrom(answer.item()));
+  items[size_t(day)]->AnimateTaking(RewardItem1::ConvertFrom(answer.item()));
   SoundManager::Instance().PlaySound2D(SoundManager::newCue_ID);
   return true;
 }

@@ -6,7 +6,7 @@
 #include "ui/VipBadge.h"
 #include "ui/panel/DlgPanel.h"
 
-/// A day of the daily bonus: still to come, ready, or taken. Its layout is `rewards/Day`.
+/// The card of a day in the daily bonus. Its layout is `rewards/Day`.
 class DailyBounsItem : public Component {
  public:
   FIELDS(Component, later, today, taken, day, icon, amount, name, check, room, roomToday)
@@ -18,17 +18,17 @@ class DailyBounsItem : public Component {
   Ref<Sprite> icon;
   Ref<Node> check;
   Vec2 room{78, 58}, roomToday{90, 67};  ///< largest size of the icon
-  std::function<void()> get;
+  std::function<void()> onGet;           ///< the player has tapped the card, and its reward is ready
 
-  void UpdateUI(int index, int state);
+  void UpdateUI(int index, int state);  ///< `state`: Var::DAILYBOUNS_...
   void OnGet() {
-    if (state_ == 1 && get) get();
+    if (state_ == Var::DAILYBOUNS_UNREWARD && onGet) onGet();
   }
   /// Lets the reward fly to its balance and the check mark drop onto the card.
-  void Take(const RewardItem1& reward);
+  void AnimateTaking(const RewardItem1& reward);
 
  private:
-  int state_ = -1;
+  int state_ = Var::DAILYBOUNS_CANNOT_REWARD;
 };
 
 /// The daily bonus, with a card for each of seven days. The player taps the card and gets the reward there,
@@ -39,7 +39,7 @@ class DailyBounsDlgCtr : public DlgPanel {
   std::array<Ref<DailyBounsItem>, 7> items;
   Ref<Label> text;
   Ref<VipBadge> vipBadge;
-  Ref<Node> hand;
+  Ref<Node> hand;  ///< points at the card whose reward is ready
 
   void Create() override;
   void Refresh() override;
@@ -50,6 +50,6 @@ class DailyBounsDlgCtr : public DlgPanel {
   void Init() override { Refresh(); }
 
  private:
-  void Get(int day);
-  int asked_ = -1;  ///< the day whose reward was requested, until the answer arrives; -1: none
+  void RequestReward(int day);
+  int requestedDay_ = -1;  ///< the day whose reward was requested, until the answer arrives; -1: none
 };

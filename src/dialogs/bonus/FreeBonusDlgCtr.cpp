@@ -14,14 +14,14 @@
 #include "ui/SpriteName.h"
 #include "ui/host/UIMgr2D.h"
 
-void VideoBtn::UpdateUI(bool online, bool available) {
+void VideoBtn::UpdateUI(bool isOnline, bool isVideoAvailable) {
   const VideoData& videos = GameData::Instance().playerData.videoData;
   auto* button = node().get<Button>();
-  button->setClickable(online);
-  if (online) node().get<Sprite>()->setGrey(!available);
-  const size_t next = size_t(std::max(videos.nth, 0));
-  if (next >= videos.reward_items.size()) return;
-  const auto& reward = videos.reward_items[next];
+  button->setEnabledLook(isOnline);
+  if (isOnline) node().get<Sprite>()->setGrey(!isVideoAvailable);
+  const size_t nextVideo = size_t(std::max(videos.nth, 0));
+  if (nextVideo >= videos.reward_items.size()) return;
+  const auto& reward = videos.reward_items[nextVideo];
   if (bonusIcon) {
     bonusIcon->setSprite("");  // a type without an icon must not keep the previous icon
     SpriteName::UpdateUISpriteName(reward.type, reward.id, bonusIcon);
@@ -38,58 +38,59 @@ void FreeBonusDlgCtr::ShowIn(float) { ShowIn(0.5f, Var::REWARD_TYPE_FREECOIN); }
 
 void FreeBonusDlgCtr::ShowIn(float, int type) {
   Open(false, true);
-  type_ = type;
+  rewardType_ = type;
   const bool isVideo = type == Var::REWARD_TYPE_AD;
   title->setText(isVideo ? Dsp::AD_REWARD_TITLE : Dsp::FREE_COINS_REWARD_TITLE);
   operation->setText(Dsp::OPERATION_REWARD_TITLE_HANDING);
   vipBadge->UpdateUi(isVideo ? Var::VIP_BONUS_ID_WATCH_VIDEO : Var::VIP_BONUS_ID_HOURLY_FREE_CHIPS);
-  for (Node* hidden : {&reason->node(), &thing->node(), &success->node(), &more->node(), &videoBtn->node()})
-    SetItemVisible(hidden, false);
-  given_ = false;
-  Await();
+  for (Node* node : {&reason->node(), &thing->node(), &success->node(), &more->node(), &videoBtn->node()})
+    SetItemVisible(node, false);
+  isRewardShown_ = false;
+  StartTimeout();
 }
 
 void FreeBonusDlgCtr::OnResponse_GetFreeReward(const CCGetRewardResponse& answer) {
   const bool isVideo = answer.type() == Var::REWARD_TYPE_AD;
-  const bool isAwaited = IsOpen() && !given_ && answer.type() == type_;
+  const bool isAwaited = IsOpen() && !isRewardShown_ && answer.type() == rewardType_;
   if (!isAwaited && answer.result() == Var::RESULT_OK)
-    PackRewardDlgCtr::Tell(*this, {RewardItem1::ConvertFrom(answer.item())});
+    PackRewardDlgCtr::ShowInMenu(*this, {RewardItem1::ConvertFrom(answer.item())});
   if (!isAwaited) return;
   timeout_.Stop();
   SetItemVisible(waiting, false);
   isVideoAvailable_ = Platform::isVideoAvailable();
   videoBtn->UpdateUI(!GameData::Instance().netData.playOnOffline, isVideoAvailable_);
   UIMgr2D::Instance().UpdateUI_Out();
-  if (answer.result() != Var::RESULT_OK) return Tell(Dsp::OPERATION_REWARD_TITLE_FAILED, Dsp::ERROR_INVALID);
+  if (answer.result() != Var::RESULT_OK)
+    return ShowFailure(Dsp::OPERATION_REWARD_TITLE_FAILED, Dsp::ERROR_INVALID);
   const RewardItem1 reward = RewardItem1::ConvertFrom(answer.item());
-  for (Node* shown : {&thing->node(), &success->node(), &more->node()}) SetItemVisible(shown, true);
-  for (Node* hidden : {&operation->node(), &reason->node(), &vipBadge->node()}) SetItemVisible(hidden, false);
+  for (Node* node : {&thing->node(), &success->node(), &more->node()}) SetItemVisible(node, true);
+  for (Node* node : {&operation->node(), &reason->node(), &vipBadge->node()}) SetItemVisible(node, false);
   thing->UpdateUI(reward);
   const char* text = !isVideo                             ? Dsp::FREE_COINS_REWARD_TITLE_SUCCESS
                      : reward.Type == Var::ITEM_TYPE_COIN ? Dsp::AD_REWARD_TITLE_SUCCESS
                      : reward.Type == Var::ITEM_TYPE_GEM  ? Dsp::AD_REWARD_TITLE_SUCCESS_GEM
                                                           : "";
-  if (*text) {  // the text already contains the amount and the kind
+  if (*text) {  // the text already contains the amount and the name
     SetItemVisible(thing->amount, false);
     SetItemVisible(thing->name, false);
   }
-  const std::string many = StrUtil::Fill(text, Dsp::REPLASE_NUM, StrUtil::GetNumWithComma(reward.Num));
-  success->setText(reward.Num == 1 ? StrUtil::Fill(many, "s for you", " for you") : many);
+  const std::string plural = StrUtil::Fill(text, Dsp::REPLASE_NUM, StrUtil::GetNumWithComma(reward.Num));
+  success->setText(reward.Num == 1 ? StrUtil::Fill(plural, "s for you", " for you") : plural);
   more->setText(isVideo             ? Dsp::AD_REWARD_GETMORE
                 : isVideoAvailable_ ? Dsp::FREE_COINS_REWARD_GETMORE
                                     : Dsp::FREE_COINS_REWARD_NO_VIDEO);
-  given_ = true;
-  Give({thing.get()});
+  isRewardShown_ = true;
+  RevealRewards({thing.get()});
   SoundManager::Instance().PlaySound2D(SoundManager::newCue_ID);
 }
 
 void FreeBonusDlgCtr::OnNoAnswer() {
-  if (IsOpen() && waiting->activeSelf()) Tell(Dsp::NO_ANSWER, Dsp::NO_ANSWER_TEXT);
+  if (IsOpen() && waiting->activeSelf()) ShowFailure(Dsp::NO_ANSWER, Dsp::NO_ANSWER_TEXT);
 }
 
-void FreeBonusDlgCtr::Tell(const char* line, const char* why) {
-  operation->setText(line);
-  reason->setText(why);
+void FreeBonusDlgCtr::ShowFailure(const char* status, const char* reasonText) {
+  operation->setText(status);
+  reason->setText(reasonText);
   SetItemVisible(waiting, false);
   SetItemVisible(reason, true);
   ShowButton();

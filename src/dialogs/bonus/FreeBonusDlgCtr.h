@@ -4,7 +4,7 @@
 #include "proto/offers.fwd.h"
 #include "ui/VipBadge.h"
 
-/// Shows the hourly free coins or the reward for a video ad, and below it the button for the next video.
+/// Shows the hourly free coins or the reward for a video ad, and below that the button for the next video.
 class FreeBonusDlgCtr : public AnswerDlg {
  public:
   FIELDS(AnswerDlg, title, operation, reason, waiting, success, more, videoBtn, done, vipBadge)
@@ -25,7 +25,7 @@ class FreeBonusDlgCtr : public AnswerDlg {
   void OnDone() override;
 
  private:
-  void Tell(const char* line, const char* why);
-  int type_ = 0;  ///< type of the reward that the dialog waits for or shows
+  void ShowFailure(const char* status, const char* reasonText);
+  int rewardType_ = 0;  ///< type of the reward that the dialog waits for or shows
   bool isVideoAvailable_ = false;
 };

@@ -8,7 +8,7 @@ class VideoBtn : public Component {
   Maybe<Sprite> bonusIcon;
   Maybe<Label> bonusNum;
 
-  /// Disables the button when the game is offline. While no video is ready, the button is only drawn in grey:
-  /// a press then looks for a video.
-  void UpdateUI(bool online, bool available);
+  /// Disables the button when the game is offline. While no video is ready, the button is grey but still
+  /// works: a press looks for a video.
+  void UpdateUI(bool isOnline, bool isVideoAvailable);
 };

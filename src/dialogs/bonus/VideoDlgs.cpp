@@ -18,7 +18,7 @@ namespace {
 const VideoData& Videos() { return GameData::Instance().playerData.videoData; }
 }  // namespace
 
-void VideoRewardContentItemCtr::UpdateUI(int index, bool online, bool available) {
+void VideoRewardContentItemCtr::UpdateUI(int index, bool isOnline, bool isVideoAvailable) {
   const bool isSeen = Videos().nth < 0 || index < Videos().nth, isNext = index == Videos().nth;
   SetItemVisible(taken, isSeen);
   SetItemVisible(collected, isSeen);
@@ -27,17 +27,17 @@ void VideoRewardContentItemCtr::UpdateUI(int index, bool online, bool available)
   SetItemVisible(locked, !isSeen && !isNext);
   SetItemVisible(watch, isNext);
   node().setScale(isNext ? 1.135f : 1);
-  if (isNext) watch->UpdateUI(online, available);
+  if (isNext) watch->UpdateUI(isOnline, isVideoAvailable);
 
   nth->setText(fmt::format("Video {}", index + 1));
   nth->color = isNext ? Color{0.165f, 0.086f, 0, 1} : Color{1, 0.973f, 0.902f, isSeen ? 0.6f : 1};
   const auto& rewards = Videos().reward_items;
-  const bool known = index >= 0 && size_t(index) < rewards.size();
-  SetItemVisible(icon, known);
-  SetItemVisible(amount, known);
-  if (!known) return;
+  const bool isRewardKnown = index >= 0 && size_t(index) < rewards.size();
+  SetItemVisible(icon, isRewardKnown);
+  SetItemVisible(amount, isRewardKnown);
+  if (!isRewardKnown) return;
   const auto& reward = rewards[size_t(index)];
-  PackRewardItem::SetPicture(icon, {reward.type, reward.id, reward.num, reward.num}, room);
+  PackRewardItem::SetImage(icon, {reward.type, reward.id, reward.num, reward.num}, room);
   icon->setGrey(isSeen);
   icon->setAlpha(isSeen ? 0.5f : 1);
   amount->setText(StrUtil::Times(reward.num));
@@ -45,37 +45,38 @@ void VideoRewardContentItemCtr::UpdateUI(int index, bool online, bool available)
 }
 
 void MutilVideoDlgCtr::Init() {
-  syncData_ = false;
-  left_ = -1;
+  isRequestingVideos_ = false;
+  shownSeconds_ = -1;
   Refresh();
 }
 
 void MutilVideoDlgCtr::Refresh() {
   isVideoAvailable_ = Platform::isVideoAvailable();
-  const bool online = !GameData::Instance().netData.playOnOffline;
-  // If there are more videos than frames, the strip moves on so that the next video stays visible.
-  const int count = int(frames.size()), all = int(Videos().reward_items.size());
-  const int first = Videos().nth < 0 ? all - count : Videos().nth - count + 2;
-  for (int i = 0; i < count; ++i)
-    frames[size_t(i)]->UpdateUI(i + std::clamp(first, 0, std::max(all - count, 0)), online,
-                                isVideoAvailable_);
+  const bool isOnline = !GameData::Instance().netData.playOnOffline;
+  // If there are more videos than frames, show the part of the strip that contains the next video. It is in
+  // the last frame but one, so that the player also sees the video after it.
+  const int shown = int(frames.size()), videos = int(Videos().reward_items.size());
+  const int wanted = Videos().nth < 0 ? videos - shown : Videos().nth - shown + 2;
+  const int first = std::clamp(wanted, 0, std::max(videos - shown, 0));
+  for (int i = 0; i < shown; ++i) frames[size_t(i)]->UpdateUI(first + i, isOnline, isVideoAvailable_);
 }
 
 void MutilVideoDlgCtr::Update(float) {
-  const int64_t ms = TimeUtil::TimeSpanFromNow_Server(Videos().next_refresh_time).ms;
+  const int64_t msLeft = TimeUtil::TimeSpanFromNow_Server(Videos().next_refresh_time).ms;
   // The server's answer may contain a time that has already passed, so wait a second between two requests.
-  if (const double now = clockNow().real; ms < 1 && !syncData_ && now - asked_ >= 1) {
-    syncData_ = true;
-    asked_ = now;
+  const double now = clockNow().real;
+  if (msLeft < 1 && !isRequestingVideos_ && now - lastRequestTime_ >= 1) {
+    isRequestingVideos_ = true;
+    lastRequestTime_ = now;
     NetMgr::Instance().GetVideoDataRequest();
   }
-  const int64_t left = std::max<int64_t>(ms, 0) / 1000;
-  if (std::exchange(left_, left) != left)
-    resetTime->setText("Reset In: " + TimeUtil::GetTimeString_hms(left));
+  const int64_t secondsLeft = std::max<int64_t>(msLeft, 0) / 1000;
+  if (std::exchange(shownSeconds_, secondsLeft) != secondsLeft)
+    resetTime->setText("Reset In: " + TimeUtil::GetTimeString_hms(secondsLeft));
 }
 
 void MutilVideoDlgCtr::SysnDataFinish() {
-  syncData_ = false;
+  isRequestingVideos_ = false;
   if (M_IsVisible()) Refresh();
 }
 
@@ -91,20 +92,20 @@ void VideoDlgCtr::Init() {
   text->setText(Dsp::AD_PERPARE_VIDEO_DSP);
   SetItemVisible(waiting, true);
   SetItemVisible(none, false);
-  looked_ = 0;
-  next_.kill();
-  next_ = after(*this, 1, [this] { Look(); });
+  checks_ = 0;
+  nextCheck_.kill();
+  nextCheck_ = after(*this, 1, [this] { CheckForVideo(); });
 }
 
-void VideoDlgCtr::Look() {
-  constexpr int kTimes = 6;
-  if (!IsOpen()) return;  // closed by the player or by a match
+void VideoDlgCtr::CheckForVideo() {
+  constexpr int kMaxChecks = 6;
+  if (!IsOpen()) return;  // the player or a match has closed the dialog
   if (Platform::isVideoAvailable()) {
     callBack_HideOver = [] { Platform::playVideo(); };
     return OnClose();
   }
-  if (++looked_ < kTimes) {
-    next_ = after(*this, 1, [this] { Look(); });
+  if (++checks_ < kMaxChecks) {
+    nextCheck_ = after(*this, 1, [this] { CheckForVideo(); });
     return;
   }
   title->setText(Dsp::AD_GET_VIDEO_FAILED_TITLE);

@@ -15,7 +15,7 @@ class VideoRewardContentItemCtr : public Component {
   Ref<VideoBtn> watch;
   Vec2 room{88, 66};
 
-  void UpdateUI(int index, bool online, bool available);
+  void UpdateUI(int index, bool isOnline, bool isVideoAvailable);
 };
 
 /// The video ads of the day, side by side on a film strip. The next video is highlighted.
@@ -36,13 +36,13 @@ class MutilVideoDlgCtr : public DlgPanel {
   void Init() override;
 
  private:
-  bool syncData_ = false;  ///< the next day's videos are requested
-  double asked_ = -1;      ///< time of the last such request, in seconds
+  bool isRequestingVideos_ = false;  ///< the server hasn't sent the requested videos of the next day yet
+  double lastRequestTime_ = -1;      ///< of the videos of the next day, in seconds
   bool isVideoAvailable_ = false;
-  int64_t left_ = -1;  ///< remaining seconds on the label
+  int64_t shownSeconds_ = -1;  ///< remaining seconds on the label
 };
 
-/// Looks for a video ad for some seconds, then plays it or says that there is none.
+/// Looks for a video ad for some seconds, then plays it or tells the player that there is none.
 class VideoDlgCtr : public DlgPanel {
  public:
   FIELDS(DlgPanel, title, text, waiting, none)
@@ -53,7 +53,7 @@ class VideoDlgCtr : public DlgPanel {
   void Init() override;
 
  private:
-  void Look();
-  int looked_ = 0;
-  Tween next_;
+  void CheckForVideo();
+  int checks_ = 0;  ///< number of checks so far
+  Tween nextCheck_;
 };

@@ -8,7 +8,7 @@ void NoticeRewardDlg::ShowIn(float, const Notice& notice) {
   if (!notice.text.empty()) text->setText(notice.text);
   bonus->setText(notice.bonus);
   thing->UpdateUI(notice.gift);
-  Give({thing.get()});
+  RevealRewards({thing.get()});
   SoundManager::Instance().PlaySound2D(SoundManager::newCue_ID);
 }
 

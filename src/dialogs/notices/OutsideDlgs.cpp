@@ -17,7 +17,7 @@
 #include "proto/account.h"
 
 namespace {
-/// Returns what is added to each report: version, system, device.
+/// Returns the line that is added to each report: version, system, device.
 std::string DeviceText() {
   utsname system{};
   uname(&system);
@@ -32,9 +32,9 @@ void RateDlgCtr::Init() {
   float delay = 0.5f;
   for (auto& star : stars) {
     star->setScale(0);
-    Sequence light = sequence(*this);
-    light.wait(delay);
-    light.append(tween(*this, uniformScale(*star), 1.0f, 0.3f).ease(Ease::BackOut));
+    Sequence animation = sequence(*this);
+    animation.wait(delay);
+    animation.append(tween(*this, uniformScale(*star), 1.0f, 0.3f).ease(Ease::BackOut));
     delay += 0.12f;
   }
 }
@@ -50,8 +50,8 @@ void RateDlgCtr::OnRate() {
 // ---- sharing
 
 void ShareDlgItem::UpdateUI(int shareContentId) {
-  id_ = shareContentId;
-  const ShareData* row = ShareData::GetDataById(id_);
+  shareId_ = shareContentId;
+  const ShareData* row = ShareData::GetDataById(shareId_);
   SetItemVisible(&node(), row != nullptr);
   if (!row) return;
   text->setText(row->GetDsp(GameData::Instance().poolData));
@@ -59,12 +59,12 @@ void ShareDlgItem::UpdateUI(int shareContentId) {
 }
 
 void ShareDlgItem::OnShare() {
-  const ShareData* row = ShareData::GetDataById(id_);
+  const ShareData* row = ShareData::GetDataById(shareId_);
   if (!row) return;
-  Platform::FacebookShare(id_, row->m_Title, row->GetDsp(GameData::Instance().poolData),
-                          randomNumbers().range(0, 1) < 0.5f ? row->m_AddDsp1 : row->m_AddDsp2);
-  share->setClickable(false);
-  Flurry::FlurryLogEvent(Flurry::FACEBOOK_SHARE, id_);
+  Platform::FacebookShare(shareId_, row->m_Title, row->GetDsp(GameData::Instance().poolData),
+                          chance().range(0, 1) < 0.5f ? row->m_AddDsp1 : row->m_AddDsp2);
+  share->setEnabledLook(false);
+  Flurry::FlurryLogEvent(Flurry::FACEBOOK_SHARE, shareId_);
 }
 
 void ShareDlgCtr::ShowIn(float duration, std::pair<int, int> sharedIds) {
@@ -80,19 +80,19 @@ void ShareDlgCtr::ShowIn(float duration, std::pair<int, int> sharedIds) {
 
 void SupportDlgCtr::Init() {
   isSending_ = false;
-  sent_.clear();
-  counting_.kill();
-  overTime_.kill();
+  sentReport_.clear();
+  dotsAnimation_.kill();
+  timeout_.kill();
   for (auto* input : {&emailInput, &titleInput, &contentInput}) (*input)->setText("");
   errorLabel->setText("");
   device->setText(DeviceText());
   ShowInfo(false);
 }
 
-void SupportDlgCtr::ShowInfo(bool shown) {
-  SetItemVisible(infoContent, shown);
-  SetItemVisible(mainContent, !shown);
-  SetItemVisible(closeBtn, !shown);
+void SupportDlgCtr::ShowInfo(bool isVisible) {
+  SetItemVisible(infoContent, isVisible);
+  SetItemVisible(mainContent, !isVisible);
+  SetItemVisible(closeBtn, !isVisible);
 }
 
 bool SupportDlgCtr::IOnBackHide() {
@@ -110,16 +110,16 @@ bool SupportDlgCtr::CheckEmailValid(std::string_view address) {
   const size_t at = address.find('@');
   if (at == address.npos || at == 0 || address.find('@', at + 1) != address.npos) return false;
   const std::string_view domain = address.substr(at + 1);
-  // Letters of all alphabets are allowed. In UTF-8, all bytes of a non-ASCII letter are 0x80 or above.
+  // Letters of all alphabets are allowed. In UTF-8, each byte of a non-ASCII letter is 0x80 or above.
   const auto isLetter = [](char c) { return std::isalpha(uint8_t(c)) || uint8_t(c) >= 0x80; };
-  const auto fits = [&](char c) {
+  const auto isAllowed = [&](char c) {
     return isLetter(c) || std::isdigit(uint8_t(c)) ||
            std::string_view("@._-+").find(c) != std::string_view::npos;
   };
   if (!isLetter(address[0]) || domain.size() < 3 || domain.find('.') == domain.npos) return false;
-  if (!std::all_of(address.begin(), address.end(), fits) || address.ends_with('.')) return false;
-  for (const char* wrong : {"..", ".@", "@.", "._."})
-    if (address.find(wrong) != address.npos) return false;
+  if (!std::all_of(address.begin(), address.end(), isAllowed) || address.ends_with('.')) return false;
+  for (const char* forbidden : {"..", ".@", "@.", "._."})
+    if (address.find(forbidden) != address.npos) return false;
   return true;
 }
 
@@ -136,42 +136,44 @@ void SupportDlgCtr::OnSend() {
   const std::string email = trim(*emailInput), title = trim(*titleInput), content = trim(*contentInput);
   if (!CheckEmailValid(email)) return ShowMessage("Invalid email.", true);
   if (content.empty()) return ShowMessage("Content cannot be empty.", true);
-  constexpr int kShort = 15;
+  // Very short reports and repeated reports are not sent, but the player is thanked for them, too.
+  constexpr int kMaxIgnoredLength = 15;
   const std::string report = content + "\n\n" + DeviceText();
-  if (countCharacters(content) <= kShort || report == prevContent_) return Thank();
+  if (countCharacters(content) <= kMaxIgnoredLength || report == acceptedReport_) return ShowThanks();
 
   isSending_ = true;
-  sent_ = report;
+  sentReport_ = report;
   NetMgr::Instance().SupportReqeust(email, title, report);
   dots_ = 0;
   ShowMessage("Reporting.", false);
-  counting_ = after(*this, 0.5f, [this] { Count(); });
-  overTime_ = after(*this, 15, [this] {
+  dotsAnimation_ = after(*this, 0.5f, [this] { AnimateDots(); });
+  timeout_ = after(*this, 15, [this] {
     isSending_ = false;
-    counting_.kill();
+    dotsAnimation_.kill();
     ShowMessage("Report failed, try again.", true);
   });
 }
 
-void SupportDlgCtr::Count() {
+void SupportDlgCtr::AnimateDots() {
   dots_ = (dots_ + 1) % 3;
   ShowMessage("Reporting." + std::string(size_t(dots_), '.'), false);
-  counting_ = after(*this, 0.5f, [this] { Count(); });
+  dotsAnimation_ = after(*this, 0.5f, [this] { AnimateDots(); });
 }
 
-void SupportDlgCtr::Thank() {
+void SupportDlgCtr::ShowThanks() {
   Platform::ToastShort("Thank you for your report.");
   ShowMessage("Thank you for your report.", false);
   ShowInfo(false);
-  if (IsOpen()) OnClose();  // the player may have closed it already
+  if (IsOpen()) OnClose();  // the player may have closed the dialog already
 }
 
-void SupportDlgCtr::OnResponse(int result, const CCSupportRequest* asked) {
-  const std::string report = asked ? asked->content() : sent_;
-  if (result == 0) prevContent_ = report;
-  if (sent_.empty() || report != sent_) return;  // the dialog was opened again since, for another report
-  counting_.kill();
-  overTime_.kill();
+void SupportDlgCtr::OnResponse(int result, const CCSupportRequest* request) {
+  const std::string report = request ? request->content() : sentReport_;
+  if (result == 0) acceptedReport_ = report;
+  // The player may have opened the dialog again since, for another report.
+  if (sentReport_.empty() || report != sentReport_) return;
+  dotsAnimation_.kill();
+  timeout_.kill();
   isSending_ = false;
-  result == 0 ? Thank() : ShowMessage("Report failed, try again.", true);
+  result == 0 ? ShowThanks() : ShowMessage("Report failed, try again.", true);
 }

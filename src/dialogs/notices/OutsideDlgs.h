@@ -6,14 +6,14 @@
 #include "proto/account.fwd.h"
 #include "ui/panel/DlgPanel.h"
 
-// Small dialogs that lead out of the game: to the app store, to Facebook, to the support.
+// Small dialogs that contact others outside the game: the app store, Facebook, the support.
 
-/// Asks once for a rating, after the first online win.
+/// Asks the player to rate the game in the app store.
 class RateDlgCtr : public DlgPanel {
  public:
   FIELDS(DlgPanel, stars)
   ACTIONS(DlgPanel, OnRate)
-  std::vector<Ref<Node>> stars;  ///< light up one by one
+  std::vector<Ref<Node>> stars;  ///< appear one after another
 
   void OnRate();
 
@@ -33,7 +33,7 @@ class ShareDlgItem : public Component {
   void OnShare();
 
  private:
-  int id_ = -1;
+  int shareId_ = -1;
 };
 
 /// Offers to share one or two highlights of the last match with friends.
@@ -57,8 +57,8 @@ class SupportDlgCtr : public DlgPanel {
   void OnShowInfo() { ShowInfo(true); }
   void OnCloseInfo() { ShowInfo(false); }
   void OnSend();
-  void OnResponse(int result, const CCSupportRequest* asked);
-  /// Goes back from the information page to the report, whose text stays.
+  void OnResponse(int result, const CCSupportRequest* request);
+  /// On the information page, goes back to the report, whose text stays. Otherwise closes the dialog.
   bool IOnBackHide() override;
   static bool CheckEmailValid(std::string_view address);
 
@@ -66,14 +66,14 @@ class SupportDlgCtr : public DlgPanel {
   void Init() override;
 
  private:
-  void ShowInfo(bool shown);
+  void ShowInfo(bool isVisible);
   void ShowMessage(const std::string& text, bool isError);
-  void Thank();
-  void Count();
+  void ShowThanks();
+  void AnimateDots();
 
   bool isSending_ = false;
-  /// The last report sent since the dialog was opened; the last report that the server has accepted.
-  std::string sent_, prevContent_;
-  int dots_ = 0;
-  Tween counting_, overTime_;
+  std::string sentReport_;      ///< the last report since the dialog was opened; empty: none
+  std::string acceptedReport_;  ///< the last report that the server has accepted
+  int dots_ = 0;                ///< animated dots after "Reporting."
+  Tween dotsAnimation_, timeout_;
 };

@@ -8,17 +8,17 @@
 #include "platform/Platform.h"
 
 void VersionUpdateDlgCtr::ShowIn(float) {
-  if (M_IsVisible()) return;  // the login and a notice may both open it
+  if (M_IsVisible()) return;  // both the login and a notice can open this dialog
   Open(true);
-  const bool must = VersionMgr::IS_FORCE_UPDATE;
-  text->setText(must ? Dsp::VERSION_UPDATE_FORCE_DSP : Dsp::VERSION_UPDATE_DSP);
+  const bool isForced = VersionMgr::IS_FORCE_UPDATE;
+  text->setText(isForced ? Dsp::VERSION_UPDATE_FORCE_DSP : Dsp::VERSION_UPDATE_DSP);
   thing->UpdateUI(
       {Var::VERSION_UPDATE_BONUS_TYPE, 0, Var::VERSION_UPDATE_BONUS_NUM, Var::VERSION_UPDATE_BONUS_NUM});
-  Give({thing.get()});
-  const bool leads = Platform::HasPage(Platform::Page::Update), isChoice = leads && !must;
+  RevealRewards({thing.get()});
+  const bool hasUpdatePage = Platform::HasPage(Platform::Page::Update), isChoice = hasUpdatePage && !isForced;
   later->node().setActive(isChoice);
   ok->node().setX(isChoice ? 100 : 0);
-  ok->node().find("caption")->get<Label>()->setText(leads ? "Update" : "OK");
+  ok->node().find("caption")->get<Label>()->setText(hasUpdatePage ? "Update" : "OK");
 }
 
 void VersionUpdateDlgCtr::OnDone() {
@@ -26,7 +26,8 @@ void VersionUpdateDlgCtr::OnDone() {
   OnClose();
 }
 
-/// Loads the image from its downloaded package if necessary. The image then stays loaded.
+/// Returns whether the image is available. Loads it from its downloaded package if necessary; then it stays
+/// loaded.
 bool VersionUpdateRomoteDlgCtr::IsMainTexAvailable() {
   constexpr const char* kName = "Update_Info";
   if (!atlases().find("Update_Info:Update_Info").sprite)
@@ -38,15 +39,15 @@ bool VersionUpdateRomoteDlgCtr::IsMainTexAvailable() {
 void VersionUpdateRomoteDlgCtr::ShowIn(bool isGotoUpdate, float duration) {
   if (M_IsVisible() || !IsMainTexAvailable()) return;
   DlgPanel::ShowIn(duration);
-  const bool must = isGotoUpdate && VersionMgr::IS_FORCE_UPDATE;
+  const bool isForced = isGotoUpdate && VersionMgr::IS_FORCE_UPDATE;
   title->setText(isGotoUpdate ? "NEW UPDATE" : "NEW FEATURES");
-  const bool leads = isGotoUpdate && Platform::HasPage(Platform::Page::Update);
-  SetItemVisible(ok, !leads);
-  SetItemVisible(update, leads);
-  SetItemVisible(later, leads && !must);
-  SetItemVisible(force, must);
-  SetItemVisible(closeBtn, !must);
-  update->setX(must ? 0 : 100);
+  const bool hasUpdatePage = isGotoUpdate && Platform::HasPage(Platform::Page::Update);
+  SetItemVisible(ok, !hasUpdatePage);
+  SetItemVisible(update, hasUpdatePage);
+  SetItemVisible(later, hasUpdatePage && !isForced);
+  SetItemVisible(force, isForced);
+  SetItemVisible(closeBtn, !isForced);
+  update->setX(isForced ? 0 : 100);
 }
 
 void VersionUpdateRomoteDlgCtr::OnUpdateVersion() {

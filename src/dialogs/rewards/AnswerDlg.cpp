@@ -3,12 +3,12 @@
 #include "net/NetMgr.h"
 
 bool AnswerDlg::IOnBackHide() {
-  if (given_) FlyToCounters({thing.get()});
+  if (isRewardShown_) FlyToCounters({thing.get()});
   HideOut(0.5f);
   return true;
 }
 
-void AnswerDlg::Await(float seconds) {
+void AnswerDlg::StartTimeout(float seconds) {
   timeout_.Stop();
   timeout_ = Timer::Start(*this, seconds, [this] {
     OnNoAnswer();

@@ -13,7 +13,8 @@ class AnswerDlg : public RewardStageDlg {
   virtual void OnNoAnswer() = 0;  ///< called when the connection is lost or no answer arrives in time
 
  protected:
-  void Await(float seconds = DealMgr::ANSWER_TIMEOUT);
-  bool given_ = false;  ///< a reward is shown; it flies to its balance when the dialog closes
+  /// Calls `OnNoAnswer` after this time, unless `timeout_` is stopped before.
+  void StartTimeout(float seconds = DealMgr::ANSWER_TIMEOUT);
+  bool isRewardShown_ = false;  ///< a reward is shown; it flies to its balance when the dialog closes
   Timer timeout_;
 };

@@ -43,7 +43,7 @@ constexpr std::array<Operation, 9> kOperations{{
 
 /// Texts for recharging a cue. The index in `kCharges` is the `operateType` of `DealMgr::CueChargeRequest`.
 struct Charge {
-  const char *running, *done, *text, *failed, *why;
+  const char *running, *done, *text, *failed, *failureReason;
 };
 constexpr std::array<Charge, 3> kCharges{{
     {Dsp::OPERATION_CHARGE_TITLE_HANDING, Dsp::OPERATION_CHARGE_TITLE_SUCCESS,
@@ -60,26 +60,26 @@ void RefreshCounters() { UIMgr2D::Instance().UpdateUI_Out(); }
 
 // ---- waiting
 
-void OperationResponseDlgCtr::ShowIn(float, int type, bool, int way) {
+void OperationResponseDlgCtr::ShowIn(float, int type, bool, int variant) {
   Open(false, true);
-  Enter(type, way);
+  ShowWaiting(type, variant);
   SoundManager::Instance().PlaySound2D(SoundManager::pop_up_ID);
 }
 
-void OperationResponseDlgCtr::Enter(int type, int way) {
+void OperationResponseDlgCtr::ShowWaiting(int type, int variant) {
   ShowOnly(*waiting);
-  equips_ = isPaid_ = false;
+  mustEquip_ = isRealMoney_ = false;
   if (type < 0 || size_t(type) >= kOperations.size()) return;
-  const bool charges = type == Var::OPERATION_CHARGE && size_t(way) < kCharges.size();
+  const bool isCharge = type == Var::OPERATION_CHARGE && size_t(variant) < kCharges.size();
   title->setText(kOperations[size_t(type)].title);
-  operation->setText(charges ? kCharges[size_t(way)].running : kOperations[size_t(type)].running);
-  isPaid_ = type == Var::OPERATION_BUY_ITME && way == DealMgr::PAID;
-  isPaid_ ? Await(Var::NET_WAIT_DURATION) : Await();
+  operation->setText(isCharge ? kCharges[size_t(variant)].running : kOperations[size_t(type)].running);
+  isRealMoney_ = type == Var::OPERATION_BUY_ITME && variant == DealMgr::PAID;
+  isRealMoney_ ? StartTimeout(Var::NET_WAIT_DURATION) : StartTimeout();
 }
 
 void OperationResponseDlgCtr::ShowOnly(Node& part) {
-  for (Node* one : {waiting.get(), reasonGroup.get(), &thing->node()}) SetItemVisible(one, one == &part);
-  given_ = &part == &thing->node();
+  for (Node* node : {waiting.get(), reasonGroup.get(), &thing->node()}) SetItemVisible(node, node == &part);
+  isRewardShown_ = &part == &thing->node();
   timeout_.Stop();
 }
 
@@ -89,57 +89,62 @@ void OperationResponseDlgCtr::WaitingResponse() {
   ShowOnly(*waiting);
 }
 
-/// The request may have arrived or not. Goods for real money will be delivered in both cases.
+/// The server may have handled the request or not. Goods for real money will be delivered in both cases.
 void OperationResponseDlgCtr::OnNoAnswer() {
   if (!IsOpen() || !waiting->activeSelf()) return;
-  isPaid_ ? Tell(Dsp::ON_ITS_WAY, Dsp::ON_ITS_WAY_TEXT, false)
-          : Tell(Dsp::NO_ANSWER, Dsp::NO_ANSWER_TEXT, true);
+  isRealMoney_ ? ShowMessage(Dsp::ON_ITS_WAY, Dsp::ON_ITS_WAY_TEXT, false)
+               : ShowMessage(Dsp::NO_ANSWER, Dsp::NO_ANSWER_TEXT, true);
 }
 
 // ---- the result
 
-/// Sets the title too, because the dialog may have been opened for another request.
-void OperationResponseDlgCtr::Give(int type, const RewardItem1& reward, const std::string& line) {
+/// Also sets the title, because the dialog may have been opened for another request.
+void OperationResponseDlgCtr::ShowSuccess(int type, const RewardItem1& reward, const std::string& status) {
   title->setText(kOperations[size_t(type)].title);
-  operation->setText(line);
+  operation->setText(status);
   ShowOnly(thing->node());
   thing->UpdateUI(reward);
   ok->node().find("caption")->get<Label>()->setText(CanEquip() ? "Equip" : "Done");
-  AnswerDlg::Give({thing.get()});
+  AnswerDlg::RevealRewards({thing.get()});
   SoundManager::Instance().PlaySound2D(SoundManager::newCue_ID);
   RefreshCounters();
 }
 
-void OperationResponseDlgCtr::Tell(const std::string& line, const std::string& text, bool failed) {
-  if (given_) {  // the dialog shows the reward of another request, which must stay until the player takes it
-    if (!failed) Platform::ToastShort(line);
+void OperationResponseDlgCtr::ShowMessage(const std::string& status, const std::string& text,
+                                          bool isFailure) {
+  // The dialog may show the reward of another request, which must stay until the player takes it.
+  if (isRewardShown_) {
+    if (!isFailure) Platform::ToastShort(status);
     return;
   }
-  operation->setText(line);
+  operation->setText(status);
   reason->setText(text);
-  reasonSign->setText(failed ? "⚠️" : "✅");
+  reasonSign->setText(isFailure ? "⚠️" : "✅");
   ShowOnly(*reasonGroup);
   ok->node().find("caption")->get<Label>()->setText("OK");
   ShowButton();
   RefreshCounters();
 }
 
-void OperationResponseDlgCtr::Refuse(int type, int result,
-                                     std::initializer_list<std::pair<int, const char*>> reasons) {
-  const char* why = Dsp::ERROR_INVALID;
+void OperationResponseDlgCtr::ShowFailure(int type, int result,
+                                          std::initializer_list<std::pair<int, const char*>> reasons) {
+  const char* reasonText = Dsp::ERROR_INVALID;
   for (const auto& [code, text] : reasons)
-    if (code == result) why = text;
-  if (!given_) title->setText(kOperations[size_t(type)].title);
-  Tell(kOperations[size_t(type)].failed, why, true);
+    if (code == result) reasonText = text;
+  if (!isRewardShown_) title->setText(kOperations[size_t(type)].title);
+  ShowMessage(kOperations[size_t(type)].failed, reasonText, true);
 }
 
-/// A reward that is already shown belongs to another request.
-bool OperationResponseDlgCtr::IsAwaited() const { return IsOpen() && !thing->node().activeSelf(); }
+/// Returns whether this dialog can show the reward of an answer that arrives now. A reward that is already
+/// shown belongs to another request.
+bool OperationResponseDlgCtr::IsWaitingForReward() const { return IsOpen() && !thing->node().activeSelf(); }
 
-void OperationResponseDlgCtr::Take(int type, int result, const RewardItem1& thing, const char* line) {
+void OperationResponseDlgCtr::ShowResult(int type, int result, const RewardItem1& thing,
+                                         const char* successStatus) {
   const bool isGranted = result == Var::RESULT_OK;
-  if (IsAwaited()) return isGranted ? Give(type, thing, line) : Refuse(type, result);
-  if (isGranted) PackRewardDlgCtr::Tell(*this, {thing});
+  if (IsWaitingForReward())
+    return isGranted ? ShowSuccess(type, thing, successStatus) : ShowFailure(type, result);
+  if (isGranted) PackRewardDlgCtr::ShowInMenu(*this, {thing});
 }
 
 void OperationResponseDlgCtr::OnResponse_BuyItem(const CCBuyItemResponse& answer, bool showForce) {
@@ -150,29 +155,29 @@ void OperationResponseDlgCtr::OnResponse_BuyItem(const CCBuyItemResponse& answer
   const bool isPaid = answer.type() <= Var::ITEM_TYPE_GEM || answer.type() >= Var::ITEM_TYPE_PROMOTION;
   if (!Var::IsDelivered(answer.result()) && isPaid)
     return DealMgr::IsPaidBack(answer.result())
-               ? Tell(Dsp::OPERATION_BUY_ITEM_TITLE_FAILED, Dsp::PAID_BACK, true)
-               : Tell(Dsp::ON_ITS_WAY, Dsp::ON_ITS_WAY_TEXT, false);
+               ? ShowMessage(Dsp::OPERATION_BUY_ITEM_TITLE_FAILED, Dsp::PAID_BACK, true)
+               : ShowMessage(Dsp::ON_ITS_WAY, Dsp::ON_ITS_WAY_TEXT, false);
   if (!Var::IsDelivered(answer.result()))
-    return Refuse(Var::OPERATION_BUY_ITME, answer.result(),
-                  {{Var::RESULT_ERR_COIN_NOT_EH, Dsp::ERROR_NOCOINS},
-                   {Var::RESULT_ERR_GEM_NOT_EH, Dsp::ERROR_NOGEMS},
-                   {Var::RESULT_ERR_OWNED, Dsp::ERROR_OWNED}});
-  if (answer.type() == Var::ITEM_TYPE_PROMOTION) return BuyPromotion(answer);
+    return ShowFailure(Var::OPERATION_BUY_ITME, answer.result(),
+                       {{Var::RESULT_ERR_COIN_NOT_EH, Dsp::ERROR_NOCOINS},
+                        {Var::RESULT_ERR_GEM_NOT_EH, Dsp::ERROR_NOGEMS},
+                        {Var::RESULT_ERR_OWNED, Dsp::ERROR_OWNED}});
+  if (answer.type() == Var::ITEM_TYPE_PROMOTION) return ShowPromotion(answer);
 
   RewardItem1 bought = RewardItem1::ConvertFrom(answer.item());
   if (!answer.has_item()) bought = {answer.type(), answer.id(), answer.num(), answer.num()};
-  if (given_)  // the previous purchase is still shown
-    return PackRewardDlgCtr::Follow(*this, {bought});
-  Give(Var::OPERATION_BUY_ITME, bought, Dsp::OPERATION_BUY_ITEM_TITLE_SUCCESS);
+  if (isRewardShown_)  // the goods of the previous purchase are still shown
+    return PackRewardDlgCtr::AddFollowUp(*this, {bought});
+  ShowSuccess(Var::OPERATION_BUY_ITME, bought, Dsp::OPERATION_BUY_ITEM_TITLE_SUCCESS);
   if (answer.has_item() && bought.Type == Var::ITEM_TYPE_TABLE && bought.Num > 0)
-    RewardDlgCtr::Follow(*this, {{Var::ITEM_TYPE_COIN, 0, bought.Num, bought.Num}});
-  if (bought.Type == Var::ITEM_TYPE_BOX) DlgQueue::Follow(*this, [] { MenuLink::Open("cue boxes"); });
+    RewardDlgCtr::AddFollowUp(*this, {{Var::ITEM_TYPE_COIN, 0, bought.Num, bought.Num}});
+  if (bought.Type == Var::ITEM_TYPE_BOX) DlgQueue::AddFollowUp(*this, [] { MenuLink::Open("cue boxes"); });
 }
 
-/// Shows the cue or table of the pack in this dialog (the last, if there are several), and the rest in the
-/// next dialog.
-void OperationResponseDlgCtr::BuyPromotion(const CCBuyItemResponse& answer) {
-  if (given_) return PackRewardDlgCtr::Follow(*this, RewardItem1::ConvertFrom(answer.items()));
+/// Shows the cue or table of the pack in this dialog, and the other goods in the next dialog. If there are
+/// several cues and tables, this dialog shows the last of them.
+void OperationResponseDlgCtr::ShowPromotion(const CCBuyItemResponse& answer) {
+  if (isRewardShown_) return PackRewardDlgCtr::AddFollowUp(*this, RewardItem1::ConvertFrom(answer.items()));
   std::vector<RewardItem1> rest;
   std::optional<RewardItem1> best;
   for (const RewardItem1& reward : RewardItem1::ConvertFrom(answer.items())) {
@@ -185,84 +190,87 @@ void OperationResponseDlgCtr::BuyPromotion(const CCBuyItemResponse& answer) {
   }
   timeout_.Stop();
   if (best)
-    Give(Var::OPERATION_BUY_ITME, *best, Dsp::OPERATION_BUY_ITEM_TITLE_SUCCESS);
+    ShowSuccess(Var::OPERATION_BUY_ITME, *best, Dsp::OPERATION_BUY_ITEM_TITLE_SUCCESS);
   else
     OnClose();
-  PackRewardDlgCtr::Follow(*this, std::move(rest));
+  PackRewardDlgCtr::AddFollowUp(*this, std::move(rest));
 }
 
 void OperationResponseDlgCtr::OnResponse_GetReward(const CCGetTaskRewardResponse& answer) {
   if (!IsOpen()) return;
   if (answer.result() != Var::RESULT_OK)
-    return Refuse(Var::OPERATION_GET_REWARD, answer.result(), {{Var::RESULT_ERR_OWNED, Dsp::ERROR_OWNED}});
+    return ShowFailure(Var::OPERATION_GET_REWARD, answer.result(),
+                       {{Var::RESULT_ERR_OWNED, Dsp::ERROR_OWNED}});
   timeout_.Stop();
-  if (!given_) OnClose();
-  RewardDlgCtr::Follow(*this, {{answer.reward_type(), 0, answer.reward_num(), answer.reward_num()}});
+  if (!isRewardShown_) OnClose();
+  RewardDlgCtr::AddFollowUp(*this, {{answer.reward_type(), 0, answer.reward_num(), answer.reward_num()}});
 }
 
 void OperationResponseDlgCtr::OnResponse_GetReward(const CCItemEx& item) {
-  if (!IsAwaited()) return PackRewardDlgCtr::Tell(*this, {RewardItem1::ConvertFrom(item)});
-  Give(Var::OPERATION_GET_REWARD, RewardItem1::ConvertFrom(item),
-       item.old_type() == -1 ? Dsp::OPERATION_REWARD_TITLE_SUCCESS : Dsp::REWARD_DSP_INSTEAD);
+  if (!IsWaitingForReward()) return PackRewardDlgCtr::ShowInMenu(*this, {RewardItem1::ConvertFrom(item)});
+  ShowSuccess(Var::OPERATION_GET_REWARD, RewardItem1::ConvertFrom(item),
+              item.old_type() == -1 ? Dsp::OPERATION_REWARD_TITLE_SUCCESS : Dsp::REWARD_DSP_INSTEAD);
 }
 
 void OperationResponseDlgCtr::OnResponse_GetRewards(std::vector<RewardItem1> things) {
-  if (!IsAwaited()) return PackRewardDlgCtr::Tell(*this, std::move(things));
+  if (!IsWaitingForReward()) return PackRewardDlgCtr::ShowInMenu(*this, std::move(things));
   timeout_.Stop();
   OnClose();
-  PackRewardDlgCtr::Follow(*this, std::move(things));
+  PackRewardDlgCtr::AddFollowUp(*this, std::move(things));
 }
 
 void OperationResponseDlgCtr::OnResponse_Refused(int result) {
-  if (IsOpen()) Refuse(Var::OPERATION_GET_REWARD, result);
+  if (IsOpen()) ShowFailure(Var::OPERATION_GET_REWARD, result);
 }
 
 void OperationResponseDlgCtr::OnResponse_OpenBox(const CCOpenBoxResponse& answer) {
   const bool isGranted = Var::IsGranted(answer.result());
-  if (!isGranted && IsAwaited())
-    Refuse(Var::OPERATION_OPEN_BOX, answer.result(),
-           {{Var::RESULT_ERR_METRAIL_NOT_EH, Dsp::ERROR_NOT_ENGOUGH}});
+  if (!isGranted && IsWaitingForReward())
+    ShowFailure(Var::OPERATION_OPEN_BOX, answer.result(),
+                {{Var::RESULT_ERR_METRAIL_NOT_EH, Dsp::ERROR_NOT_ENGOUGH}});
   if (!isGranted) return;
   std::vector<RewardItem1> things = RewardItem1::ConvertFrom(answer.items());
-  if (!IsAwaited()) {
+  if (!IsWaitingForReward()) {
     things.insert(things.begin(), RewardItem1::ConvertFrom(answer.item()));
-    return PackRewardDlgCtr::Tell(*this, std::move(things));
+    return PackRewardDlgCtr::ShowInMenu(*this, std::move(things));
   }
   timeout_.Stop();
   OnClose();
   onBoxOpened.Invoke(answer);
-  PackRewardDlgCtr::Follow(*this, std::move(things));
+  PackRewardDlgCtr::AddFollowUp(*this, std::move(things));
   RefreshCounters();
 }
 
 void OperationResponseDlgCtr::OnResponse_ComposeCue(const CCComposeCueResponse& answer) {
   const RewardItem1 cue{Var::ITEM_TYPE_CUE, answer.cue_id(), 1, 1};
-  Take(Var::OPERATION_COMPOSE_CUE, answer.result(), cue, Dsp::OPERATION_GET_CUE_TITLE_SUCCESS);
+  ShowResult(Var::OPERATION_COMPOSE_CUE, answer.result(), cue, Dsp::OPERATION_GET_CUE_TITLE_SUCCESS);
 }
 
 void OperationResponseDlgCtr::OnResponse_CueCharge(const CCCueChargeResponse& answer) {
   if (!IsOpen() || size_t(answer.operate_type()) >= kCharges.size()) return;
   const Charge& charge = kCharges[size_t(answer.operate_type())];
-  if (answer.result() == Var::RESULT_OK) return Tell(charge.done, charge.text, false);
-  Tell(charge.failed, answer.result() == Var::RESULT_ERR_COIN_NOT_EH ? Dsp::ERROR_NOCOINS : charge.why, true);
+  if (answer.result() == Var::RESULT_OK) return ShowMessage(charge.done, charge.text, false);
+  ShowMessage(charge.failed,
+              answer.result() == Var::RESULT_ERR_COIN_NOT_EH ? Dsp::ERROR_NOCOINS : charge.failureReason,
+              true);
 }
 
 void OperationResponseDlgCtr::OnResponse_GetFreeReward(const CCGetRewardResponse& answer) {
-  Take(Var::OPERATION_GET_FREE_REWARD, answer.result(), RewardItem1::ConvertFrom(answer.item()),
-       Dsp::OPERATION_REWARD_TITLE_SUCCESS);
+  ShowResult(Var::OPERATION_GET_FREE_REWARD, answer.result(), RewardItem1::ConvertFrom(answer.item()),
+             Dsp::OPERATION_REWARD_TITLE_SUCCESS);
 }
 
 void OperationResponseDlgCtr::OnResponse_GetWeekRankReward(const CCGetWeekRankRewardResponse& answer) {
-  Take(Var::OPERATION_GET_REWARD, answer.result(), RewardItem1::ConvertFrom(answer.item()),
-       Dsp::OPERATION_REWARD_TITLE_SUCCESS);
+  ShowResult(Var::OPERATION_GET_REWARD, answer.result(), RewardItem1::ConvertFrom(answer.item()),
+             Dsp::OPERATION_REWARD_TITLE_SUCCESS);
 }
 
 void OperationResponseDlgCtr::OnResponse_FacebookUnlink(const CCFacebookUnlinkResponse& answer) {
   if (!IsOpen()) return;
   if (answer.result() == Var::RESULT_OK)
-    return Tell(Dsp::OPERATION_FACEBOOK_UNLINK_TITLE_SUCCESS, Dsp::OPERATION_FACEBOOK_UNLINK_RESULT_SUCCESS,
-                false);
-  Refuse(
+    return ShowMessage(Dsp::OPERATION_FACEBOOK_UNLINK_TITLE_SUCCESS,
+                       Dsp::OPERATION_FACEBOOK_UNLINK_RESULT_SUCCESS, false);
+  ShowFailure(
       Var::OPERATION_FACEBOOK_UNLINK, answer.result(),
       {{Var::RESULT_ERR_FACEBOOK_AUTH_FAILED, Dsp::OPERATION_FACEBOOK_UNLINK_RESULT_FAILED_AUTH_FAILED},
        {Var::RESULT_ERR_FACEBOOK_NOT_LINKED, Dsp::OPERATION_FACEBOOK_UNLINK_RESULT_FAILED_NOT_LINKED},
@@ -273,55 +281,57 @@ void OperationResponseDlgCtr::OnResponse_FacebookUnlink(const CCFacebookUnlinkRe
 void OperationResponseDlgCtr::OnResponse_FacebookLink(const CCFacebookLinkResponse& answer) {
   constexpr const char* kLinked = Dsp::OPERATION_FACEBOOK_LINK_TITLE_SUCCESS;
   if (answer.result() == Var::RESULT_OK && answer.isreward())
-    return Take(Var::OPERATION_FACEBOOK_LINK, answer.result(),
-                {Var::FIRST_LINK_FACEBOOK_REWARDTYPE, 0, Var::FIRST_LINK_FACEBOOK_REWARDNUM,
-                 Var::FIRST_LINK_FACEBOOK_REWARDNUM},
-                kLinked);
+    return ShowResult(Var::OPERATION_FACEBOOK_LINK, answer.result(),
+                      {Var::FIRST_LINK_FACEBOOK_REWARDTYPE, 0, Var::FIRST_LINK_FACEBOOK_REWARDNUM,
+                       Var::FIRST_LINK_FACEBOOK_REWARDNUM},
+                      kLinked);
   if (!IsOpen()) return;
   switch (answer.result()) {
     case Var::RESULT_OK:
-      return Tell(kLinked, Dsp::OPERATION_FACEBOOK_LINK_RESULT_SUCCESS, false);
+      return ShowMessage(kLinked, Dsp::OPERATION_FACEBOOK_LINK_RESULT_SUCCESS, false);
     case Var::RESULT_OK_FACEBOOK_ALREADY_LINKED:
-      return Tell(kLinked, Dsp::OPERATION_FACEBOOK_LINK_RESULT_SUCCESS_ALREADY_LINKED, false);
+      return ShowMessage(kLinked, Dsp::OPERATION_FACEBOOK_LINK_RESULT_SUCCESS_ALREADY_LINKED, false);
     case Var::RESULT_OK_FACEBOOK_ALREADY_TAKEN:
-      return Tell(kLinked, Dsp::OPERATION_FACEBOOK_LINK_RESULT_SUCCESS_ALREDAY_TAKEN, false);
+      return ShowMessage(kLinked, Dsp::OPERATION_FACEBOOK_LINK_RESULT_SUCCESS_ALREDAY_TAKEN, false);
   }
-  Refuse(Var::OPERATION_FACEBOOK_LINK, answer.result(),
-         {{Var::RESULT_ERR_FACEBOOK_AUTH_FAILED, Dsp::OPERATION_FACEBOOK_LINK_RESULT_FAILED_AUTH_FAILED},
-          {Var::RESULT_ERR_FACEBOOK_LINK_FAILED, Dsp::OPERATION_FACEBOOK_LINK_RESULT_FAILED_LINK_ERROR}});
+  ShowFailure(
+      Var::OPERATION_FACEBOOK_LINK, answer.result(),
+      {{Var::RESULT_ERR_FACEBOOK_AUTH_FAILED, Dsp::OPERATION_FACEBOOK_LINK_RESULT_FAILED_AUTH_FAILED},
+       {Var::RESULT_ERR_FACEBOOK_LINK_FAILED, Dsp::OPERATION_FACEBOOK_LINK_RESULT_FAILED_LINK_ERROR}});
 }
 
 void OperationResponseDlgCtr::OnResponse_SpinError(int errorType) {
-  Tell(Dsp::OPERATION_SPIN_TITLE_FAILED,
-       errorType == Var::RESULT_ERR_INVALID ? Dsp::OPERATION_SPIN_RESULT_FAILED_ERROR : Dsp::ERROR_INVALID,
-       true);
+  ShowMessage(
+      Dsp::OPERATION_SPIN_TITLE_FAILED,
+      errorType == Var::RESULT_ERR_INVALID ? Dsp::OPERATION_SPIN_RESULT_FAILED_ERROR : Dsp::ERROR_INVALID,
+      true);
 }
 
 void OperationResponseDlgCtr::OnResponse_SpinError(const std::string& newTitle, const std::string& text) {
   title->setText(newTitle);
-  Tell(newTitle, text, true);
+  ShowMessage(newTitle, text, true);
 }
 
-void OperationResponseDlgCtr::OnResponse_ChangeCountryError(const std::string& line,
+void OperationResponseDlgCtr::OnResponse_ChangeCountryError(const std::string& status,
                                                             const std::string& text) {
   title->setText("CHANGE COUNTRY");
-  Tell(line, text, true);
+  ShowMessage(status, text, true);
 }
 
 // ---- closing
 
 bool OperationResponseDlgCtr::CanEquip() const {
   const int type = thing->Shown().Type;
-  return given_ && (type == Var::ITEM_TYPE_CUE || type == Var::ITEM_TYPE_TABLE);
+  return isRewardShown_ && (type == Var::ITEM_TYPE_CUE || type == Var::ITEM_TYPE_TABLE);
 }
 
 void OperationResponseDlgCtr::OnDone() {
-  equips_ = CanEquip();
+  mustEquip_ = CanEquip();
   OnClose();
 }
 
 void OperationResponseDlgCtr::HideOver() {
   AnswerDlg::HideOver();
-  if (!std::exchange(equips_, false)) return;
+  if (!std::exchange(mustEquip_, false)) return;
   onEquip.Invoke(thing->Shown().Type, thing->Shown().Id);
 }

@@ -21,8 +21,9 @@ class OperationResponseDlgCtr : public AnswerDlg {
   Ref<Label> title, operation, reason, reasonSign;
   Ref<Node> waiting, reasonGroup;
 
-  /// `type`: Var::OPERATION_...; -1 keeps the texts. `way`: the second argument of `DealMgr::onOperation`.
-  void ShowIn(float duration, int type, bool scaleShake = false, int way = 0);
+  /// `type`: Var::OPERATION_...; -1 keeps the texts. `variant`: the second argument of
+  /// `DealMgr::onOperation`.
+  void ShowIn(float duration, int type, bool scaleShake = false, int variant = 0);
   void ShowIn(float duration) override { ShowIn(duration, -1); }
   void WaitingResponse();
   void OnNoAnswer() override;
@@ -31,7 +32,7 @@ class OperationResponseDlgCtr : public AnswerDlg {
   void OnResponse_BuyItem(const CCBuyItemResponse& answer, bool showForce);
   void OnResponse_GetReward(const CCGetTaskRewardResponse& answer);
   void OnResponse_GetReward(const CCItemEx& item);
-  void OnResponse_GetRewards(std::vector<RewardItem1> things);  ///< several, or none
+  void OnResponse_GetRewards(std::vector<RewardItem1> things);  ///< for several rewards, or none
   void OnResponse_Refused(int result);                          ///< the server has refused a reward
   void OnResponse_OpenBox(const CCOpenBoxResponse& answer);
   void OnResponse_ComposeCue(const CCComposeCueResponse& answer);
@@ -53,16 +54,19 @@ class OperationResponseDlgCtr : public AnswerDlg {
   static inline Notice<int, int> onEquip;
 
  private:
-  void Enter(int type, int way);
-  void ShowOnly(Node& part);  ///< shows one of `waiting`, `thing` and `reasonGroup`, hides the others
-  void Give(int type, const RewardItem1& reward, const std::string& line);
-  void Tell(const std::string& line, const std::string& text, bool failed);
-  void Refuse(int type, int result, std::initializer_list<std::pair<int, const char*>> reasons = {});
-  bool IsAwaited() const;  ///< whether this dialog can show the reward of an answer that arrives now
-  void Take(int type, int result, const RewardItem1& thing, const char* line);  ///< shows reward or refusal
-  void BuyPromotion(const CCBuyItemResponse& answer);
+  void ShowWaiting(int type, int variant);
+  void ShowOnly(Node& part);  ///< shows `waiting`, `thing` or `reasonGroup`, and hides the other two
+  // ---- In these functions, `type` is the operation, and `status` a line such as "Purchase Successfully!".
+  void ShowSuccess(int type, const RewardItem1& reward, const std::string& status);
+  void ShowMessage(const std::string& status, const std::string& text, bool isFailure);
+  void ShowFailure(int type, int result, std::initializer_list<std::pair<int, const char*>> reasons = {});
+  bool IsWaitingForReward() const;
+  /// Shows the reward, or the failure if `result` isn't `RESULT_OK`. If the dialog doesn't wait for a reward,
+  /// the menu shows the reward later.
+  void ShowResult(int type, int result, const RewardItem1& reward, const char* successStatus);
+  void ShowPromotion(const CCBuyItemResponse& answer);
   bool CanEquip() const;
 
-  bool isPaid_ = false;  ///< the dialog waits for a purchase with real money
-  bool equips_ = false;
+  bool isRealMoney_ = false;  ///< the dialog waits for a purchase with real money
+  bool mustEquip_ = false;    ///< the player has pressed "Equip"
 };

@@ -4,53 +4,55 @@
 #include "dialogs/DlgQueue.h"
 #include "ui/host/DlgPanelCtr.h"
 
-std::vector<PackRewardItem*> RewardListDlg::Laid() const {
-  std::vector<PackRewardItem*> laid;
-  for (size_t i = 0; i < laid_; ++i) laid.push_back(things[i].get());
-  return laid;
+std::vector<PackRewardItem*> RewardListDlg::ShownThings() const {
+  std::vector<PackRewardItem*> shown;
+  for (size_t i = 0; i < shownCount_; ++i) shown.push_back(things[i].get());
+  return shown;
 }
 
 void RewardListDlg::HideThings() {
-  laid_ = 0;
+  shownCount_ = 0;
   for (auto& thing : things) SetItemVisible(&thing->node(), false);
 }
 
-void RewardListDlg::Lay(std::vector<RewardItem1> rewards) {
+void RewardListDlg::ShowRewardRow(std::vector<RewardItem1> rewards) {
   HideThings();
   SetItemVisible(closeBtn, false);
-  laid_ = std::min(rewards.size(), things.size());
-  for (size_t i = 0; i < laid_; ++i) {
+  shownCount_ = std::min(rewards.size(), things.size());
+  for (size_t i = 0; i < shownCount_; ++i) {
     Node& thing = things[i]->node();
     SetItemVisible(&thing, true);
-    thing.setX(kPitch * (float(i) - float(laid_ - 1) / 2));
+    thing.setX(kPitch * (float(i) - float(shownCount_ - 1) / 2));
     things[i]->UpdateUI(rewards[i]);
   }
-  if (rewards.size() > laid_) next_.emplace_front(rewards.begin() + ptrdiff_t(laid_), rewards.end());
-  Give(Laid());
+  if (rewards.size() > shownCount_)
+    nextLists_.emplace_front(rewards.begin() + ptrdiff_t(shownCount_), rewards.end());
+  RevealRewards(ShownThings());
   SoundManager::Instance().PlaySound2D(SoundManager::newCue_ID);
 }
 
 void RewardListDlg::OnClose() {
-  FlyToCounters(Laid());
+  FlyToCounters(ShownThings());
   RewardStageDlg::OnClose();
 }
 
 void RewardListDlg::HideOver() {
-  if (next_.empty()) return RewardStageDlg::HideOver();
-  auto rewards = std::move(next_.front());
-  next_.pop_front();
-  const Callback later = std::exchange(callBack_HideOver, nullptr);  // runs after the last list
+  if (nextLists_.empty()) return RewardStageDlg::HideOver();
+  auto rewards = std::move(nextLists_.front());
+  nextLists_.pop_front();
+  const Callback onLastHidden = std::exchange(callBack_HideOver, nullptr);  // runs after the last list
   RewardStageDlg::HideOver();
   ShowNext(std::move(rewards));
-  callBack_HideOver = later;
+  callBack_HideOver = onLastHidden;
 }
 
 void RewardListDlg::ForceHide() {
-  next_.clear();
+  nextLists_.clear();
   RewardStageDlg::ForceHide();
 }
 
-static auto Showing(std::vector<RewardItem1> rewards) {
+/// Returns a step for the `DlgQueue` that opens the dialog with these rewards.
+static auto DialogStep(std::vector<RewardItem1> rewards) {
   return [rewards = std::move(rewards)]() -> BasePanel* {
     auto* dialog = rewards.empty() ? nullptr : DlgPanelCtr::Instance()->get<PackRewardDlgCtr>();
     if (!dialog) return nullptr;
@@ -60,18 +62,18 @@ static auto Showing(std::vector<RewardItem1> rewards) {
   };
 }
 
-void PackRewardDlgCtr::Follow(const Alive& owner, std::vector<RewardItem1> rewards) {
-  DlgQueue::Follow(owner, Showing(std::move(rewards)));
+void PackRewardDlgCtr::AddFollowUp(const Alive& owner, std::vector<RewardItem1> rewards) {
+  DlgQueue::AddFollowUp(owner, DialogStep(std::move(rewards)));
 }
 
-void PackRewardDlgCtr::Tell(const Alive& owner, std::vector<RewardItem1> rewards) {
-  DlgQueue::Add(owner, Showing(std::move(rewards)));
+void PackRewardDlgCtr::ShowInMenu(const Alive& owner, std::vector<RewardItem1> rewards) {
+  DlgQueue::Add(owner, DialogStep(std::move(rewards)));
 }
 
 void PackRewardDlgCtr::ShowIn(float) {
   if (rewards_.empty()) return;
   Open(true);
-  Lay(std::exchange(rewards_, {}));
+  ShowRewardRow(std::exchange(rewards_, {}));
 }
 
 void PackRewardDlgCtr::ShowNext(std::vector<RewardItem1> rewards) {

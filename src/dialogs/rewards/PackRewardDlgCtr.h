@@ -4,7 +4,8 @@
 
 #include "dialogs/rewards/RewardStageDlg.h"
 
-/// Shows several rewards side by side, five at a time. The next five appear when the player has taken these.
+/// Shows several rewards side by side, five at a time. The next five appear when the player closes the
+/// dialog.
 class RewardListDlg : public RewardStageDlg {
  public:
   FIELDS(RewardStageDlg, text, things)
@@ -14,31 +15,31 @@ class RewardListDlg : public RewardStageDlg {
   void OnClose() override;
   void HideOver() override;
   void ForceHide() override;
-  bool IsEmpty() const { return laid_ == 0; }
+  bool IsEmpty() const { return shownCount_ == 0; }
 
  protected:
   static constexpr float kPitch = 114;  ///< distance between two rewards, in design units
 
-  void Lay(std::vector<RewardItem1> rewards);  ///< shows the rewards; only for the open dialog
-  void HideThings();
+  void ShowRewardRow(std::vector<RewardItem1> rewards);  ///< only for the open dialog
+  void HideThings();                                     ///< hides all rewards
   virtual void ShowNext(std::vector<RewardItem1> rewards) = 0;
-  std::deque<std::vector<RewardItem1>> next_;  ///< lists that are shown after the current rewards
+  std::deque<std::vector<RewardItem1>> nextLists_;  ///< lists that are shown after the current rewards
 
  private:
-  std::vector<PackRewardItem*> Laid() const;
-  size_t laid_ = 0;
+  std::vector<PackRewardItem*> ShownThings() const;
+  size_t shownCount_ = 0;  ///< how many of `things` are visible
 };
 
 /// Shows the contents of a box or a pack.
 class PackRewardDlgCtr : public RewardListDlg {
  public:
   void SetDatas(std::vector<RewardItem1> rewards) { rewards_ = std::move(rewards); }
-  /// Does nothing without rewards.
+  /// Shows the rewards from `SetDatas`. Does nothing if there are none.
   void ShowIn(float duration) override;
-  /// Shows the rewards by `DlgQueue::Follow`.
-  static void Follow(const Alive& owner, std::vector<RewardItem1> rewards);
-  /// Shows the rewards later, in the menu. For an answer that no open dialog waits for.
-  static void Tell(const Alive& owner, std::vector<RewardItem1> rewards);
+  /// Shows the rewards by `DlgQueue::AddFollowUp`.
+  static void AddFollowUp(const Alive& owner, std::vector<RewardItem1> rewards);
+  /// Shows the rewards later, in the menu. For an answer for which no open dialog waits.
+  static void ShowInMenu(const Alive& owner, std::vector<RewardItem1> rewards);
 
  private:
   void ShowNext(std::vector<RewardItem1> rewards) override;

@@ -11,20 +11,20 @@
 
 void PackRewardItem::UpdateUI(const RewardItem1& reward) {
   reward_ = reward;
-  spring_.kill();
-  count_.kill();
+  popUpAnimation_.kill();
+  countAnimation_.kill();
   node().setScale(1);
   UpdateIcon();
   name->setText(reward.Name());
 
-  // The large layout shows no amount for a single item, nor for a table, whose `Num` is the coins that come
-  // with it.
-  const bool large = bool(vip);
-  const bool counted = reward.Num > 1 && (!large || reward.Type != Var::ITEM_TYPE_TABLE);
-  SetItemVisible(amount, counted);
-  if (large) {
-    SetItemVisible(&name->node(), !counted);
-    SetItemVisible(vip, counted && reward.HasVipPart());
+  // The large layout shows no amount for a single item. It shows none for a table either, because the `Num`
+  // of a table is the number of coins that the player gets with it.
+  const bool isLarge = bool(vip);
+  const bool hasAmount = reward.Num > 1 && (!isLarge || reward.Type != Var::ITEM_TYPE_TABLE);
+  SetItemVisible(amount, hasAmount);
+  if (isLarge) {
+    SetItemVisible(&name->node(), !hasAmount);
+    SetItemVisible(vip, hasAmount && reward.HasVipPart());
     vip->UpdateUi(reward.PreNum, reward.VipBet, reward.Num);
   }
   const CueData* cue = reward.Type == Var::ITEM_TYPE_CUE ? CueData::GetCueDataById(reward.Id) : nullptr;
@@ -37,26 +37,28 @@ void PackRewardItem::UpdateUI(const RewardItem1& reward) {
   ShowAmount();
 }
 
-void PackRewardItem::SetPicture(const Ref<Sprite>& icon, const RewardItem1& thing, Vec2 room) {
-  constexpr float kWholeCue = 300;  // design units; a whole cue that is shorter looks like a line
+void PackRewardItem::SetImage(const Ref<Sprite>& icon, const RewardItem1& thing, Vec2 room) {
+  constexpr float kMinCueLength =
+      300;  // design units; the image of a whole cue would look like a line below that
   const int type = thing.IsCoins() ? int(Var::ITEM_TYPE_COIN) : thing.Type;
   icon->setAlpha(1);
   icon->setSprite("");  // a type without an icon must not keep the previous icon
-  if (type == Var::ITEM_TYPE_CUE && room.x >= kWholeCue) {
+  if (type == Var::ITEM_TYPE_CUE && room.x >= kMinCueLength) {
     SpriteName::SetCueSprite(icon, thing.Id);
   } else if (type == Var::ITEM_TYPE_FESTIVAL_SPIN) {
     icon->setSprite(SpriteName::FREE_SLOT);
   } else {
     SpriteName::UpdateUISpriteName(type, thing.Id, icon);
-    SpriteName::UpdateUISpriteName_B(type, thing.Id, icon);  // replaces it if there is a large icon
+    SpriteName::UpdateUISpriteName_B(type, thing.Id, icon);  // uses the large icon if there is one
   }
-  const Vec2 art = icon->naturalSize();
-  if (art.x > 0 && art.y > 0) icon->size = art * std::min(room.x / art.x, room.y / art.y);
+  const Vec2 imageSize = icon->naturalSize();
+  if (imageSize.x > 0 && imageSize.y > 0)
+    icon->size = imageSize * std::min(room.x / imageSize.x, room.y / imageSize.y);
 }
 
 void PackRewardItem::UpdateIcon() {
   const bool isCue = reward_.Type == Var::ITEM_TYPE_CUE && vip;  // a cue in the large layout
-  SetPicture(icon, reward_, isCue ? Vec2(cueLength) : room);
+  SetImage(icon, reward_, isCue ? Vec2(cueLength) : room);
   const float tilt = isCue ? cueTilt : 0;
   icon->node().setEuler({0, 0, tilt});
   if (!shadow) return;
@@ -66,28 +68,29 @@ void PackRewardItem::UpdateIcon() {
   shadow->size = {icon->size.x * 0.94f, isCue ? room.y * 0.3f : icon->size.x * 0.2f};
 }
 
-std::string PackRewardItem::Text(int64_t num) const {
+std::string PackRewardItem::AmountText(int64_t num) const {
   const std::string number = StrUtil::GetNumWithComma(num);
   return vip && reward_.IsCoins() ? number : "x" + number;
 }
 
 void PackRewardItem::ShowAmount() {
-  count_.kill();
+  countAnimation_.kill();
   const RewardItem1& r = reward_;
-  amount->setText(vip ? Text(r.Num) : RewardText(r.Num, r.PreNum, r.VipBet));
+  amount->setText(vip ? AmountText(r.Num) : RewardText(r.Num, r.PreNum, r.VipBet));
 }
 
-void PackRewardItem::SpringOut(float delay) {
+void PackRewardItem::PopUp(float delay) {
   node().setScale(0);
-  spring_ = sequence(*this);
-  spring_.wait(delay);
-  spring_.append(tween(*this, uniformScale(node()), 1.15f, kSpring * 0.6f));
-  spring_.append(tween(*this, uniformScale(node()), 1.0f, kSpring * 0.4f));
+  popUpAnimation_ = sequence(*this);
+  popUpAnimation_.wait(delay);
+  popUpAnimation_.append(tween(*this, uniformScale(node()), 1.15f, kPopUpSeconds * 0.6f));
+  popUpAnimation_.append(tween(*this, uniformScale(node()), 1.0f, kPopUpSeconds * 0.4f));
   if (reward_.Num < 2) return;
-  amount->setText(Text(0));
-  spring_.then([this] {
-    count_ = tweenCount(*this, 0, reward_.Num, kCount, [this](int64_t now) { amount->setText(Text(now)); });
-    count_.then([this] { ShowAmount(); });
+  amount->setText(AmountText(0));
+  popUpAnimation_.then([this] {
+    countAnimation_ = tweenCount(*this, 0, reward_.Num, kCountSeconds,
+                                 [this](int64_t num) { amount->setText(AmountText(num)); });
+    countAnimation_.then([this] { ShowAmount(); });
   });
 }
 

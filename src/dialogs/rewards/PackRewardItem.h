@@ -15,7 +15,7 @@ class PackRewardItem : public Component {
   Maybe<Sprite> shadow;                 ///< below the icon
   Maybe<VipRewardNumCtr> vip;           ///< only in the large layout: the VIP bonus, below the amount
   Maybe<Sprite> sign;                   ///< a cue's class
-  Vec2 room{106, 88};                   ///< the icon fills it and keeps its proportions
+  Vec2 room{106, 88};                   ///< the icon is as large as fits into this size
   float cueLength = 136, cueTilt = 38;  ///< of a cue in the large layout: design units, degrees
 
   void UpdateUI(const RewardItem1& reward);
@@ -24,23 +24,24 @@ class PackRewardItem : public Component {
   }
   const RewardItem1& Shown() const { return reward_; }
 
-  /// Lets the reward pop up after `delay` seconds, then counts its amount up.
-  void SpringOut(float delay);
-  static constexpr float kSpring = 0.35f, kCount = 0.5f;  ///< seconds: popping up, counting
+  /// Lets the reward pop up after `delay` seconds. Then its amount counts up from 0.
+  void PopUp(float delay);
+  static constexpr float kPopUpSeconds = 0.35f, kCountSeconds = 0.5f;
   /// Shows the full amount at once and stops the counting.
   void ShowAmount();
   /// Lets the icon fly to the balance that the reward belongs to.
   void FlyToCounter();
 
-  /// For other views with an icon: shows the reward's icon, as large as fits into `room`; lets it fly to its
-  /// balance.
-  static void SetPicture(const Ref<Sprite>& icon, const RewardItem1& thing, Vec2 room);
-  static void FlyToCounter(const RewardItem1& thing, Sprite& icon);
+  // ---- for other views with an icon
+  /// Shows the icon of a reward, as large as fits into `room`.
+  static void SetImage(const Ref<Sprite>& icon, const RewardItem1& reward, Vec2 room);
+  /// Lets the icon fly to the balance that the reward belongs to.
+  static void FlyToCounter(const RewardItem1& reward, Sprite& icon);
 
  private:
   void UpdateIcon();
-  std::string Text(int64_t num) const;
+  std::string AmountText(int64_t num) const;
 
   RewardItem1 reward_;
-  Tween spring_, count_;
+  Tween popUpAnimation_, countAnimation_;
 };

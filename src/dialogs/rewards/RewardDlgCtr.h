@@ -12,13 +12,13 @@ class RewardDlgCtr : public RewardStageDlg {
   Ref<Label> text;
   Ref<PackRewardItem> thing;
 
-  /// Does nothing for an empty list. If the dialog is already open, its rewards come before the new rewards.
+  /// Opens the dialog, or adds the rewards at the end if it is already open. Does nothing for an empty list.
   /// A `callBack_HideOver` that is set after this call runs once, after the last reward.
   void StartShowRewardData(const std::vector<RewardItem1>& rewards,
                            const std::string& dsp = Dsp::REWARD_DSP_BONUS, bool playSound = true);
   bool IsShowing() const { return M_IsVisible(); }
-  /// Shows the rewards by `DlgQueue::Follow`.
-  static void Follow(const Alive& owner, std::vector<RewardItem1> rewards);
+  /// Shows the rewards by `DlgQueue::AddFollowUp`.
+  static void AddFollowUp(const Alive& owner, std::vector<RewardItem1> rewards);
 
   void OnClose() override;
   void ForceHide() override;
@@ -27,9 +27,9 @@ class RewardDlgCtr : public RewardStageDlg {
   struct Entry {
     RewardItem1 reward;
     std::string text;
-    bool sound;
+    bool hasSound;
   };
   void ShowNext();
-  std::deque<Entry> waiting_;
-  bool changing_ = false;  ///< a reward is disappearing, and the next will follow
+  std::deque<Entry> entries_;      ///< rewards that aren't shown yet
+  bool isChangingReward_ = false;  ///< a reward is disappearing, and the next will follow
 };

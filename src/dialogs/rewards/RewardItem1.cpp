@@ -35,17 +35,17 @@ bool RewardItem1::IsCoins() const {
 }
 
 std::string RewardItem1::Name() const {
-  const auto some = [this](std::string name) { return Num == 1 ? name : name + "s"; };
+  const auto plural = [this](std::string name) { return Num == 1 ? name : name + "s"; };
   switch (Type) {
     case Var::ITEM_TYPE_COIN:
     case Var::ITEM_TYPE_CHIP_PROMOTION:
-      return some("Coin");
+      return plural("Coin");
     case Var::ITEM_TYPE_GEM:
-      return some("Gem");
+      return plural("Gem");
     case Var::ITEM_TYPE_PLAY_SPIN:
-      return some("Free Spin");
+      return plural("Free Spin");
     case Var::ITEM_TYPE_CUE_FRAG_COIN:
-      return some("Piece Coin");
+      return plural("Piece Coin");
     case Var::ITEM_TYPE_CUE:
       return NameOf(CueData::GetCueDataById(Id));
     case Var::ITEM_TYPE_TABLE:
@@ -57,7 +57,7 @@ std::string RewardItem1::Name() const {
     case Var::ITEM_TYPE_ICON:
       return NameOf(AvatarIconData::GetAvatarIconDataById(Id));
     case Var::ITEM_TYPE_FESTIVAL_SPIN:
-      return some("Festival Spin");
+      return plural("Festival Spin");
     case Var::ITEM_TYPE_ICON_FRAME:
       return NameOf(AvatarFrameData::GetDataById(Id));
     case Var::ITEM_TYPE_RANDOM_CUE_C:
@@ -69,9 +69,9 @@ std::string RewardItem1::Name() const {
     case Var::ITEM_TYPE_RANDOM_CUE_S:
       return "Class S Cue";
     case Var::ITEM_TYPE_HAMPER_COIN:
-      return some("Voucher");
+      return plural("Voucher");
     case Var::FESTIVAL_ITEM_TYPE_COIN:
-      return some("Festival Coin");
+      return plural("Festival Coin");
     case Var::FESTIVAL_ITEM_TYPE_HAMPER_COIN:
       return "Gingerbread";
     case Var::FESTIVAL_ITEM_TYPE_BOX:

@@ -9,8 +9,9 @@
 #include "ui/effects/EffectPanelCtr.h"
 
 namespace {
-constexpr float kLampOn = 0.25f, kFade = 0.3f, kApart = 0.08f;  // seconds
-}
+constexpr float kLampOnSeconds = 0.25f, kFadeSeconds = 0.3f;
+constexpr float kPopUpDelay = 0.08f;  // seconds between two rewards
+}  // namespace
 
 void RewardStageDlg::Create() {
   DlgPanel::Create();
@@ -21,9 +22,9 @@ void RewardStageDlg::Create() {
   };
   body_ = &Content().getOrAdd<Widget>();
   veil_ = node().find("veil")->get<Sprite>();
-  room_ = {light(&veil_->node())};
-  lamp_ = {light(node().find("halo")), light(Content().find("window/felt")),
-           light(Content().find("window/light"))};
+  veils_ = {light(&veil_->node())};
+  lamps_ = {light(node().find("halo")), light(Content().find("window/felt")),
+            light(Content().find("window/light"))};
   ok->onClick.connect(*this, [this] { OnDone(); });
 }
 
@@ -32,119 +33,124 @@ bool RewardStageDlg::IsAnyOpen() {
                              [](auto* dialog) { return dialog->M_IsVisible(); });
 }
 
-void RewardStageDlg::Shine(float room, float lamp) {
-  const auto set = [](const std::vector<Light>& lights, float part) {
+void RewardStageDlg::SetLight(float darkness, float brightness) {
+  const auto setAlpha = [](const std::vector<Light>& lights, float fraction) {
     for (const Light& light : lights)
-      if (light.widget) light.widget->setAlpha(light.alpha * part);
+      if (light.widget) light.widget->setAlpha(light.alpha * fraction);
   };
-  set(room_, roomNow_ = room);
-  set(lamp_, lampNow_ = lamp);
+  darkness_ = darkness;
+  brightness_ = brightness;
+  setAlpha(veils_, darkness);
+  setAlpha(lamps_, brightness);
 }
 
-Tween& RewardStageDlg::Turn(float room, float lamp, float seconds) {
-  light_.kill();
-  light_ = tween(*this, 0, 1, seconds, [=, this, fromRoom = roomNow_, fromLamp = lampNow_](float part) {
-    Shine(std::lerp(fromRoom, room, part), std::lerp(fromLamp, lamp, part));
+Tween& RewardStageDlg::FadeLight(float darkness, float brightness, float seconds) {
+  lightAnimation_.kill();
+  const float startDarkness = darkness_, startBrightness = brightness_;
+  lightAnimation_ = tween(*this, 0, 1, seconds, [=, this](float progress) {
+    SetLight(std::lerp(startDarkness, darkness, progress), std::lerp(startBrightness, brightness, progress));
   });
-  return light_;
+  return lightAnimation_;
 }
 
-void RewardStageDlg::Open(bool lit, bool onStack) {
-  if (closing_) {  // it is opened again while it closes: finish closing first
-    move_.kill();
+void RewardStageDlg::Open(bool keepsLight, bool onStack) {
+  if (isClosing_) {  // opened again while it closes: finish the closing first
+    openAnimation_.kill();
     HideOver();
   }
-  const RewardStageDlg* before = lastClosed_.get();
-  const float room = before ? before->roomNow_ : 0, lamp = before ? before->lampNow_ : 0;
-  if (before && before != this) lastClosed_->GoDark();
+  const RewardStageDlg* previous = lastClosed_.get();
+  const float darkness = previous ? previous->darkness_ : 0;
+  const float brightness = previous ? previous->brightness_ : 0;
+  if (previous && previous != this) lastClosed_->SwitchOff();
   lastClosed_ = nullptr;
 
   if (auto* effects = scenes().first<EffectPanelCtr>()) effects->EndCoinEffect();
   Appear();
-  ShowAsLaidOut(Content());  // HideOver hides it before the light goes out
+  ShowAsLaidOut(Content());  // `HideOver` has hidden it
   SetItemVisible(&ok->node(), false);
   if (onStack) ToStack();
 
-  Shine(room, lamp);
-  Turn(1, lit ? lamp : 0, kFade);
+  SetLight(darkness, brightness);
+  FadeLight(1, keepsLight ? brightness : 0, kFadeSeconds);
   Content().setScale(0.5f);
   body_->setAlpha(0);
-  move_ = sequence(*this);
-  move_.append(tween(*this, uniformScale(Content()), 1.1f, 0.2f));
-  move_.join(tween(*this, alpha(*body_), 1.0f, 0.2f));
-  move_.append(tween(*this, uniformScale(Content()), 1.0f, 0.1f));
-  move_.then([this] { ShowOver(); });
+  openAnimation_ = sequence(*this);
+  openAnimation_.append(tween(*this, uniformScale(Content()), 1.1f, 0.2f));
+  openAnimation_.join(tween(*this, alpha(*body_), 1.0f, 0.2f));
+  openAnimation_.append(tween(*this, uniformScale(Content()), 1.0f, 0.1f));
+  openAnimation_.then([this] { ShowOver(); });
 }
 
-void RewardStageDlg::Give(const std::vector<PackRewardItem*>& things) {
-  Turn(1, 1, kLampOn);
+void RewardStageDlg::RevealRewards(const std::vector<PackRewardItem*>& things) {
+  FadeLight(1, 1, kLampOnSeconds);
   float delay = 0.15f;
   for (PackRewardItem* thing : things) {
-    thing->SpringOut(delay);
-    delay += kApart;
+    thing->PopUp(delay);
+    delay += kPopUpDelay;
   }
-  ShowButton(things.empty() ? delay : delay + PackRewardItem::kSpring + PackRewardItem::kCount);
+  ShowButton(things.empty() ? delay : delay + PackRewardItem::kPopUpSeconds + PackRewardItem::kCountSeconds);
 }
 
 void RewardStageDlg::ShowButton(float delay) {
   Node& button = ok->node();
-  button_.kill();
-  button_ = sequence(*this);
-  button_.wait(delay);
-  button_.call([&button] {
+  buttonAnimation_.kill();
+  buttonAnimation_ = sequence(*this);
+  buttonAnimation_.wait(delay);
+  buttonAnimation_.call([&button] {
     SetItemVisible(&button, true);
     button.setScale(0);
   });
-  button_.append(tween(*this, uniformScale(button), 1.1f, 0.12f));
-  button_.append(tween(*this, uniformScale(button), 1.0f, 0.08f));
+  buttonAnimation_.append(tween(*this, uniformScale(button), 1.1f, 0.12f));
+  buttonAnimation_.append(tween(*this, uniformScale(button), 1.0f, 0.08f));
 }
 
 void RewardStageDlg::FlyToCounters(const std::vector<PackRewardItem*>& things) {
-  bool coins = false;
+  bool hasCoins = false;
   for (PackRewardItem* thing : things) {
     thing->FlyToCounter();
-    coins = coins || thing->Shown().IsCoins();
+    hasCoins = hasCoins || thing->Shown().IsCoins();
     if (thing->Shown().Type == Var::ITEM_TYPE_FRAGMENT) onCuePiece.Invoke(thing->Shown().Id);
   }
   auto* effects = scenes().first<EffectPanelCtr>();
-  if (coins && effects) effects->ShowCoinEffect();
+  if (hasCoins && effects) effects->ShowCoinEffect();
 }
 
 void RewardStageDlg::HideOut(float duration) {
-  if (closing_ || !m_IsVisible) return;
-  closing_ = true;
+  if (isClosing_ || !m_IsVisible) return;
+  isClosing_ = true;
   Recede();
-  move_.kill();
-  button_.kill();
-  move_ = sequence(*this);
-  move_.append(tween(*this, uniformScale(Content()), 1.1f, duration * 0.3f));
-  move_.append(tween(*this, uniformScale(Content()), 0.4f, duration * 0.7f));
-  move_.join(tween(*this, alpha(*body_), 0.0f, duration * 0.7f));
-  move_.then([this] { HideOver(); });
+  openAnimation_.kill();
+  buttonAnimation_.kill();
+  openAnimation_ = sequence(*this);
+  openAnimation_.append(tween(*this, uniformScale(Content()), 1.1f, duration * 0.3f));
+  openAnimation_.append(tween(*this, uniformScale(Content()), 0.4f, duration * 0.7f));
+  openAnimation_.join(tween(*this, alpha(*body_), 0.0f, duration * 0.7f));
+  openAnimation_.then([this] { HideOver(); });
 }
 
-/// The light fades last, unless the next dialog takes it over.
+/// The light fades out after the dialog has disappeared. If the next dialog opens meanwhile, it keeps the
+/// light.
 void RewardStageDlg::HideOver() {
-  closing_ = false;
+  isClosing_ = false;
   SetVisible(false);
   SetItemVisible(&Content(), false);
-  if (lastClosed_ && lastClosed_ != this) lastClosed_->GoDark();
+  if (lastClosed_ && lastClosed_ != this) lastClosed_->SwitchOff();
   lastClosed_ = this;
-  Turn(0, 0, kFade).then([this] { GoDark(); });
+  FadeLight(0, 0, kFadeSeconds).then([this] { SwitchOff(); });
   RunOnce(Delegate_OnHideOver);
   RunOnce(callBack_HideOver);
 }
 
-void RewardStageDlg::GoDark() {
-  light_.kill();
-  roomNow_ = lampNow_ = 0;
+void RewardStageDlg::SwitchOff() {
+  lightAnimation_.kill();
+  darkness_ = brightness_ = 0;
   SetItemVisible(&node(), false);
   if (lastClosed_ == this) lastClosed_ = nullptr;
 }
 
 void RewardStageDlg::ForceHide() {
-  for (Tween* running : {&move_, &light_, &button_}) running->kill();
-  closing_ = false;
-  GoDark();
+  for (Tween* animation : {&openAnimation_, &lightAnimation_, &buttonAnimation_}) animation->kill();
+  isClosing_ = false;
+  SwitchOff();
   DlgPanel::ForceHide();
 }

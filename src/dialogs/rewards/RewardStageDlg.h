@@ -5,10 +5,10 @@
 #include "dialogs/rewards/PackRewardItem.h"
 #include "ui/panel/DlgPanel.h"
 
-/// A dialog that gives rewards. While the dialog waits, it is dark. Then its lamp goes on, the rewards pop up
-/// one after another, their amounts count up, and at the end the button appears. If another such dialog
-/// follows, the light stays on. The layout needs the nodes "veil" and "halo", and a "window" in "Content"
-/// (see rewards/Stage).
+/// A dialog that gives rewards. While the dialog waits for the server, it is dark. Then its lamp goes on, the
+/// rewards pop up one after another, their amounts count up, and at the end the button appears. If another
+/// such dialog follows, the light stays on. The layout needs the nodes "veil" and "halo", and a "window" in
+/// "Content" (see rewards/Stage).
 class RewardStageDlg : public DlgPanel {
  public:
   FIELDS(DlgPanel, ok)
@@ -21,17 +21,18 @@ class RewardStageDlg : public DlgPanel {
   bool StaysWhenTaken() const override { return false; }
   /// Called when the player presses the button `ok`.
   virtual void OnDone() { OnClose(); }
-  bool Hiding() const override { return closing_; }
-  /// Returns whether such a dialog is open. The balances don't change before it has closed.
+  bool Hiding() const override { return isClosing_; }
+  /// Returns whether a dialog of this kind is open. The balances in the menu don't change before it has
+  /// closed.
   static bool IsAnyOpen();
   static inline Notice<int> onCuePiece;  ///< the player has taken a cue piece; the argument is its id
 
  protected:
-  /// Opens the dialog without its button. If the light of the previous dialog is still on, `lit` keeps it on;
-  /// without `lit` it goes out until `Give`. `onStack`: the back key closes the dialog.
-  void Open(bool lit, bool onStack = false);
+  /// Opens the dialog without its button. `keepsLight`: if the light of the previous dialog is still on, it
+  /// stays on; otherwise the light is off until `RevealRewards`. `onStack`: the back key closes the dialog.
+  void Open(bool keepsLight, bool onStack = false);
   /// Turns the lamp on, shows the rewards, then the button.
-  void Give(const std::vector<PackRewardItem*>& things);
+  void RevealRewards(const std::vector<PackRewardItem*>& things);
   void ShowButton(float delay = 0);
   /// Lets the rewards fly to their balances, and rains coins if the player gets coins.
   void FlyToCounters(const std::vector<PackRewardItem*>& things);
@@ -41,16 +42,17 @@ class RewardStageDlg : public DlgPanel {
     Ref<Widget> widget;
     float alpha;  ///< alpha from the layout
   };
-  /// Sets how dark the background is and how bright the lamp, both from 0 to 1.
-  void Shine(float room, float lamp);
-  Tween& Turn(float room, float lamp, float seconds);
-  void GoDark();
+  /// Sets the darkness of the background and the brightness of the lamp, both from 0 to 1.
+  void SetLight(float darkness, float brightness);
+  Tween& FadeLight(float darkness, float brightness, float seconds);
+  void SwitchOff();  ///< without fading
 
-  Ref<Widget> body_;
+  Ref<Widget> body_;  ///< `Content`
   Ref<Sprite> veil_;
-  std::vector<Light> room_, lamp_;  ///< the veil over the background; the halo and the light in the window
-  Tween move_, light_, button_;
-  float roomNow_ = 0, lampNow_ = 0;
-  bool closing_ = false;
-  static inline Ref<RewardStageDlg> lastClosed_;  ///< the last dialog that has closed, while its light is on
+  std::vector<Light> veils_;  ///< darken the background
+  std::vector<Light> lamps_;  ///< the halo behind the window, and the light in it
+  Tween openAnimation_, lightAnimation_, buttonAnimation_;
+  float darkness_ = 0, brightness_ = 0;
+  bool isClosing_ = false;
+  static inline Ref<RewardStageDlg> lastClosed_;  ///< the dialog that has closed while its light is still on
 };

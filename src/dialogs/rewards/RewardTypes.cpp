@@ -26,11 +26,11 @@
 #include "ui/host/DlgPanelCtr.h"
 
 namespace {
-const std::vector<RewardItem1> kFiveThings = {{Var::ITEM_TYPE_COIN, 0, 5000, 5000},
-                                              {Var::ITEM_TYPE_GEM, 0, 50, 50},
-                                              {Var::ITEM_TYPE_BOX, 2, 1, 1},
-                                              {Var::ITEM_TYPE_CUE_FRAG_COIN, 0, 12, 12},
-                                              {Var::ITEM_TYPE_PLAY_SPIN, 0, 3, 3}};
+const std::vector<RewardItem1> kSampleRewards = {{Var::ITEM_TYPE_COIN, 0, 5000, 5000},
+                                                 {Var::ITEM_TYPE_GEM, 0, 50, 50},
+                                                 {Var::ITEM_TYPE_BOX, 2, 1, 1},
+                                                 {Var::ITEM_TYPE_CUE_FRAG_COIN, 0, 12, 12},
+                                                 {Var::ITEM_TYPE_PLAY_SPIN, 0, 3, 3}};
 
 // ---- sample data for viewing the dialogs, in the form of the server's answers
 
@@ -50,13 +50,13 @@ void addRewardSamples() {
     dialog.StartShowRewardData({{Var::ITEM_TYPE_COIN, 0, 450, 300, 1.5f}, {Var::ITEM_TYPE_BOX, 1, 1, 1}});
   });
   DlgPanelCtr::Sample<PackRewardDlgCtr>([](auto& dialog) {
-    dialog.SetDatas(kFiveThings);
+    dialog.SetDatas(kSampleRewards);
     dialog.ShowIn(0.5f);
   });
   DlgPanelCtr::Sample<UniverseDlgCtr>([](auto& dialog) {
     dialog.ShowIn("WAITING", "", "", true);
     after(dialog, 2, [&dialog] {
-      dialog.ShowRewards({kFiveThings.begin(), kFiveThings.begin() + 3}, "CONGRATULATIONS",
+      dialog.ShowRewards({kSampleRewards.begin(), kSampleRewards.begin() + 3}, "CONGRATULATIONS",
                          Dsp::PACK_REWARD_DLG_DSP);
     });
   });
@@ -101,14 +101,14 @@ void addNoticeSamples() {
 
 void addRewardDialogs() {
   Script::add("greet", [](Script::Call&) {
-    DlgQueue::greetsInScripts = true;
+    DlgQueue::opensNewsInScripts = true;
     return Script::Result::Done;
   });
   BalanceLabel::gives.push_back(&RewardStageDlg::IsAnyOpen);
   BalanceLabel::gives.push_back(&DlgQueue::HasFollowUps);
-  ResultSteps::Add("rating", [](auto goOn) {
-    DlgQueue::Follow(GameMgr::Instance(), [] { return DlgPanelCtr::Open<RateDlgCtr>(0.5f); });
-    DlgQueue::Follow(GameMgr::Instance(), goOn);
+  ResultSteps::Add("rating", [](auto onDone) {
+    DlgQueue::AddFollowUp(GameMgr::Instance(), [] { return DlgPanelCtr::Open<RateDlgCtr>(0.5f); });
+    DlgQueue::AddFollowUp(GameMgr::Instance(), onDone);
   });
   TYPES(types(), DlgQueue, DialogAnswers, PackRewardItem, OperationResponseDlgCtr, RewardDlgCtr,
         PackRewardDlgCtr, UniverseDlgCtr)

@@ -1,10 +1,11 @@
 #include "dialogs/rewards/UniverseDlgCtr.h"
 
 namespace {
-constexpr float kSpinnerDelay = 0.7f;  // seconds until a waiting dialog shows its spinner
-constexpr float kBetweenLists = 0.2f;  // seconds to close the dialog between two lists
+constexpr float kSpinnerDelay = 0.7f;       // seconds until a waiting dialog shows its spinner
+constexpr float kCloseBetweenLists = 0.2f;  // seconds to close the dialog between two lists of rewards
 
-void Write(const Ref<Label>& label, const std::string& text) {
+/// Shows the text, or hides the label if the text is empty.
+void ShowText(const Ref<Label>& label, const std::string& text) {
   label->setText(text);
   SetItemVisible(label, !text.empty());
 }
@@ -13,12 +14,12 @@ void Write(const Ref<Label>& label, const std::string& text) {
 void UniverseDlgCtr::SetTexts(const std::string& newTitle, const std::string& subTitle,
                               const std::string& newContent) {
   title->setText(newTitle);
-  Write(text, subTitle);
-  Write(content, newContent);
+  ShowText(text, subTitle);
+  ShowText(content, newContent);
 }
 
 void UniverseDlgCtr::StopWaiting() {
-  waiting_.kill();
+  spinnerDelay_.kill();
   SetItemVisible(spinner, false);
   SetItemVisible(closeBtn, false);
 }
@@ -30,8 +31,8 @@ void UniverseDlgCtr::ShowIn(const std::string& newTitle, const std::string& subT
   StopWaiting();
   SetTexts(newTitle, subTitle, newContent);
   if (!waiting) return;
-  SetItemVisible(closeBtn, true);  // the answer may never arrive
-  waiting_ = after(*this, kSpinnerDelay, [this] { SetItemVisible(spinner, true); });
+  SetItemVisible(closeBtn, true);  // so that the player can close the dialog if no answer arrives
+  spinnerDelay_ = after(*this, kSpinnerDelay, [this] { SetItemVisible(spinner, true); });
 }
 
 void UniverseDlgCtr::ShowRewards(std::vector<RewardItem1> rewards, const std::string& newTitle,
@@ -44,7 +45,7 @@ void UniverseDlgCtr::ShowRewards(std::vector<RewardItem1> rewards, const std::st
   subTitle_ = subTitle;
   StopWaiting();
   SetTexts(newTitle, subTitle, "");
-  Lay(std::move(rewards));
+  ShowRewardRow(std::move(rewards));
 }
 
 void UniverseDlgCtr::ShowInfo(const std::string& newTitle, const std::string& subTitle,
@@ -59,7 +60,7 @@ void UniverseDlgCtr::ShowRewardsSequence(std::vector<std::vector<RewardItem1>> r
                                          const std::string& newTitle, const std::string& subTitle) {
   std::erase_if(rewardsList, [](const auto& rewards) { return rewards.empty(); });
   if (rewardsList.empty()) return;
-  next_.assign(rewardsList.begin() + 1, rewardsList.end());
+  nextLists_.assign(rewardsList.begin() + 1, rewardsList.end());
   ShowRewards(std::move(rewardsList.front()), newTitle, subTitle, true);
 }
 
@@ -68,15 +69,15 @@ void UniverseDlgCtr::ShowNext(std::vector<RewardItem1> rewards) {
 }
 
 void UniverseDlgCtr::HideOut(float duration) {
-  RewardListDlg::HideOut(next_.empty() ? duration : kBetweenLists);
+  RewardListDlg::HideOut(nextLists_.empty() ? duration : kCloseBetweenLists);
 }
 
 void UniverseDlgCtr::HideOver() {
-  waiting_.kill();
+  spinnerDelay_.kill();
   RewardListDlg::HideOver();
 }
 
 void UniverseDlgCtr::ForceHide() {
-  waiting_.kill();
+  spinnerDelay_.kill();
   RewardListDlg::ForceHide();
 }

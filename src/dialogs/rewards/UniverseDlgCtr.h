@@ -35,6 +35,6 @@ class UniverseDlgCtr : public RewardListDlg {
   void StopWaiting();
   void ShowNext(std::vector<RewardItem1> rewards) override;
 
-  std::string title_, subTitle_;  ///< texts for the lists that follow
-  Tween waiting_;
+  std::string title_, subTitle_;  ///< texts for the next lists of rewards
+  Tween spinnerDelay_;
 };

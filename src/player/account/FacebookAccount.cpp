@@ -148,8 +148,8 @@ void FacebookAccount::CompleteLink(const CCFacebookLinkResponse& answer) {
   if (auto* dialog = DlgPanelCtr::Instance()->get<OperationResponseDlgCtr>())
     dialog->OnResponse_FacebookLink(answer);
   // These steps run when that dialog has closed, also if a match or a lost connection has closed it.
-  DlgQueue::Answer(*this, [] {
-    if (auto* settings = VisibleDialog<SettingDlgCtr>()) settings->OnClose();
+  DlgQueue::AddAnswer(*this, [] {
+    if (auto* settings = Open<SettingDlgCtr>()) settings->OnClose();
     GlobalEvent::onFacebookConnected.Invoke();
     // Without a connection, the next login invokes it.
     if (NetMgr::Instance().IsLoginSuccessed()) GlobalEvent::onLoginSuccess.Invoke();

@@ -40,7 +40,7 @@ void LevelUpDlgCtr::ShowIn(float) {
   bonus->UpdateUI(gift);
   vipPoints->setText("x" + std::to_string(points));
   SpriteName::UpdateVipSprite(vipCard, VipBonusData::CardOf(player.vipData.level));
-  Give({bonus.get()});
+  RevealRewards({bonus.get()});
   ShowButton(1.2f);
 
   // The star turns to its edge with the old number, and back with the new number.
@@ -65,16 +65,16 @@ void LevelUpDlgCtr::OnClose() {
   RewardStageDlg::OnClose();
 }
 
-void LevelUpDlgCtr::ShowAll(const Alive& owner, std::function<void()> onDone) {
-  DlgQueue::Follow(owner, [] {
-    const bool hasReward = GameData::Instance().netData.winData.levelUpBonusItemNum > 0;
-    return hasReward ? DlgPanelCtr::Open<LevelUpDlgCtr>(0.5f) : nullptr;
+void LevelUpDlgCtr::ShowAll(const Alive& owner, std::function<void()> goOn) {
+  DlgQueue::AddFollowUp(owner, [] {
+    const bool brings = GameData::Instance().netData.winData.levelUpBonusItemNum > 0;
+    return brings ? DlgPanelCtr::Open<LevelUpDlgCtr>(0.5f) : nullptr;
   });
-  DlgQueue::Follow(owner, [&owner, onDone = std::move(onDone)] {
-    DlgQueue::Follow(owner, [] { return DlgPanelCtr::Open<UnlockModeDlgCtr>(0.5f); });
-    DlgQueue::Follow(owner, [] { return DlgPanelCtr::Open<UnlockCueDlgCtr>(0.5f); });
+  DlgQueue::AddFollowUp(owner, [&owner, goOn = std::move(goOn)] {
+    DlgQueue::AddFollowUp(owner, [] { return DlgPanelCtr::Open<UnlockModeDlgCtr>(0.5f); });
+    DlgQueue::AddFollowUp(owner, [] { return DlgPanelCtr::Open<UnlockCueDlgCtr>(0.5f); });
     GlobalEvent::onLevelUpgraded.Invoke();  // may queue the dialog for a higher VIP card
-    DlgQueue::Follow(owner, onDone);
+    DlgQueue::AddFollowUp(owner, goOn);
   });
 }
 
@@ -121,7 +121,7 @@ void UnlockModeDlgCtr::ShowIn(float) {
     spring.wait(0.2f + 0.15f * float(i));
     spring.append(tween(*this, uniformScale(room), 1.0f, 0.4f).ease(Ease::BackOut));
   }
-  Give({});
+  RevealRewards({});
   SoundManager::Instance().PlaySound2D(SoundManager::newCue_ID);
 }
 
@@ -142,6 +142,6 @@ void UnlockCueDlgCtr::ShowIn(float) {
   constexpr float kRow = 101;
   cueItemCtr->node().get<Widget>()->size.y = kRow * float(std::min<size_t>(ids.size(), 3)) - 5;
   cueItemCtr->Show(ids);
-  Give({});
+  RevealRewards({});
   SoundManager::Instance().PlaySound2D(SoundManager::newCue_ID);
 }

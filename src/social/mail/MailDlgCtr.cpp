@@ -45,7 +45,7 @@ void MailItem::UpdateData(const MailData& mail, bool isSelected) {
 }
 
 void AttachItem::Show(const RewardItem1& thing, bool isReceived) {
-  PackRewardItem::SetPicture(icon, thing, Vec2(46));
+  PackRewardItem::SetImage(icon, thing, Vec2(46));
   amount->setText(thing.IsCoins() ? StrUtil::GetNumWithComma(thing.Num) : StrUtil::Times(thing.Num));
   received->setActive(isReceived);
 }
