@@ -70,7 +70,7 @@ void DlgQueue::LateUpdate(float) {
       if (std::exchange(hasRunStep_, false)) onEmpty.Invoke();
       return;
     }
-    if (list == &menuSteps_ && Script::drives && !opensNewsInScripts) return;
+    if (list == &menuSteps_ && Script::isPlaying && !opensNewsInScripts) return;
     DlgPanelCtr& dialogs = *DlgPanelCtr::Instance();
     // While the game loads there is no scene yet, and without a scene the back key can't close a dialog.
     const bool isSceneReady =

@@ -88,7 +88,8 @@ void ShopPanelCtr::OnClose() {
   const bool inMatch = GameMgr::Exists() && GameMgr::Instance().IsInPlay();
   if (inMatch || categories->node().activeSelf()) return SlideScreen::OnClose();
   OnCategory();
-  touch().changed(node());  // ignores a double click, whose second click would close the shop
+  // The next click on the close button closes the shop, so the second half of a double click must not count.
+  touch().clickEffectChanged(node());
 }
 
 void ShopPanelCtr::ShowDepartment(Department department, const Component& view, const char* name) {

@@ -110,7 +110,7 @@ TEST_F(ShopTest, ALateUpgradeIsNotShownOnAnotherCue) {
   NetMgr::Instance().messages.Simulate(late);
   EXPECT_FALSE(page.sparks->activeSelf()) << "the page has shown the upgrade of another cue";
   EXPECT_TRUE(showsUpgrade(1));
-  EXPECT_FALSE(page.upgradeBtn->enabledLook()) << "the next upgrade must wait until this one was shown";
+  EXPECT_FALSE(page.upgradeBtn->isClickable()) << "the next upgrade must wait until this one was shown";
   page.ShowIn(0.5f, 0);
   EXPECT_FALSE(showsUpgrade(1)) << "a missing cue must not be read as cue 0";
 }

@@ -17,7 +17,7 @@
 void VideoBtn::UpdateUI(bool isOnline, bool isVideoAvailable) {
   const VideoData& videos = GameData::Instance().playerData.videoData;
   auto* button = node().get<Button>();
-  button->setEnabledLook(isOnline);
+  button->setClickable(isOnline);
   if (isOnline) node().get<Sprite>()->setGrey(!isVideoAvailable);
   const size_t nextVideo = size_t(std::max(videos.nth, 0));
   if (nextVideo >= videos.reward_items.size()) return;

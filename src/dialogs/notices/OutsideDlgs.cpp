@@ -63,7 +63,7 @@ void ShareDlgItem::OnShare() {
   if (!row) return;
   Platform::FacebookShare(shareId_, row->m_Title, row->GetDsp(GameData::Instance().poolData),
                           chance().range(0, 1) < 0.5f ? row->m_AddDsp1 : row->m_AddDsp2);
-  share->setEnabledLook(false);
+  share->setClickable(false);
   Flurry::FlurryLogEvent(Flurry::FACEBOOK_SHARE, shareId_);
 }
 

@@ -142,7 +142,7 @@ void Slot3dUICtr::Refresh() {
 
 void Slot3dUICtr::Update(float) {
   const bool isIdle = !Wheels(*this).IsSpinning() && !prizeAnimation_.playing();
-  for (const auto& button : betweenTurns) button->setEnabledLook(isIdle);
+  for (const auto& button : betweenTurns) button->setClickable(isIdle);
 }
 
 void Slot3dUICtr::HidePrizeFromCounters(const RewardItem1& won) {

@@ -71,7 +71,7 @@ void CueBuyBtn::UpdateUI(const CueData& cue) {
 
   const bool lacksPieceCoins = state == State::Buy && cue.m_PriceType == Var::ITEM_TYPE_CUE_FRAG_COIN &&
                                GameData::Instance().playerData.cuePieceNum < cue.m_Price;
-  node().get<Button>()->setEnabledLook(state != State::InUse && !lacksPieceCoins);
+  node().get<Button>()->setClickable(state != State::InUse && !lacksPieceCoins);
 }
 
 void CueBuyBtn::OnBtnResponse() {

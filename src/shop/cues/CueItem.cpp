@@ -80,7 +80,7 @@ void CueItem::UpdateUI_Upgrade(const CueData& cue, const DD_Cue* ownedCue) {
   upgradeBtn->node().setActive(ownedCue != nullptr);
   if (!ownedCue) return;
   const bool canUpgrade = ownedCue->level < cue.m_MaxLv;
-  upgradeBtn->setEnabledLook(canUpgrade);
+  upgradeBtn->setClickable(canUpgrade);
   upgradeBtn->node().find("caption")->get<Label>()->setText(canUpgrade ? "Upgrade" : "Max");
 }
 
@@ -121,7 +121,7 @@ void CueItemBack::UpdateUI(const CueData& cue) {
       cue.IsPermanent() ? "Endless" : fmt::format("{}/{}", Assets().GetDurability(cue), cue.m_Durability));
   const bool usesEnergy = Assets().IsOwnCue(cue) && !cue.IsPermanent();
   charge->setText(StrUtil::GetNumWithComma(cue.IsPermanent() ? 0 : cue.m_Charge));
-  chargeBtn->setEnabledLook(usesEnergy && !cue.IsFullDurability());
+  chargeBtn->setClickable(usesEnergy && !cue.IsFullDurability());
   autoCharge->node().setActive(usesEnergy);
   autoCaption->setActive(usesEnergy);
   autoCharge->set(Assets().IsCueAutoCharge(cue), false);
