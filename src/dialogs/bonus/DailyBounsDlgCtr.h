@@ -1,6 +1,7 @@
 #pragma once
 #include <array>
 
+#include "core/values/Var.h"
 #include "dialogs/rewards/RewardItem1.h"
 #include "proto/offers.fwd.h"
 #include "ui/VipBadge.h"
