@@ -62,7 +62,7 @@ void ShareDlgItem::OnShare() {
   const ShareData* row = ShareData::GetDataById(shareId_);
   if (!row) return;
   Platform::FacebookShare(shareId_, row->m_Title, row->GetDsp(GameData::Instance().poolData),
-                          chance().range(0, 1) < 0.5f ? row->m_AddDsp1 : row->m_AddDsp2);
+                          randomNumbers().range(0, 1) < 0.5f ? row->m_AddDsp1 : row->m_AddDsp2);
   share->setClickable(false);
   Flurry::FlurryLogEvent(Flurry::FACEBOOK_SHARE, shareId_);
 }

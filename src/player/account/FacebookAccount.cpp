@@ -149,7 +149,7 @@ void FacebookAccount::CompleteLink(const CCFacebookLinkResponse& answer) {
     dialog->OnResponse_FacebookLink(answer);
   // These steps run when that dialog has closed, also if a match or a lost connection has closed it.
   DlgQueue::AddAnswer(*this, [] {
-    if (auto* settings = Open<SettingDlgCtr>()) settings->OnClose();
+    if (auto* settings = VisibleDialog<SettingDlgCtr>()) settings->OnClose();
     GlobalEvent::onFacebookConnected.Invoke();
     // Without a connection, the next login invokes it.
     if (NetMgr::Instance().IsLoginSuccessed()) GlobalEvent::onLoginSuccess.Invoke();

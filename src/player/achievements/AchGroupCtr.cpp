@@ -176,7 +176,7 @@ void AchGroupCtr::CollectOver(int index, bool paid) {
   // The dialog shows the answer. The star follows when all dialogs have closed.
   if (std::exchange(isDialogOpen_, false)) {
     if (paid)
-      after(*this, 0, [this, index] { DlgQueue::AddFollowUp(*this, [this, index] { Celebrate(index); }); });
+      after(*this, 0, [this, index] { DlgQueue::AddFollowUp(*this, [this, index] { ShowNewStar(index); }); });
     return;
   }
   if (!paid) {

@@ -65,16 +65,16 @@ void LevelUpDlgCtr::OnClose() {
   RewardStageDlg::OnClose();
 }
 
-void LevelUpDlgCtr::ShowAll(const Alive& owner, std::function<void()> goOn) {
+void LevelUpDlgCtr::ShowAll(const Alive& owner, std::function<void()> onDone) {
   DlgQueue::AddFollowUp(owner, [] {
-    const bool brings = GameData::Instance().netData.winData.levelUpBonusItemNum > 0;
-    return brings ? DlgPanelCtr::Open<LevelUpDlgCtr>(0.5f) : nullptr;
+    const bool hasReward = GameData::Instance().netData.winData.levelUpBonusItemNum > 0;
+    return hasReward ? DlgPanelCtr::Open<LevelUpDlgCtr>(0.5f) : nullptr;
   });
-  DlgQueue::AddFollowUp(owner, [&owner, goOn = std::move(goOn)] {
+  DlgQueue::AddFollowUp(owner, [&owner, onDone = std::move(onDone)] {
     DlgQueue::AddFollowUp(owner, [] { return DlgPanelCtr::Open<UnlockModeDlgCtr>(0.5f); });
     DlgQueue::AddFollowUp(owner, [] { return DlgPanelCtr::Open<UnlockCueDlgCtr>(0.5f); });
     GlobalEvent::onLevelUpgraded.Invoke();  // may queue the dialog for a higher VIP card
-    DlgQueue::AddFollowUp(owner, goOn);
+    DlgQueue::AddFollowUp(owner, onDone);
   });
 }
 

@@ -17,7 +17,7 @@ std::string FilePath() { return dataFolder() + "/test_payments.json"; }
 TestPayment::TestPayment() {
   const auto text = readTextFile(FilePath());
   if (!text) return;
-  guarded("test_payments.json", [&] {
+  tryCall("test_payments.json", [&] {
     for (const auto& receipt : nlohmann::json::parse(*text))
       openReceipts_.push_back({receipt.at("product"), receipt.at("token"), receipt.at("type"),
                                receipt.at("id"), receipt.at("account")});

@@ -205,7 +205,7 @@ void MailBox::ShowResult() {
   answerTimeout_.Stop();
   // The start of a match has closed the dialog, not the player. So the rewards are shown later.
   if (DlgQueue::HasStartedNextMatch() && !rewards.empty())
-    return PackRewardDlgCtr::Tell(*this, std::move(rewards));
+    return PackRewardDlgCtr::ShowInMenu(*this, std::move(rewards));
   UniverseDlgCtr* dialog = FindWaitingDialog();
   if (!dialog) return;
   if (rewards.empty()) return dialog->ShowInfo("NOTE", "", "You've already got the attachments.");
