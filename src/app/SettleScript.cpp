@@ -128,7 +128,7 @@ std::string ListPlayerState() {
     for (const int type : {Var::ITEM_TYPE_HAMPER_COIN, Var::FESTIVAL_ITEM_TYPE_COIN,
                            Var::FESTIVAL_ITEM_TYPE_HAMPER_COIN, Var::FESTIVAL_ITEM_TYPE_ALPHABET})
       for (int good = 0; good < int(Var::CUR_LETTES.size()); ++good)
-        if (const int64_t num = activity.Has(type, good)) add("goods", id, type, good, num);
+        if (const int64_t num = activity.AmountOf(type, good)) add("goods", id, type, good, num);
     for (const auto& task : activity.DailyTasks()) add("task", task.id);
     for (const auto& row : ActivityExchangeData::Datas())
       if (const int times = activity.TimesExchanged(row.m_Id)) add("prize", row.m_Id, times);
