@@ -204,7 +204,6 @@ tests_read(data atlases packages)
 tests_read(ui atlases packages)
 tests_read(offers packages)
 tests_read(match sounds)
-tests_read(ads packages)
 tests_read(app content)
 # The tools that generate content run without sanitizers: this is faster, and they are not tested.
 if(SANITIZE)

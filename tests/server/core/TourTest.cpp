@@ -41,7 +41,7 @@ class TourTest : public testing::Test {
     quit.set_user_id("-");
     client.SendToServer(quit);
   }
-  void Command(const char* line, const TestClient& client) { server->Execute(line, client.account->Id()); }
+  void RunCommand(const char* line, const TestClient& client) { server->Execute(line, client.account->Id()); }
   void PassTime(int seconds) { server->clock.Jump(seconds * 1000); }
   /// Waits until this player has had so many matches, and returns the seconds.
   int WaitForMatches(TestClient& client, size_t matches) {
@@ -83,8 +83,8 @@ TEST_F(TourTest, TwoPlayersMeetInTheFinal) {
 
   for (size_t round = 1; round <= 2; ++round) {
     SCOPED_TRACE(round);
-    Command("tour win", *one);
-    Command("tour win", *other);
+    RunCommand("tour win", *one);
+    RunCommand("tour win", *other);
     EXPECT_FALSE(one->Last<CCWinResponse>().is_tour_champion());
     EXPECT_EQ(one->Last<CCWinResponse>().reward_coin(), 0);
     EXPECT_LE(WaitForMatches(*one, round + 1), 21);
@@ -94,7 +94,7 @@ TEST_F(TourTest, TwoPlayersMeetInTheFinal) {
   EXPECT_EQ(EntriesOf(*one, *other).size(), 3u) << "the entries of earlier rounds stay";
 
   const int64_t coinsBefore = CoinsOf(*one), opponentCoins = CoinsOf(*other);
-  Command("tour win", *one);
+  RunCommand("tour win", *one);
   EXPECT_TRUE(one->Last<CCWinResponse>().is_tour_champion());
   EXPECT_GE(CoinsOf(*one), coinsBefore + mode().m_Reward);
   EXPECT_EQ(CoinsOf(*other), opponentCoins);
@@ -121,7 +121,7 @@ TEST_F(TourTest, APlayerWhoHasLostCanWatchUntilTheEnd) {
   WaitForMatches(*one, 1);
   PassTime(45);
   EXPECT_EQ(EntriesOf(*one, *one)[0].in_room_state(), kPlaying);
-  Command("tour lose", *one);
+  RunCommand("tour lose", *one);
   int pots = 0, silentSeconds = 0, longestSilence = 0, seconds = 0, before = 0;
   const auto isOver = [&] {
     const auto seats = TourState(*one);
@@ -175,7 +175,7 @@ TEST_F(TourTest, AfterALostConnectionThePlayerReturnsToTheCurrentRound) {
   WaitForMatches(*one, 1);
   const int64_t paid = CoinsOf(*one);
   EXPECT_EQ(returns().pvp_state().syncdata().game_state(), 1);
-  Command("tour win", *one);
+  RunCommand("tour win", *one);
   auto state = returns();
   EXPECT_EQ(state.state(), 0);
   EXPECT_EQ(state.tour_turn(), 1);
@@ -193,8 +193,8 @@ TEST_F(TourTest, AFinalistWhoDoesNotComeLoses) {
   for (size_t round = 1; round <= 2; ++round) {
     WaitForMatches(*one, round);
     WaitForMatches(*other, round);
-    Command("tour win", *one);
-    Command("tour win", *other);
+    RunCommand("tour win", *one);
+    RunCommand("tour win", *other);
   }
   WaitForMatches(*one, 3);
   one->SendToServer(CCRoundPrepareRequest());
@@ -210,10 +210,10 @@ TEST_F(TourTest, WithoutAnOpponentTheFinalistWinsAtOnce) {
   const auto one = Enter();
   for (size_t round = 1; round <= 2; ++round) {
     WaitForMatches(*one, round);
-    Command("tour win", *one);
+    RunCommand("tour win", *one);
   }
   PassTime(1);
-  Command("tour win", *one);
+  RunCommand("tour win", *one);
   PassTime(60);  // the other half is still in its first round
   EXPECT_EQ(one->Count<CCNewMatchResponse>(), 2u);
   EXPECT_TRUE(one->Last<CCWinResponse>().is_tour_champion());
