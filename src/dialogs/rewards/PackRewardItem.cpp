@@ -38,8 +38,7 @@ void PackRewardItem::UpdateUI(const RewardItem1& reward) {
 }
 
 void PackRewardItem::SetImage(const Ref<Sprite>& icon, const RewardItem1& thing, Vec2 room) {
-  constexpr float kMinCueLength =
-      300;  // design units; the image of a whole cue would look like a line below that
+  constexpr float kMinCueLength = 300;  // design units; a shorter image of a whole cue looks like a line
   const int type = thing.IsCoins() ? int(Var::ITEM_TYPE_COIN) : thing.Type;
   icon->setAlpha(1);
   icon->setSprite("");  // a type without an icon must not keep the previous icon

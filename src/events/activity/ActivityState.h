@@ -44,11 +44,10 @@ class ActivityState : public Alive {
   bool IsListed() const { return isListed_; }
   bool WasReceived() const { return wasReceived_; }
 
-  int64_t AmountOf(int type, int id = 0) const;  ///< goods that the player has; 0 if never received
-  const Price* PriceOf(
-      std::string_view name) const;                 ///< such as "ACT_TN_OPEN_HAMPERBOX_0_5"; null if unknown
-  const Progress& ProgressOf(int contentId) const;  ///< no progress if the server has no record
-  int TimesExchanged(int exchangeId) const;         ///< `exchangeId`: id in `ActivityExchangeData`
+  int64_t AmountOf(int type, int id = 0) const;       ///< goods that the player has; 0 if never received
+  const Price* PriceOf(std::string_view name) const;  ///< `name`: "ACT_TN_..."; null if unknown
+  const Progress& ProgressOf(int contentId) const;    ///< no progress if the server has no record
+  int TimesExchanged(int exchangeId) const;           ///< `exchangeId`: id in `ActivityExchangeData`
   int64_t EndTime() const { return endTime_; }
   int64_t ExchangeEndTime() const { return exchangeEndTime_; }
   int64_t NextRefreshTime() const { return nextRefreshTime_; }  ///< when new daily tasks arrive; 0: unknown

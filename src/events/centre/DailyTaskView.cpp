@@ -74,7 +74,7 @@ void UIDailyTaskItem::Clear() {
   node().setActive(false);
 }
 
-// ---- all of them
+// ---- the list
 
 void DailyTaskView::Create() {
   for (const auto& item : items) rowY_.push_back(item->node().position().y);
@@ -87,7 +87,7 @@ void DailyTaskView::Show() {
 }
 
 void DailyTaskView::UpdateUi() {
-  if (disappearing_.playing()) return;  // then `ArrangeRows` follows anyway
+  if (disappearing_.playing()) return;  // `ArrangeRows` runs after this animation
   const auto tasks = EventModel::Tasks();
   bool anyDisappears = false;
   for (auto& item : items) {
@@ -105,7 +105,7 @@ void DailyTaskView::UpdateUi() {
 /// of removed tasks are used for new tasks.
 void DailyTaskView::ArrangeRows(bool isAnimated) {
   const auto tasks = EventModel::Tasks();
-  const auto isTask = [&](int id) {
+  const auto isCurrentTask = [&](int id) {
     return std::any_of(tasks.begin(), tasks.end(), [id](auto& task) { return task.data->m_Id == id; });
   };
   for (size_t slot = 0; slot < items.size(); ++slot) {
@@ -118,7 +118,8 @@ void DailyTaskView::ArrangeRows(bool isAnimated) {
     auto taskRow =
         std::find_if(slotRow, items.end(), [&](auto& item) { return item->Id() == tasks[slot].data->m_Id; });
     const bool isNew = taskRow == items.end();
-    if (isNew) taskRow = std::find_if(slotRow, items.end(), [&](auto& item) { return !isTask(item->Id()); });
+    if (isNew)
+      taskRow = std::find_if(slotRow, items.end(), [&](auto& item) { return !isCurrentTask(item->Id()); });
     if (taskRow == items.end()) taskRow = slotRow;
     std::iter_swap(slotRow, taskRow);
     UIDailyTaskItem& item = *items[slot];
@@ -139,8 +140,9 @@ void DailyTaskView::ArrangeRows(bool isAnimated) {
 void DailyTaskView::Update(float) {
   constexpr int64_t kRetryMs = 10000;  // between two requests, if the server still sends yesterday's tasks
   const int64_t nowMs = TimeUtil::CurrentTimeMills(), nextRefresh = EventModel::State().NextRefreshTime();
-  const bool areOutdated = nextRefresh > 0 && TimeUtil::CurrentTimeMills_Server() >= nextRefresh;
-  if (!areOutdated || nowMs - lastRequestMs_ < kRetryMs || !NetMgr::Instance().IsLoginSuccessed()) return;
+  const bool areTasksOutdated = nextRefresh > 0 && TimeUtil::CurrentTimeMills_Server() >= nextRefresh;
+  if (!areTasksOutdated || nowMs - lastRequestMs_ < kRetryMs || !NetMgr::Instance().IsLoginSuccessed())
+    return;
   lastRequestMs_ = nowMs;
   NetMgr::Instance().GetActivityReqeust();
 }

@@ -53,7 +53,7 @@ void FestivalPrizeItem::OnGetLetter() {
     DlgPanelCtr::Open<FestivalGetMissingLetterDlgCtr>(*data_);
 }
 
-// ---- all of them
+// ---- the page with all prizes
 
 void FestivalGetPrizeDlgCtr::Create() {
   Page::Create();

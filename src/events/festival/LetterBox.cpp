@@ -63,8 +63,8 @@ void LetterBoxModel::Pose(float now) {
 }
 
 void LetterBoxModel::LoosenRibbon(float now) {
-  const float loose =
-      applyEase(Ease::QuadIn, ProgressBetween(0.1f, kLidOpensAt + 0.08f, now));  // 0 tied, 1 open
+  // From 0, a tied bow, to 1, an open ribbon.
+  const float loose = applyEase(Ease::QuadIn, ProgressBetween(0.1f, kLidOpensAt + 0.08f, now));
   const float remainingScale = std::max(1 - loose, 0.01f);
   for (size_t i = 0; i < 2; ++i) {
     const float side = i == 0 ? -1.0f : 1.0f;
@@ -92,8 +92,8 @@ void LetterBoxModel::MoveLetters(float now) {
     const float side = count == 1 ? 0 : i == 0 ? -1 : i == 1 ? 1 : 0;  // left, right, middle
     const Vec3 target(side * (count == 3 ? 142.0f : 88.0f), side == 0 ? 90.0f : 72.0f, 0);
     const float eased = applyEase(Ease::CubicOut, flight), angle = 7.5f * (1 - eased) + 2.1f * float(i);
-    const float radius =
-        210 * std::sin(3.1416f * flight) * (1 - flight * 0.5f);  // of the spiral, 0 at both ends
+    // The radius of the spiral is 0 at both ends of the flight.
+    const float radius = 210 * std::sin(3.1416f * flight) * (1 - flight * 0.5f);
     letter.setPosition(target * eased + Vec3(radius * std::cos(angle), 0.55f * radius * std::sin(angle), 0));
     letter.setScale(0.3f + 1.75f * eased);
     letter.setEuler({0, 0, 540 * (1 - eased) * (i % 2 ? -1.0f : 1.0f)});

@@ -37,8 +37,7 @@ void FestivalGroup::Refresh() {
   // After the festival, the server gives the player a completed cue without a request.
   if (!festival) return getCueBtn->setActive(false);
   const int progress = std::min(festival->progress, festival->target);
-  constexpr float kMinFill =
-      0.21f;  // without progress the bar is a little full, which looks more encouraging
+  constexpr float kMinFill = 0.21f;  // an empty bar would look discouraging
   festivalEnergyBar->setValue(
       festival->target > 0 ? std::lerp(kMinFill, 1.0f, float(progress) / float(festival->target)) : 1);
   festvalEnergyLabel->setText(fmt::format("({}/{})", progress, festival->target));

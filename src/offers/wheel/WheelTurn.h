@@ -11,8 +11,7 @@ class WheelTurn {
   static constexpr float kSpeedUpSeconds = 3;
   static constexpr float kMinTurnSeconds = 4;  ///< before the wheel may brake
   static constexpr float kPauseSeconds = 1;    ///< between the stop and the prize
-  static constexpr float kMaxOffset =
-      0.45f;  ///< the wheel stops at most this far from a field's middle, in fields
+  static constexpr float kMaxOffset = 0.45f;   ///< of the stop from the middle of a field, in fields
 
   enum class Phase { Resting, SpeedingUp, Running, Braking, Pausing };
 

@@ -27,8 +27,7 @@ constexpr float kPieceDelay = 0.3f;  // seconds between the starts of two piece 
 constexpr float kFlightSeconds = 0.7f;
 // The cue is largest when the last piece coin arrives.
 constexpr float kGrowSeconds = 2, kShrinkSeconds = 0.1f, kMaxScale = 1.3f;
-constexpr float kSoundLead =
-    0.3f;  // the sound of the burst begins this long before the cue has its size again
+constexpr float kSoundLead = 0.3f;  // the sound of the burst begins so many seconds before the growth ends
 constexpr float kFadeSeconds = 0.5f;
 
 /// Returns the progress of a movement that begins at `start` and lasts `seconds`: 0 to 1.
