@@ -362,7 +362,7 @@ Result printTables(Call& call) {
     const bool isRunning = match && match->IsRunningState();
     if (!std::exchange(wasRunning, isRunning) || isRunning || !match || match->IsReloginState()) return;
     PrintTable(*match);
-    const auto& reported = match->Online().Reported();
+    const auto& reported = match->Online().ReportedResult();
     if (match->IsNet() && match->IsWaitingRoundResultState() && !VerifyTest::TestClient(*reported))
       Debuger::LogError("Script", "the shot's replay comes to something else");
   });

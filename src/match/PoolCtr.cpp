@@ -82,7 +82,7 @@ void PoolCtr::PrepareStartGame() {
   _Reset();
   Openning();
   online_->Begin();
-  SetListener(IsNet() ? &online_->events : nullptr);
+  SetListener(IsNet() ? &online_->sender : nullptr);
 }
 
 void PoolCtr::Prepare() {
@@ -143,7 +143,7 @@ void PoolCtr::Rematch() {
 }
 
 void PoolCtr::OnResume() { online_->relogin.Start(); }
-void PoolCtr::ResumeOnline() { online_->GoOn(); }
+void PoolCtr::ResumeOnline() { online_->ContinueFromRecord(); }
 
 void PoolCtr::ExitPlayScene() {
   online_->Stop();

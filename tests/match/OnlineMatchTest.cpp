@@ -36,25 +36,25 @@ using namespace com::halvorine::proto;
 
 namespace {
 
-struct Heard : MatchHud {
-  std::vector<std::string> words;
-  float force = 0;
-  bool spin = false, arrows = false, grey = false;
-  int praises = 0, oppoCue = -1, oppoLine = 0;
+struct RecordingHud : MatchHud {
+  std::vector<std::string> tips;
+  float pullForce = 0;
+  bool isSpinOpen = false, hasArrows = false, isGray = false;
+  int praiseCount = 0, oppoCueId = -1, oppoConnection = 0;
   PushOut pushOut = PushOut::Hidden;
-  std::optional<bool> ownCue;  // the power bar shows the player's cue
+  std::optional<bool> showsOwnCue;  // the power bar shows the player's cue
 
-  void AddTip(std::string_view text, Color) override { words.emplace_back(text); }
-  void Oppo_Pull(float part) override { force = part; }
-  void Oppo_OpenSpin() override { spin = true; }
-  void ShowPots(const pool::RoundState&) override { ++praises; }
-  void SetMoveBallVisible(bool visible) override { arrows = visible; }
-  void SetGray(bool isGray) override { grey = isGray; }
+  void AddTip(std::string_view text, Color) override { tips.emplace_back(text); }
+  void Oppo_Pull(float part) override { pullForce = part; }
+  void Oppo_OpenSpin() override { isSpinOpen = true; }
+  void ShowPots(const pool::RoundState&) override { ++praiseCount; }
+  void SetMoveBallVisible(bool visible) override { hasArrows = visible; }
+  void SetGray(bool gray) override { isGray = gray; }
   void UpdatePushOut(PushOut state, bool) override { pushOut = state; }
-  void UpateUI_OppoNetStateCtr(int state, float) override { oppoLine = state; }
-  void UpdateUI_CueIcon(bool isSelf) override { ownCue = isSelf; }
+  void UpateUI_OppoNetStateCtr(int state, float) override { oppoConnection = state; }
+  void UpdateUI_CueIcon(bool isSelf) override { showsOwnCue = isSelf; }
   void OnChangeCue(bool isSelf, int cueId) override {
-    if (!isSelf) oppoCue = cueId;
+    if (!isSelf) oppoCueId = cueId;
   }
 };
 
@@ -64,7 +64,7 @@ class OnlineTable : public testing::Test {
   void SetUp() override {
     addEngineTypes();
     if (!types().find("PoolCtr")) addMatchTypes();
-    setDataFolder(disk.path);
+    setDataFolder(dataFolder.path);
     GameData::Restart();
     GameData::Load();
     server.emplace();
@@ -73,7 +73,7 @@ class OnlineTable : public testing::Test {
     server->clock.wallMs = [this] { return now.load(); };
     server->AcceptGames(serverSocket);
     serverSocket.onFrame = [this](int code, int64_t, const std::string& body) {
-      asked.emplace_back(code, body);
+      requests.emplace_back(code, body);
     };
     thread = std::thread([this] { serverSocket.Run(); });
     auto device = std::make_unique<Device>();
@@ -116,7 +116,7 @@ class OnlineTable : public testing::Test {
     data.isNetVs = true;
     scene->Enter();
     scene->StartGame();
-    match->SetHud(&heard);
+    match->SetHud(&hud);
     serverSocket.InvokeAndWait([&] { guest->SendToServer(CCRoundPrepareRequest()); });
     ASSERT_TRUE(Until([&] { return match->IsWaittingState(); }));
     if (!match->IsSelfTurn()) PassTurn();
@@ -125,57 +125,62 @@ class OnlineTable : public testing::Test {
     scene->OnPlayDragPanel_TouchDown(match->CueBallPixel());
     scene->OnPlayDragPanel_TouchUp(match->CueBallPixel());
   }
-  /// Lets the guest's time run out.
-  void PassTurn() {
-    Report(false);
-    GameData::Instance().runningData.roundTime = -5;
+  /// Ends the time of the turn. In the guest's turn the game waits 2 s longer, so the value must be below -2.
+  void EndTurnTime() { GameData::Instance().runningData.roundTime = -5; }
+  /// Waits until the round is over, and begins the next turn.
+  void StartNextTurn() {
     ASSERT_TRUE(Until([&] { return match->IsPrepareState(); }));
     serverSocket.InvokeAndWait([&] { guest->SendToServer(CCRoundPrepareRequest()); });
     ASSERT_TRUE(Until([&] { return match->IsWaittingState(); }));
   }
+  /// Ends the turn without a shot, and begins the turn of the next player.
+  void PassTurn() {
+    SendGuestResult(false);
+    EndTurnTime();
+    StartNextTurn();
+  }
   /// Sends the guest's result of the round: the turn passes, or the guest has won.
-  void Report(bool won) {
-    CCRoundResultRequest report;
-    auto& result = *report.mutable_rrs();
+  void SendGuestResult(bool won) {
+    CCRoundResultRequest request;
+    auto& result = *request.mutable_rrs();
     for (const BallState& ball : ballStates(match->M_PoolTable().balls)) ball.CopyTo(*result.add_balls());
     result.set_turn(won ? 1 : 2);
     result.set_win(won ? 0 : -1);
     result.set_free_ball_state(0);
-    serverSocket.InvokeAndWait([&] { guest->SendToServer(report); });
+    serverSocket.InvokeAndWait([&] { guest->SendToServer(request); });
   }
+  /// As PassTurn, but the guest sends exactly the same result as the game.
   void LetTimeRunOut() {
-    GameData::Instance().runningData.roundTime = -5;
-    Agree();
+    EndTurnTime();
+    ConfirmResult();
   }
-  /// Sends the game's result as the guest's, too, but with the cue ball at `cueBall`. Then the next round
-  /// begins.
-  void Agree(std::optional<Vec2> cueBall = {}) {
+  /// Waits for the game's result and sends the same result for the guest, but with the cue ball at `cueBall`.
+  /// Then begins the next turn.
+  void ConfirmResult(std::optional<Vec2> cueBall = {}) {
     ASSERT_TRUE(Until([&] { return match->IsWaitingRoundResultState(); }));
-    CCRoundResultRequest report;
-    auto& result = *report.mutable_rrs();
-    result = *match->Online().Reported();
+    CCRoundResultRequest request;
+    auto& result = *request.mutable_rrs();
+    result = *match->Online().ReportedResult();
     result.set_turn(3 - result.turn());
     if (cueBall)
       result.mutable_balls(0)->set_pos_x(cueBall->x), result.mutable_balls(0)->set_pos_y(cueBall->y);
-    serverSocket.InvokeAndWait([&] { guest->SendToServer(report); });
-    ASSERT_TRUE(Until([&] { return match->IsPrepareState(); }));
-    serverSocket.InvokeAndWait([&] { guest->SendToServer(CCRoundPrepareRequest()); });
-    ASSERT_TRUE(Until([&] { return match->IsWaittingState(); }));
+    serverSocket.InvokeAndWait([&] { guest->SendToServer(request); });
+    StartNextTurn();
   }
-  void Move(int type, const std::function<void(CCGameData&)>& fill = {}) {
+  void SendMovement(int type, const std::function<void(CCGameData&)>& fill = {}) {
     CCPVPRequest movement;
     movement.set_user_id("x");
     movement.set_type(type);
     if (fill) fill(*movement.mutable_data());
     serverSocket.InvokeAndWait([&] { guest->SendToServer(movement); });
   }
-  static void LayCueBall(CCGameData& data, Vec2 at) {
-    auto& place = *data.add_ball_pos();
-    place.set_ball_id(0);
-    place.set_pos_x(at.x);
-    place.set_pos_y(at.y);
-    place.set_is_visible(true);
-    place.set_is_available(true);
+  static void SetCueBall(CCGameData& data, Vec2 position) {
+    auto& ball = *data.add_ball_pos();
+    ball.set_ball_id(0);
+    ball.set_pos_x(position.x);
+    ball.set_pos_y(position.y);
+    ball.set_is_visible(true);
+    ball.set_is_available(true);
   }
   template <class Condition>
   bool Until(Condition condition) {
@@ -186,8 +191,8 @@ class OnlineTable : public testing::Test {
     }
     return true;
   }
-  /// Steps for some time, so that all sent messages arrive.
-  void Settle(float seconds = 1) {
+  /// Steps the game for some time. In one second, all sent messages arrive.
+  void StepFor(float seconds = 1) {
     for (; seconds > 0; seconds -= Clock::kStep) Step();
   }
   /// Steps the game and the test server, which uses the game's clock. Then waits until a heartbeat has
@@ -207,24 +212,28 @@ class OnlineTable : public testing::Test {
     loop().clock.dt = loop().clock.realDt = 0;
     for (net.HeartbeatRequest(); !back && net.CheckNetConnect(); net.Update()) std::this_thread::yield();
   }
-  std::vector<int> Movements() {
+  /// Returns the types of all movements that the game has sent since the last call.
+  std::vector<int> TakeMovementTypes() {
     std::vector<int> types;
     serverSocket.InvokeAndWait([&] {
-      for (const auto& [code, body] : asked)
-        if (CCPVPRequest movement; code == 3 && movement.ParseFromString(body))
+      for (const auto& [code, body] : requests)
+        if (CCPVPRequest movement; code == CodeOf<CCPVPRequest> && movement.ParseFromString(body))
           types.push_back(movement.type());
-      asked.clear();
+      requests.clear();
     });
     return types;
   }
-  int Count(int wanted) {
+  /// Returns how many requests of type M the game has sent since the last TakeMovementTypes.
+  template <class M>
+  int RequestCount() {
     int count = 0;
     serverSocket.InvokeAndWait([&] {
-      for (const auto& [code, body] : asked) count += code == wanted;
+      for (const auto& [code, body] : requests) count += code == CodeOf<M>;
     });
     return count;
   }
 
+  /// Tells the game the address of the test server.
   struct Device : Host {
     int port = 0;
     std::optional<HostValue> Call(std::string_view method, std::span<const HostValue>) override {
@@ -234,15 +243,15 @@ class OnlineTable : public testing::Test {
     }
   };
 
-  Folder disk;
+  Folder dataFolder;
   std::optional<TestServer> server;
   ServerSocket serverSocket;
-  std::shared_ptr<TestClient> guest;
-  std::vector<std::pair<int, std::string>> asked;
+  std::shared_ptr<Guest> guest;
+  std::vector<std::pair<int, std::string>> requests;  // codes and bodies, as the test server received them
   std::thread thread;
   std::atomic<int64_t> now = clockNow().wallMs;  // the server's time
   Stage stage;
-  Heard heard;
+  RecordingHud hud;
   PlaySceneCtr* scene = nullptr;
   PoolCtr* match = nullptr;
 };
@@ -251,29 +260,30 @@ TEST_F(OnlineTable, TheOpponentCannotMoveThePlayersCue) {
   scene->FineAdjustCue({0, 20});
   const float angle = match->GetAimAngle();
   const Vec3 ball = match->CueBall();
-  const auto far = [](CCGameData& data) {
+  const auto moveEverything = [](CCGameData& data) {
     data.set_aimangle(77);
     data.set_strength(1);
     data.set_idealyaw(77);
     data.set_view_state(1);
     data.set_targetpocketid(3);
-    LayCueBall(data, {100, 100});
+    SetCueBall(data, {100, 100});
   };
-  for (const int type : {1, 2, 4, 7, 10, 11, 12, 21, 22, 23, 24, 27, 28, 29, 32, 33, 34}) Move(type, far);
-  Report(true);  // and a false victory
-  Settle();
+  for (const int type : {1, 2, 4, 7, 10, 11, 12, 21, 22, 23, 24, 27, 28, 29, 32, 33, 34})
+    SendMovement(type, moveEverything);
+  SendGuestResult(true);  // the guest also claims a false victory
+  StepFor();
   EXPECT_EQ(match->GetAimAngle(), angle);
   EXPECT_EQ(match->CueBall(), ball);
   EXPECT_TRUE(match->CueVisible() && scene->IsView2D());
-  EXPECT_EQ(heard.force, 0);
-  EXPECT_FALSE(heard.spin);
+  EXPECT_EQ(hud.pullForce, 0);
+  EXPECT_FALSE(hud.isSpinOpen);
   EXPECT_EQ(match->GameRoundState().callPocket_HoleId, -1);
   EXPECT_TRUE(match->IsWaittingState() && match->IsSelfTurn());
 }
 
 TEST_F(OnlineTable, MovementsAreSentOnceASecondAndStopWithTheShot) {
-  Settle();
-  Movements();
+  StepFor();
+  TakeMovementTypes();
   const Vec2 start = match->CueBallPixel() + Vec2(200, 0);
   scene->OnPlayDragPanel_TouchDown(start);
   for (int i = 0; i < 156; ++i) {  // 2.6 s
@@ -281,16 +291,16 @@ TEST_F(OnlineTable, MovementsAreSentOnceASecondAndStopWithTheShot) {
     stage.steps();
   }
   scene->OnPlayDragPanel_TouchUp({});
-  Settle();
-  EXPECT_EQ(Movements(), std::vector<int>({1, 1, 1, 1}));
+  StepFor();
+  EXPECT_EQ(TakeMovementTypes(), std::vector<int>(4, Var::TYPE_ADJUST_ANGLE));
 
   scene->FineAdjustCue({0, 20});
   stage.steps(5);
   scene->PullCue(0.5f);
   scene->Strick(0.5f);
-  Settle(3);
-  const auto last = Movements();
-  EXPECT_EQ(std::count(last.begin(), last.end(), Var::TYPE_FINE_ADJUST_ANGLE), 1)
+  StepFor(3);
+  const auto sent = TakeMovementTypes();
+  EXPECT_EQ(std::count(sent.begin(), sent.end(), Var::TYPE_FINE_ADJUST_ANGLE), 1)
       << "the movement of the wheel must be sent once";
 }
 
@@ -309,31 +319,31 @@ TEST_F(OnlineTable, AnInterruptedShotIsRepeatedButCountsOnce) {
   EXPECT_EQ(GameData::Instance().poolData.recordShootData.aimAngle, shot.aimAngle);
   EXPECT_TRUE(match->M_PoolTable().isFirstShoot) << "this shot is still the break";
   ASSERT_TRUE(Until([&] { return match->IsWaitingRoundResultState(); }));
-  EXPECT_EQ(Count(84), 1);
+  EXPECT_EQ(RequestCount<CCNewShootRequest>(), 1);
   EXPECT_EQ(shots, !match->GameRoundState().fouled);
-  const auto reported = match->Online().Reported();
+  const auto reported = match->Online().ReportedResult();
 
   // Interrupted again while the result waits for the guest's: the same result is sent again.
   scene->OnResume();
-  ASSERT_TRUE(
-      Until([&] { return match->IsWaitingRoundResultState() && match->Online().Reported() != reported; }));
-  auto first = *reported, again = *match->Online().Reported();
+  ASSERT_TRUE(Until(
+      [&] { return match->IsWaitingRoundResultState() && match->Online().ReportedResult() != reported; }));
+  auto first = *reported, again = *match->Online().ReportedResult();
   first.clear_confirm_state();
   again.clear_confirm_state();
   EXPECT_TRUE(google::protobuf::util::MessageDifferencer::Equivalent(first, again))
       << first.ShortDebugString() << "\n"
       << again.ShortDebugString();
-  EXPECT_EQ(Count(84), 1);
-  Report(false);
+  EXPECT_EQ(RequestCount<CCNewShootRequest>(), 1);
+  SendGuestResult(false);
   ASSERT_TRUE(Until([&] { return match->IsPrepareState(); }));
   EXPECT_FALSE(match->M_PoolTable().isFirstShoot) << "the break is over";
 }
 
 TEST_F(OnlineTable, MovesDuringAReconnectionAreShown) {
   auto& data = GameData::Instance();
-  data.runningData.roundTime = -5;
+  EndTurnTime();
   ASSERT_TRUE(Until([&] { return match->IsWaitingRoundResultState(); }));
-  Report(false);
+  SendGuestResult(false);
   ASSERT_TRUE(Until([&] { return match->IsPrepareState(); }));
   serverSocket.InvokeAndWait([&] { guest->SendToServer(CCRoundPrepareRequest()); });
   ASSERT_TRUE(Until([&] { return match->IsWaittingState() && !match->IsSelfTurn(); }));
@@ -341,7 +351,7 @@ TEST_F(OnlineTable, MovesDuringAReconnectionAreShown) {
   // The login is answered, but the match has not continued yet.
   scene->OnResume();
   ASSERT_TRUE(Until([&] { return data.netData.playGameStateData.isvalid; }));
-  Move(Var::TYPE_SWITCHVIEW_BTN, [](auto& view) { view.set_view_state(1); });
+  SendMovement(Var::TYPE_SWITCHVIEW_BTN, [](auto& view) { view.set_view_state(1); });
   ASSERT_TRUE(Until([&] { return match->IsWaittingState(); }));
   EXPECT_FALSE(scene->IsView2D());
 
@@ -356,7 +366,7 @@ TEST_F(OnlineTable, MovesDuringAReconnectionAreShown) {
   for (const BallState& ball : data.poolData.balls) ball.CopyTo(*stroke.add_balls());
   stroke.set_strength(3000);
   serverSocket.InvokeAndWait([&] { guest->SendToServer(shot); });
-  Settle();
+  StepFor();
   const PlayGameStateData last = data.netData.playGameStateData;
   net.SetNetMsgCallback_PlayScene();
   scene->Enter();
@@ -371,15 +381,15 @@ TEST_F(OnlineTable, AMatchThatIsMissingInALoginContinuesAfterTheNextLogin) {
   auto& data = GameData::Instance();
   data.netData.OnLoginSent();
   data.netData.OnLoginAnswer(false, true);
-  data.runningData.roundTime = -5;
+  EndTurnTime();
   ASSERT_TRUE(Until([&] { return match->IsReloginState(); }));
   ASSERT_TRUE(Until([&] { return match->IsWaitingRoundResultState() || match->IsWaittingState(); }));
-  Settle();
+  StepFor();
   EXPECT_FALSE(match->IsReloginState()) << "the game would log in again and again";
   CCWinResponse result;
   result.mutable_status()->set_status(Var::STATUS_OK);
   NetMgr::Instance().messages.Simulate(result);
-  Settle();
+  StepFor();
   EXPECT_TRUE(match->IsGameEndState()) << "the result has not ended this match";
 }
 
@@ -387,18 +397,18 @@ TEST_F(OnlineTable, AMissingOpponentIsShownUntilBothHaveReconnected) {
   auto& data = GameData::Instance();
   data.netData.resume_SyncData.oppoOfflineEndTime = TimeUtil::CurrentTimeMills_Server() + 20000;
   match->ResumeOnline();
-  EXPECT_EQ(heard.oppoLine, MatchHud::kReconnecting);
-  data.runningData.roundTime = -5;
+  EXPECT_EQ(hud.oppoConnection, MatchHud::kReconnecting);
+  EndTurnTime();
   ASSERT_TRUE(Until([&] { return match->IsWaitingRoundResultState(); }));
-  Report(false);
+  SendGuestResult(false);
   ASSERT_TRUE(Until([&] { return match->IsPrepareState(); }));
-  EXPECT_EQ(heard.oppoLine, MatchHud::kConnected);
+  EXPECT_EQ(hud.oppoConnection, MatchHud::kConnected);
 }
 
 TEST_F(OnlineTable, OnlyAResumedMatchKeepsThe3DView) {
   scene->OnSwitchView();
   match->Listener().ViewSwitched();
-  Settle(1);
+  StepFor(1);
   scene->OnSwitchView();
   scene->OnResume();
   ASSERT_TRUE(Until([&] { return match->IsWaittingState(); }));
@@ -430,32 +440,31 @@ TEST_F(OnlineTable, In3DEachPlayerKeepsTheirPitch) {
   scene->PullCue(0.2f);
   scene->Strick(0.2f);  // too weak to pot anything: the turn passes
   ASSERT_TRUE(Until([&] { return match->IsWaitingRoundResultState(); }));
-  Report(false);
-  ASSERT_TRUE(Until([&] { return match->IsPrepareState(); }));
-  serverSocket.InvokeAndWait([&] { guest->SendToServer(CCRoundPrepareRequest()); });
-  ASSERT_TRUE(Until([&] { return match->IsWaittingState(); }));
+  SendGuestResult(false);
+  StartNextTurn();
   ASSERT_FALSE(match->IsSelfTurn());
 
-  Move(Var::TYPE_ADJUST_ANGLE_3D, [](auto& data) { data.set_idealpitch(60), data.set_idealyaw(10); });
+  SendMovement(Var::TYPE_ADJUST_ANGLE_3D, [](auto& data) { data.set_idealpitch(60), data.set_idealyaw(10); });
   const float before = orbit.IdealPitch();
   float least = before;
   for (int i = 0; i < 20; ++i) {
-    Settle(0.2f);
+    StepFor(0.2f);
     least = std::min(least, orbit.IdealPitch());
   }
   EXPECT_EQ(least, before) << "the pitch has dropped before it rose";
   EXPECT_NEAR(orbit.IdealPitch(), 60, 0.1f);
 
-  Movements();
+  TakeMovementTypes();
   PassTurn();
   ASSERT_TRUE(match->IsSelfTurn());
-  float told = 0;
-  Settle(1.5f);
+  float sent = 0;
+  StepFor(1.5f);
   serverSocket.InvokeAndWait([&] {
-    for (const auto& [code, body] : asked)
-      if (CCPVPRequest view; code == 3 && view.ParseFromString(body)) told = view.data().idealpitch();
+    for (const auto& [code, body] : requests)
+      if (CCPVPRequest view; code == CodeOf<CCPVPRequest> && view.ParseFromString(body))
+        sent = view.data().idealpitch();
   });
-  EXPECT_NEAR(told, 25, 0.1f);
+  EXPECT_NEAR(sent, 25, 0.1f);
   EXPECT_NEAR(orbit.IdealPitch(), 25, 0.1f);
 }
 
@@ -463,111 +472,112 @@ TEST_F(OnlineTable, In3DTheOpponentsViewTurnsTheShortWay) {
   PassTurn();
   scene->OnSwitchView(1);
   const auto look = [&](float yaw) {
-    Move(Var::TYPE_ADJUST_ANGLE_3D, [yaw](auto& data) { data.set_idealpitch(30), data.set_idealyaw(yaw); });
+    SendMovement(Var::TYPE_ADJUST_ANGLE_3D,
+                 [yaw](auto& data) { data.set_idealpitch(30), data.set_idealyaw(yaw); });
   };
   look(170);
-  Settle(3);
+  StepFor(3);
   look(190);
-  Settle(0.5f);
+  StepFor(0.5f);
   const float before = scene->camera3D->Yaw();
-  Move(Var::TYPE_FREEBALL_SELECTED_CANCLE);
-  Settle(3);
+  SendMovement(Var::TYPE_FREEBALL_SELECTED_CANCLE);
+  StepFor(3);
   EXPECT_NEAR(scene->camera3D->Yaw(), before, 10);
 }
 
 /// The server also measures the time. The watching game waits a little longer, because the opponent's shot
 /// may still arrive.
 TEST_F(OnlineTable, TheOpponentsTurnEndsALittleAfterItsTime) {
-  for (const float patience : {0, 2}) {
-    ASSERT_EQ(match->IsSelfTurn(), patience == 0);
+  for (const float graceTime : {0, 2}) {
+    ASSERT_EQ(match->IsSelfTurn(), graceTime == 0);
     GameData::Instance().runningData.roundTime = 1;
-    Settle(0.9f + patience);
+    StepFor(0.9f + graceTime);
     EXPECT_TRUE(match->IsWaittingState());
-    Settle(0.2f);
+    StepFor(0.2f);
     EXPECT_TRUE(match->IsWaitingRoundResultState());
-    Agree();
+    ConfirmResult();
   }
 }
 
 TEST_F(OnlineTable, ATimeOutReleasesTheBallInHand) {
   auto& data = GameData::Instance();
   scene->OnPlayDragPanel_TouchDown(match->CueBallPixel());
-  ASSERT_TRUE(heard.arrows && !heard.grey);
-  heard.pushOut = MatchHud::PushOut::Offered;
-  data.runningData.roundTime = -5;
+  ASSERT_TRUE(hud.hasArrows && !hud.isGray);
+  hud.pushOut = MatchHud::PushOut::Offered;
+  EndTurnTime();
   ASSERT_TRUE(Until([&] { return match->IsWaitingRoundResultState(); }));
-  EXPECT_FALSE(heard.arrows);
-  EXPECT_EQ(heard.pushOut, MatchHud::PushOut::Hidden);
-  EXPECT_TRUE(heard.grey);
+  EXPECT_FALSE(hud.hasArrows);
+  EXPECT_EQ(hud.pushOut, MatchHud::PushOut::Hidden);
+  EXPECT_TRUE(hud.isGray);
 
   // This device plays the next turn for a computer opponent. The server must receive where it places the
   // ball, too.
   data.poolData.isOpponentAI = true;
-  Movements();
-  Report(false);
+  TakeMovementTypes();
+  SendGuestResult(false);
   ASSERT_TRUE(Until([&] { return match->IsPrepareState(); }));
   serverSocket.InvokeAndWait([&] { guest->SendToServer(CCRoundPrepareRequest()); });
-  ASSERT_TRUE(Until([&] { return Count(84) != 0; })) << "the computer has not shot";
-  const auto told = Movements();
-  EXPECT_EQ(std::count(told.begin(), told.end(), Var::TYPE_FREEBALL_MOVE), 1);
+  ASSERT_TRUE(Until([&] { return RequestCount<CCNewShootRequest>() != 0; })) << "the computer has not shot";
+  const auto sent = TakeMovementTypes();
+  EXPECT_EQ(std::count(sent.begin(), sent.end(), Var::TYPE_FREEBALL_MOVE), 1);
 }
 
 TEST_F(OnlineTable, TheOpponentsAimIsShownRightAfterTheBallIsPlaced) {
   PassTurn();
   ASSERT_TRUE(!match->IsSelfTurn() && match->IsBallInHand());
-  Move(Var::TYPE_FREEBALL_SELECTED);
-  Move(Var::TYPE_FREEBALL_MOVE, [](auto& data) { LayCueBall(data, {-500, 300}); });
-  Move(Var::TYPE_FREEBALL_SELECTED_CANCLE);
-  Move(Var::TYPE_QUICK_ADJUST_ANGLE, [](auto& data) { data.set_aimangle(77); });
-  Settle(3);
+  SendMovement(Var::TYPE_FREEBALL_SELECTED);
+  SendMovement(Var::TYPE_FREEBALL_MOVE, [](auto& data) { SetCueBall(data, {-500, 300}); });
+  SendMovement(Var::TYPE_FREEBALL_SELECTED_CANCLE);
+  SendMovement(Var::TYPE_QUICK_ADJUST_ANGLE, [](auto& data) { data.set_aimangle(77); });
+  StepFor(3);
   EXPECT_TRUE(match->CueVisible());
   EXPECT_NEAR(match->GetAimAngle(), 77, 0.1f);
 }
 
 TEST_F(OnlineTable, AcceptingTheBallInHandByAimingIsSentToTheOpponent) {
-  Settle();
+  StepFor();
   match->aim.shown = false;  // as at the beginning of a turn with the ball in hand
-  Movements();
+  TakeMovementTypes();
   const Vec2 beside = match->CueBallPixel() + Vec2(200, 0);
   scene->OnPlayDragPanel_TouchDown(beside);
   scene->OnPlayDragPanel_QuickTap(beside);
-  Settle();
-  EXPECT_EQ(Movements(),
+  StepFor();
+  EXPECT_EQ(TakeMovementTypes(),
             std::vector<int>({Var::TYPE_FREEBALL_SELECTED_CANCLE, Var::TYPE_QUICK_ADJUST_ANGLE}));
   scene->OnPlayDragPanel_TouchUp(beside);
 
   const Vec2 close = scene->CurrentCamera().worldToScreen(match->CueBall() + Vec3(5, 0, 5));
   scene->OnPlayDragPanel_TouchDown(close);
-  Settle(0.1f);
+  StepFor(0.1f);
   scene->OnPlayDragPanel_QuickTap(close);
   scene->OnPlayDragPanel_TouchUp(close);
-  Settle();
-  const auto told = Movements();
-  EXPECT_EQ(std::count(told.begin(), told.end(), Var::TYPE_FREEBALL_SELECTED), 1);
-  EXPECT_EQ(told.back(), Var::TYPE_QUICK_ADJUST_ANGLE)
+  StepFor();
+  const auto sent = TakeMovementTypes();
+  EXPECT_EQ(std::count(sent.begin(), sent.end(), Var::TYPE_FREEBALL_SELECTED), 1);
+  EXPECT_EQ(sent.back(), Var::TYPE_QUICK_ADJUST_ANGLE)
       << "the opponent would see that the ball is taken again";
 
   PassTurn();
   ASSERT_FALSE(match->CueVisible());
-  Move(Var::TYPE_FREEBALL_SELECTED_CANCLE);
-  Settle();
+  SendMovement(Var::TYPE_FREEBALL_SELECTED_CANCLE);
+  StepFor();
   EXPECT_TRUE(match->CueVisible());
 }
 
 TEST_F(OnlineTable, AReconnectionRestartsTheTurnForBothPlayers) {
-  heard.oppoLine = 2;  // the game has missed that the opponent is back
-  Movements();
+  hud.oppoConnection = MatchHud::kReconnecting;  // the game has missed that the opponent is back
+  TakeMovementTypes();
   scene->OnResume();
   ASSERT_TRUE(Until([&] { return match->IsWaittingState(); }));
-  Settle();
-  EXPECT_EQ(heard.oppoLine, 1);
-  const auto told = Movements();
+  StepFor();
+  EXPECT_EQ(hud.oppoConnection, MatchHud::kConnected);
+  const auto sent = TakeMovementTypes();
   for (const int type : {Var::TYPE_ADJUST_SPIN_CLOSE, Var::TYPE_ADJUST_STRENGTH, Var::TYPE_FREEBALL_MOVE})
-    EXPECT_EQ(std::count(told.begin(), told.end(), type), 1)
+    EXPECT_EQ(std::count(sent.begin(), sent.end(), type), 1)
         << "the opponent must see that the controls are released";
 
-  Move(Var::TYPE_QUICK_ADJUST_ANGLE, [](auto& data) { data.set_aimangle(77); });
-  Settle();
+  SendMovement(Var::TYPE_QUICK_ADJUST_ANGLE, [](auto& data) { data.set_aimangle(77); });
+  StepFor();
   EXPECT_FLOAT_EQ(match->aim.angle, 77)
       << "an opponent who returns a little later must still be able to set the aim";
 }
@@ -583,10 +593,10 @@ TEST_F(OnlineTable, AVictoryThatTheServerDoesNotConfirmIsWithdrawn) {
   ASSERT_TRUE(Until([&] { return match->IsWaittingState(); }));
   EXPECT_EQ(round.winner, -1) << "every later result would claim the victory again";
 
-  GameData::Instance().runningData.roundTime = -5;
+  EndTurnTime();
   ASSERT_TRUE(Until([&] { return match->IsWaitingRoundResultState(); }));
   seemWon();  // the server decides otherwise
-  Report(false);
+  SendGuestResult(false);
   ASSERT_TRUE(Until([&] { return match->IsPrepareState(); }));
   EXPECT_EQ(round.winner, -1);
   EXPECT_EQ(round.state, pool::PoolRule::STATE_WAITING) << "no shot would be possible any more";
@@ -600,31 +610,31 @@ TEST_F(OnlineTable, TheOpponentsNewCueIsShown) {
   GameData::Instance().playerData.cue_id = 3;
   GameData::Instance().netData.resume_SyncData.Update(sync);
   match->ResumeOnline();
-  EXPECT_EQ(heard.oppoCue, 7);
+  EXPECT_EQ(hud.oppoCueId, 7);
   EXPECT_EQ(match->CueId(true), 3);
   sync.mutable_oppo_player_status()->clear_cue_id();  // 0, the first cue, may be missing in the message
   GameData::Instance().netData.resume_SyncData.Update(sync);
   match->ResumeOnline();
-  EXPECT_EQ(heard.oppoCue, 0);
+  EXPECT_EQ(hud.oppoCueId, 0);
 }
 
 TEST_F(OnlineTable, WithoutAMessageTheGameChecksWhetherTheMatchContinues) {
-  Report(false);
-  GameData::Instance().runningData.roundTime = -5;
+  SendGuestResult(false);
+  EndTurnTime();
   ASSERT_TRUE(Until([&] { return match->IsPrepareState(); }));  // the guest is never ready
-  const int logins = Count(1);
-  Settle(29);
-  EXPECT_EQ(Count(1), logins);
+  const int logins = RequestCount<CCLoginRequest>();
+  StepFor(29);
+  EXPECT_EQ(RequestCount<CCLoginRequest>(), logins);
   ASSERT_TRUE(Until([&] { return match->IsReloginState(); }));
   EXPECT_TRUE(Until([&] { return match->IsPrepareState(); })) << "the match must continue";
-  EXPECT_EQ(Count(1), logins + 1);
+  EXPECT_EQ(RequestCount<CCLoginRequest>(), logins + 1);
 }
 
 TEST_F(OnlineTable, TheEndOfTheMatchIsShownOnce) {
   // A login was requested before the match, and is answered at the table.
   NetMgr& net = NetMgr::Instance();
   net.StartReconnect(false, {});
-  ASSERT_TRUE(Until([&] { return Count(1) == 2 && net.IsLoginSuccessed(); }));
+  ASSERT_TRUE(Until([&] { return RequestCount<CCLoginRequest>() == 2 && net.IsLoginSuccessed(); }));
 
   int results = 0;
   const Alive listener;
@@ -635,10 +645,10 @@ TEST_F(OnlineTable, TheEndOfTheMatchIsShownOnce) {
   serverSocket.InvokeAndWait([&] { guest->SendToServer(leave); });
   ASSERT_TRUE(Until([&] { return match->IsGameEndState(); }));
   EXPECT_TRUE(match->IsResultComing());
-  Settle(4);
+  StepFor(4);
   EXPECT_EQ(results, 1);
-  EXPECT_EQ(std::count(heard.words.begin(), heard.words.end(), "You win"), 1);
-  EXPECT_EQ(heard.words.back(), "Opponent left the room.");
+  EXPECT_EQ(std::count(hud.tips.begin(), hud.tips.end(), "You win"), 1);
+  EXPECT_EQ(hud.tips.back(), "Opponent left the room.");
 }
 
 TEST_F(OnlineTable, TheRunningShotEndsFirstWhenTheOpponentLeaves) {
@@ -647,7 +657,7 @@ TEST_F(OnlineTable, TheRunningShotEndsFirstWhenTheOpponentLeaves) {
   serverSocket.InvokeAndWait([&] { guest->SendToServer(leave); });
   scene->PullCue(1);
   scene->Strick(1);  // too late: the server refuses the shot
-  Settle(1);
+  StepFor(1);
   EXPECT_TRUE(match->IsRunningState()) << "the balls must come to rest first";
   EXPECT_TRUE(Until([&] { return match->IsGameEndState(); }));
 }
@@ -656,7 +666,7 @@ TEST_F(OnlineTable, TheLastShotIsNotPraisedAgainAtTheEnd) {
   match->GameRoundState().combo = 2;  // from the last shot
   serverSocket.InvokeAndWait([&] { server->Execute("match win", GameData::Instance().playerData.id); });
   ASSERT_TRUE(Until([&] { return match->IsGameEndState(); }));
-  EXPECT_EQ(heard.praises, 0);
+  EXPECT_EQ(hud.praiseCount, 0);
 }
 
 TEST_F(OnlineTable, AfterAReconnectionOnlyTheOpenShotIsPraised) {
@@ -669,24 +679,24 @@ TEST_F(OnlineTable, AfterAReconnectionOnlyTheOpenShotIsPraised) {
   auto& shot = *sync.mutable_shoot_status();
   shot.set_has_shooted(true);
   for (const BallState& ball : ballStates(match->M_PoolTable().balls)) ball.CopyTo(*shot.add_balls());
-  const auto praises = [&](int combo, int winner = -1) {
+  const auto praiseCount = [&](int combo, int winner = -1) {
     result.mutable_pot_status()->set_comb(combo);
     result.set_win(winner);
     GameData::Instance().netData.resume_SyncData.Update(sync);
-    heard.ownCue.reset();
+    hud.showsOwnCue.reset();
     match->ResumeOnline();
     EXPECT_TRUE(match->IsWaitingRoundResultState());
-    EXPECT_EQ(heard.ownCue, true) << "after a restart, the power bar would be without a cue";
-    CCRoundResultResponse settled;
-    settled.set_result(Var::RESULT_OK);
-    settled.set_rrr_state(1);
-    *settled.mutable_sync_data() = sync;
-    NetMgr::Instance().messages.Simulate(settled);
-    return std::exchange(heard.praises, 0);
+    EXPECT_EQ(hud.showsOwnCue, true) << "after a restart, the power bar would be without a cue";
+    CCRoundResultResponse roundResult;
+    roundResult.set_result(Var::RESULT_OK);
+    roundResult.set_rrr_state(1);
+    *roundResult.mutable_sync_data() = sync;
+    NetMgr::Instance().messages.Simulate(roundResult);
+    return std::exchange(hud.praiseCount, 0);
   };
-  EXPECT_EQ(praises(0), 0) << "the shot has missed";
-  EXPECT_EQ(praises(3), 1);
-  EXPECT_EQ(praises(3, 1), 0) << "the shot has lost the match";
+  EXPECT_EQ(praiseCount(0), 0) << "the shot has missed";
+  EXPECT_EQ(praiseCount(3), 1);
+  EXPECT_EQ(praiseCount(3, 1), 0) << "the shot has lost the match";
 
   result.Clear();
   // The server has kept nothing else of the result: sent back like this, it would claim a victory.
@@ -698,21 +708,21 @@ TEST_F(OnlineTable, AfterAReconnectionOnlyTheOpenShotIsPraised) {
 
 TEST_F(OnlineTable, ARoundWithoutAShotCountDoesNotRestoreTheBreak) {
   match->M_PoolTable().isFirstShoot = false;
-  CCRoundResultResponse settled;
-  settled.set_result(Var::RESULT_OK);
-  settled.set_rrr_state(1);
-  settled.mutable_sync_data();
-  NetMgr::Instance().messages.Simulate(settled);
+  CCRoundResultResponse roundResult;
+  roundResult.set_result(Var::RESULT_OK);
+  roundResult.set_rrr_state(1);
+  roundResult.mutable_sync_data();
+  NetMgr::Instance().messages.Simulate(roundResult);
   ASSERT_TRUE(match->IsPrepareState());
   EXPECT_FALSE(match->M_PoolTable().isFirstShoot);
 }
 
 TEST_F(OnlineTable, ALateRoundOfThePreviousMatchIsIgnored) {
-  CCRoundResultResponse settled;
-  settled.set_result(Var::RESULT_OK);
-  settled.set_rrr_state(1);
-  settled.mutable_sync_data()->mutable_oppo_player_status()->set_uid("somebody else");
-  NetMgr::Instance().messages.Simulate(settled);
+  CCRoundResultResponse roundResult;
+  roundResult.set_result(Var::RESULT_OK);
+  roundResult.set_rrr_state(1);
+  roundResult.mutable_sync_data()->mutable_oppo_player_status()->set_uid("somebody else");
+  NetMgr::Instance().messages.Simulate(roundResult);
   EXPECT_TRUE(match->IsWaittingState());
   EXPECT_TRUE(match->IsSelfTurn());
 }
@@ -725,11 +735,11 @@ TEST_F(OnlineTable, ATournamentIsWonEvenIfItsResultIsLate) {
                                               [&](int id, int) { cups += id == PoolData::COUNTED_CUP; });
   data.poolData.SetVsModeData(VsModeData::GetVsModeDataById(Var::TYPE_8BALL_TOUR_START_ID));
   ASSERT_TRUE(data.poolData.isTour);
-  data.poolData.tourTurn = 2;                   // the final
-  data.netData.resume_SyncData.game_state = 2;  // won
+  data.poolData.tourTurn = 2;  // the final
+  data.netData.resume_SyncData.game_state = SyncData::kWon;
   match->ResumeOnline();
   ASSERT_TRUE(match->IsGameEndState());
-  for (int i = 0; i < 60 * 14; ++i) stage.steps();
+  for (int i = 0; i < 60 * 14; ++i) stage.steps();  // 14 s: longer than the game waits for the result
   EXPECT_TRUE(data.poolData.isWin);
   EXPECT_EQ(cups, 1);
 
@@ -780,10 +790,10 @@ TEST_F(OnlineTable, ACueBallOutsideTheTableDoesNotBlockTheMatch) {
     *check.mutable_shoot_status() = status;
     check.set_turn(2);
     check.set_is_first_shoot(true);
-    const auto judged = Verify::HandleRequest(check).rrs(), seen = *match->Online().Reported();
+    const auto judged = Verify::HandleRequest(check).rrs(), seen = *match->Online().ReportedResult();
     EXPECT_EQ(judged.balls(0).pos_x(), seen.balls(0).pos_x());
     EXPECT_EQ(judged.turn(), seen.turn());
-    Agree();
+    ConfirmResult();
     EXPECT_TRUE(match->IsSelfTurn());
   }
 }
@@ -791,8 +801,8 @@ TEST_F(OnlineTable, ACueBallOutsideTheTableDoesNotBlockTheMatch) {
 TEST_F(OnlineTable, ABallInHandOutOfReachReturnsToTheTable) {
   LetTimeRunOut();
   ASSERT_FALSE(match->IsSelfTurn());
-  GameData::Instance().runningData.roundTime = -5;
-  Agree(Vec2(1e6f, -1e6f));
+  EndTurnTime();
+  ConfirmResult(Vec2(1e6f, -1e6f));
   EXPECT_TRUE(match->IsSelfTurn() && match->IsBallInHand());
   EXPECT_EQ(match->M_PoolTable().balls[0].x, -705);
   EXPECT_EQ(match->M_PoolTable().balls[0].y, 0);

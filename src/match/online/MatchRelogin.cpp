@@ -21,7 +21,7 @@
 MatchRelogin::MatchRelogin(Match& match, OnlineMatch& online) : match(match), online(online) {
   NetMgr& net = NetMgr::Instance();
   net.messages.On(CodeOf<CCLoginResponse>, *this, [this](const NetMessage&) {
-    if (!left.empty()) return LeaveGivenUp();
+    if (!abandonedOppoId.empty()) return LeaveAbandonedMatch();
     // A late answer to a login of the menu. The match that it offers is already being played here.
     const bool isAtTable = NetMgr::Instance().messages.Scene() == NetScene::Play;
     if (isAtTable && this->match.IsNet() && !this->match.IsReloginState()) NData().playGameStateData = {};
@@ -30,17 +30,17 @@ MatchRelogin::MatchRelogin(Match& match, OnlineMatch& online) : match(match), on
   // and a later login offers the match again.
   net.onRequest.AddListener(*this, [this](int api) {
     if (api == CodeOf<CCLeaveRoomRequest> && this->match.IsNet() && GameMgr::Instance().IsInPlay())
-      left = GameData::Instance().poolData.GetOppoData().id;
+      abandonedOppoId = GameData::Instance().poolData.GetOppoData().id;
   });
   // The result shows that the server knows that the player has left.
-  net.messages.On(CodeOf<CCWinResponse>, *this, [this](const NetMessage&) { left.clear(); });
+  net.messages.On(CodeOf<CCWinResponse>, *this, [this](const NetMessage&) { abandonedOppoId.clear(); });
   net.onMatchReconnectFailed.AddListener(*this, [this] {
     if (this->match.IsReloginState()) OnFailed();
   });
 }
 
 void MatchRelogin::Begin() {
-  left.clear();
+  abandonedOppoId.clear();
   // A login of the menu may still run, visibly or behind the offline menu. Its answer is still handled,
   // whenever it arrives. This match needs the connection, so only the waiting ends.
   NetMgr::Instance().StopReconnect();
@@ -63,40 +63,41 @@ void MatchRelogin::Stop() {
 
 void MatchRelogin::OnReloginSuccess() {
   // The login's record of the match is used only once.
-  const PlayGameStateData last = std::exchange(NData().playGameStateData, {});
-  if (!last.isvalid || last.state != 0 || !last.ccsyncdata) return GameOver(last);
-  if (last.isTour) {
-    if (!last.IsPvpOk()) return GameOver(last);
-    if (last.tour_turn - 1 != GameData::Instance().poolData.tourTurn) return ToNextRound(last);
+  const PlayGameStateData offered = std::exchange(NData().playGameStateData, {});
+  if (!offered.isvalid || offered.state != 0 || !offered.ccsyncdata) return EndMatch(offered);
+  if (offered.isTour) {
+    if (!offered.IsPvpOk()) return EndMatch(offered);
+    if (offered.tour_turn - 1 != GameData::Instance().poolData.tourTurn) return EnterNextRound(offered);
   }
   PlaySceneCtr& scene = *match.playSceneCtr;
-  const int view = last.ccsyncdata->view_state();
+  const int view = offered.ccsyncdata->view_state();
   if (!scene.IsOnly3dView() && view != scene.GetViewState()) scene.OnSwitchView(view);
-  NData().resume_SyncData.Update(*last.ccsyncdata);
+  NData().resume_SyncData.Update(*offered.ccsyncdata);
   // An earlier login may not have known this match: then its result must be assigned to this table again. A
   // result that has already arrived is shown next.
   if (!NData().winData.isValid) NData().EnterTable();
-  online.GoOn();
+  online.ContinueFromRecord();
 }
 
 /// The next round of the tournament has been paired meanwhile: leaves this match and enters that one.
-void MatchRelogin::ToNextRound(const PlayGameStateData& last) {
+void MatchRelogin::EnterNextRound(const PlayGameStateData& offered) {
   match.ChangeState(MatchStates::GameEnd());
-  NData().playGameStateData = last;
+  NData().playGameStateData = offered;
   GameMgr::Instance().M_MenuSceneCtr()->EnterLastGame();
 }
 
-void MatchRelogin::GameOver(const PlayGameStateData& last) {
+/// The server no longer offers this match: shows how it ended, or returns to the menu if this is unknown.
+void MatchRelogin::EndMatch(const PlayGameStateData& offered) {
   PoolData& data = GameData::Instance().poolData;
-  data.loseConnectInTour = !last.isvalid;  // without a match, the tournament has ended too
-  const int state = last.ccsyncdata ? last.ccsyncdata->game_state() : SyncData::kNoGame;
+  data.loseConnectInTour = !offered.isvalid;  // without a match, the tournament has ended too
+  const int state = offered.ccsyncdata ? offered.ccsyncdata->game_state() : SyncData::kNoGame;
   const WinData& result = NData().winData;
   const bool isWin = result.isValid ? result.isWin : state == SyncData::kWon;
   if (result.isValid || isWin || state == SyncData::kLost) {
     data.winReason = isWin ? PvpWinReson::OPPO_LEAVE : PvpWinReson::SLEF_LEAVE;
     NData().resume_SyncData.game_state = isWin ? SyncData::kWon : SyncData::kLost;
     match.ChangeState(MatchStates::GameEnd());
-    return online.EndMeanwhile(isWin);
+    return online.EndMissedMatch(isWin);
   }
   match.ChangeState(MatchStates::GameEnd());
   match.playSceneCtr->OnBack2Menu();
@@ -117,21 +118,22 @@ void MatchRelogin::OnFailed() {
 }
 
 void MatchRelogin::OnCancle() {
-  left = GameData::Instance().poolData.GetOppoData().id;
+  abandonedOppoId = GameData::Instance().poolData.GetOppoData().id;
   Flurry::Statis_Play_Leave(Flurry::LEAVE_REASON_ONLINE_FAILED);
   match.ChangeState(MatchStates::GameEnd());
   match.playSceneCtr->OnBack2Menu();
 }
 
-/// After each login the server offers the match that still runs. If the player has given it up, leaves it
-/// instead. `left` stays set until the server has received that, because the connection may be lost again.
-void MatchRelogin::LeaveGivenUp() {
+/// Handles a login after the player has left a match. If the server doesn't know that yet, the login offers
+/// the match again: leaves it again. `abandonedOppoId` stays set until the server has confirmed that, because
+/// the connection may be lost again.
+void MatchRelogin::LeaveAbandonedMatch() {
   constexpr int kInGame = 1;
-  PlayGameStateData& last = NData().playGameStateData;
-  if (last.state < 0) return;  // the game has ignored this login's answer
-  const bool sameRound = last.tour_turn - 1 == GameData::Instance().poolData.tourTurn;
-  const bool sameTable = last.oppoPlayer && last.oppoPlayer->id() == left;
-  if (!sameTable || !last.IsMatchRunning() || (last.isTour && !sameRound)) return left.clear();
-  last = {};
+  PlayGameStateData& offered = NData().playGameStateData;
+  if (offered.state < 0) return;  // the game has ignored this login's answer
+  const bool isSameRound = offered.tour_turn - 1 == GameData::Instance().poolData.tourTurn;
+  const bool isSameTable = offered.oppoPlayer && offered.oppoPlayer->id() == abandonedOppoId;
+  if (!isSameTable || !offered.IsMatchRunning() || (offered.isTour && !isSameRound)) return abandonedOppoId.clear();
+  offered = {};
   NetMgr::Instance().Leave(kInGame);
 }

@@ -15,18 +15,18 @@ class MatchRelogin : public Alive {
   MatchRelogin(Match& match, OnlineMatch& online);
 
   void Begin();  ///< call when a match begins
-  void Start();
-  void Stop();  ///< call when the player leaves the match
+  void Start();  ///< pauses the match and logs in again, unless the match is over or a login runs already
+  void Stop();   ///< call when the player leaves the match
 
  private:
   void OnReloginSuccess();
   void OnFailed();
   void OnCancle();
-  void LeaveGivenUp();
-  void ToNextRound(const PlayGameStateData& last);
-  void GameOver(const PlayGameStateData& last);
+  void LeaveAbandonedMatch();
+  void EnterNextRound(const PlayGameStateData& offered);
+  void EndMatch(const PlayGameStateData& offered);
 
   Match& match;
   OnlineMatch& online;
-  std::string left;  // id of the opponent whose match was given up, until the server knows it
+  std::string abandonedOppoId;  // the opponent of a match that the player has left, until the server knows it
 };

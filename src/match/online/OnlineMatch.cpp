@@ -28,15 +28,15 @@ using pool::PoolRule;
 
 namespace {
 constexpr auto kTag = "OnlineMatch";
-constexpr int kTableDiffers = 22;      // `result`: the server's table differs, and is included
-constexpr int kUnsettled = 0;          // `rrr_state`: the two results differ
-constexpr int kSettled = 1;            // `rrr_state`: the round's result is final
-constexpr float kTimeToSee = 2.5f;     // s between the end of the match and the result page
-constexpr float kTimeToRead = 1.5f;    // s more if a reason is shown
-constexpr float kResultTimeout = 8;    // s to wait for the server's result
-constexpr float kResultExpected = 2;   // s until the player is told to wait
-constexpr float kOppoGraceTime = 2;    // s, see OppoGraceTime
-constexpr float kSilenceTimeout = 30;  // s without a message until the game logs in again
+constexpr int kTableDiffers = 22;         // `result`: the server's table differs, and is included
+constexpr int kResultsDiffer = 0;         // `rrr_state`: the two games' results differ
+constexpr int kResultFinal = 1;           // `rrr_state`: the round's result is final
+constexpr float kResultPageDelay = 2.5f;  // s between the end of the match and the result page
+constexpr float kReasonDelay = 1.5f;      // s more if a reason is shown
+constexpr float kResultTimeout = 8;       // s to wait for the server's result of the match
+constexpr float kWaitingTipDelay = 2;     // s of this time until the HUD says that the result is late
+constexpr float kOppoGraceTime = 2;       // s, see OppoGraceTime
+constexpr float kServerTimeout = 30;      // s without a message until the game logs in again
 
 GameData& Data() { return GameData::Instance(); }
 SyncData& Sync() { return Data().netData.resume_SyncData; }
@@ -45,7 +45,7 @@ NetMgr& Net() { return NetMgr::Instance(); }
 bool IsPrepared(const std::shared_ptr<const CCRoomPlayerStatus>& player) {
   return player && player->round_prepare_state() != 0;
 }
-int Shots(const std::shared_ptr<const CCRoomPlayerStatus>& player) {
+int ShotCount(const std::shared_ptr<const CCRoomPlayerStatus>& player) {
   return player ? player->once_game_statis().shoot_cnt() : 0;
 }
 /// Returns whether the ball lies outside the table, where the player can't grab it. The opponent may have
@@ -57,76 +57,78 @@ bool IsBeyondRails(const pool::PoolBall& ball) {
 /// Returns how many seconds the match still waits for the opponent to reconnect; below 0 if the opponent is
 /// connected.
 float OppoAwayTime() { return float(Sync().oppoOfflineEndTime - TimeUtil::CurrentTimeMills_Server()) / 1000; }
-/// Returns whether an answer belongs to the match before, which the player left while the answer was on its
+/// Returns whether `table` belongs to the match before, which the player left while this answer was on its
 /// way.
-bool IsOfOther(const CCSyncData& told) {
-  const std::string known = Sync().oppoStatus ? Sync().oppoStatus->uid() : "";
-  const std::string& opponent = told.oppo_player_status().uid();
-  return !known.empty() && !opponent.empty() && opponent != known;
+bool IsOfOtherMatch(const CCSyncData& table) {
+  const std::string current = Sync().oppoStatus ? Sync().oppoStatus->uid() : "";
+  const std::string& opponent = table.oppo_player_status().uid();
+  return !current.empty() && !opponent.empty() && opponent != current;
 }
 }  // namespace
 
 OnlineMatch::OnlineMatch(Match& match)
-    : events(match), mirror(match, events), relogin(match, *this), match(match) {
-  Take(&OnlineMatch::NewShootResponse);
-  Take(&OnlineMatch::PvpNewShootResponse);
-  Take(&OnlineMatch::RoundPrepareResponse);
-  Take(&OnlineMatch::RoundResultResponse);
-  Take(&OnlineMatch::FreeBallMoveResponse);
-  Take(&OnlineMatch::WaitOppoResponse);
-  Take(&OnlineMatch::ForceGameOver);
-  Take(&OnlineMatch::PvpResponse);
-  // Both messages contain the whole state of the match: older messages no longer count.
+    : sender(match), mirror(match, sender), relogin(match, *this), match(match) {
+  AddMessageHandler(&OnlineMatch::NewShootResponse);
+  AddMessageHandler(&OnlineMatch::PvpNewShootResponse);
+  AddMessageHandler(&OnlineMatch::RoundPrepareResponse);
+  AddMessageHandler(&OnlineMatch::RoundResultResponse);
+  AddMessageHandler(&OnlineMatch::FreeBallMoveResponse);
+  AddMessageHandler(&OnlineMatch::WaitOppoResponse);
+  AddMessageHandler(&OnlineMatch::ForceGameOver);
+  AddMessageHandler(&OnlineMatch::PvpResponse);
+  // Both messages contain the whole state of the match, so the kept messages are out of date.
   for (const int api : {CodeOf<CCLoginResponse>, CodeOf<CCNewMatchResponse>})
-    Net().messages.On(api, *this, [this](const NetMessage&) { kept.clear(); });
+    Net().messages.On(api, *this, [this](const NetMessage&) { keptMessages.clear(); });
   Net().IsView2D = [] { return !PlaySceneCtr::Instance() || PlaySceneCtr::Instance()->IsView2D(); };
 }
 
 template <class M>
-void OnlineMatch::Take(void (OnlineMatch::*handler)(const M&)) {
+void OnlineMatch::AddMessageHandler(void (OnlineMatch::*handler)(const M&)) {
   Net().messages.On<M>(*this, [this, handler](const M& message) {
     Receive([this, handler, message] { (this->*handler)(message); });
   });
 }
 
-void OnlineMatch::Receive(std::function<void()> message) {
+void OnlineMatch::Receive(std::function<void()> handler) {
   if (Net().messages.Scene() != NetScene::Play || match.IsReloginState() || match.IsGameEndState()) {
     const NetData& net = Data().netData;
     const bool isOnTheWay = net.playGameStateData.isvalid || net.MatchSuccess() || net.nextRound;
-    if (isOnTheWay) kept.push_back(std::move(message));
+    if (isOnTheWay) keptMessages.push_back(std::move(handler));
     return;
   }
   if (!match.IsNet()) return;
-  if (silence.playing()) Await();  // starts the 30 s again
-  message();
+  if (serverTimeout.playing()) RestartServerTimeout();
+  handler();
 }
 
-void OnlineMatch::ReceiveKept() {
-  for (auto& message : std::exchange(kept, {})) Receive(std::move(message));
+void OnlineMatch::ReceiveKeptMessages() {
+  for (auto& handler : std::exchange(keptMessages, {})) Receive(std::move(handler));
 }
 
 void OnlineMatch::Begin() {
   Stop();
   if (match.IsNet()) relogin.Begin();
-  isOver = false;
+  isResultShown = false;
 }
 
 void OnlineMatch::Stop() {
   endTimer.kill();
   HideOppoOffline();
-  events.Stop();
-  mirror.StartTurn();
+  sender.Stop();
+  mirror.Reset();
   relogin.Stop();
-  silence.kill();
-  settled = nullptr;
-  again = reported = nullptr;
+  serverTimeout.kill();
+  pendingRoundResult = nullptr;
+  resultToResend = reportedResult = nullptr;
 }
 
-/// Called first in each step in which the match waits for somebody. Returns true if the match is over or the
-/// game logs in again.
-bool OnlineMatch::Interrupted() {
+/// Ends the match if the server's result has arrived, and logs in again if the connection is lost. Returns
+/// true if the match is over or the game logs in again. Call it first in each step of a state that needs the
+/// server.
+bool OnlineMatch::HandleInterruption() {
   if (HandleNetResponse_Win()) return true;
-  const bool isConnected = Net().M_IsConnected() || Net().IsConnected();  // the first may be a second old
+  // M_IsConnected may be a second old: IsConnected checks again before the match is interrupted.
+  const bool isConnected = Net().M_IsConnected() || Net().IsConnected();
   // A login of the menu may have reported that the match is over. Then the server sends nothing more for this
   // table.
   if (isConnected && !Data().netData.HasAllResults()) return false;
@@ -134,15 +136,16 @@ bool OnlineMatch::Interrupted() {
   return match.IsReloginState();
 }
 
-/// Starts to wait for the server, which alone can continue the match. If it sends nothing for 30 s, the
-/// message that the match is over may have been lost: logs in again to find out.
-void OnlineMatch::Await() {
-  silence.kill();
-  silence = after(
-      *this, kSilenceTimeout,
+/// Starts to wait for the server's next message, which alone can continue the match. If it doesn't arrive in
+/// time, the message that the match is over may have been lost, so the game logs in again to find out. While
+/// the opponent is away, the game waits longer.
+void OnlineMatch::RestartServerTimeout() {
+  serverTimeout.kill();
+  serverTimeout = after(
+      *this, kServerTimeout,
       [this] {
         if (!match.IsPrepareState() && !match.IsWaitingRoundResultState()) return;
-        OppoAwayTime() > 0 ? Await() : relogin.Start();
+        OppoAwayTime() > 0 ? RestartServerTimeout() : relogin.Start();
       },
       true);
 }
@@ -150,9 +153,9 @@ void OnlineMatch::Await() {
 // ---- a round
 
 void OnlineMatch::EnterPrepare() {
-  events.Stop();
-  mirror.StartTurn();
-  PData().oppoShootData.Init();  // a shot that hasn't been played by now belongs to the last round
+  sender.Stop();
+  mirror.Reset();
+  PData().oppoShootData.Init();  // a shot that hasn't been played yet belongs to the last round
   pool::RoundState& state = match.GameRoundState();
   match.M_PoolRule()->SetStateToNextRound(state);
   state.combineShot = state.bankShot = false;
@@ -162,12 +165,12 @@ void OnlineMatch::EnterPrepare() {
   match.Hud().SetGray(!match.IsSelfTurn());
   if (!IsPrepared(Sync().selfStatus)) Net().RoundPrepareRequest();
   ShowOppoOffline();
-  Await();
+  RestartServerTimeout();
 }
 
 void OnlineMatch::StepPrepare(float dt) {
-  ReceiveKept();
-  if (match.IsPrepareState() && !Interrupted()) mirror.Update(dt);
+  ReceiveKeptMessages();
+  if (match.IsPrepareState() && !HandleInterruption()) mirror.Update(dt);
 }
 
 void OnlineMatch::RoundPrepareResponse(const CCRoundPrepareResponse& answer) {
@@ -182,32 +185,34 @@ void OnlineMatch::RoundPrepareResponse(const CCRoundPrepareResponse& answer) {
 }
 
 void OnlineMatch::EnterAim() {
-  events.Stop();
-  mirror.StartTurn();
+  sender.Stop();
+  mirror.Reset();
   // Both games must begin with the same aim. In the 2D view, the game that watches sends its cue's angle. In
   // the 3D view the shooter sends the view, because the view sets the aim.
-  if (!match.IsComputerTurn() && match.IsSelfTurn() == bool(match.OrbitCamera())) events.ShowAim();
+  const bool is3dView = match.OrbitCamera() != nullptr;
+  if (!match.IsComputerTurn() && match.IsSelfTurn() == is3dView) sender.SendFirstAim();
 }
 
 bool OnlineMatch::StepAim(float dt) {
-  if (Interrupted()) return false;
+  if (HandleInterruption()) return false;
   if (PData().OppoShootOK() && !match.IsSelfTurn()) {
-    if (!mirror.Finish(PData().oppoShootData, dt)) return false;
+    const bool isReady = mirror.MoveToShot(PData().oppoShootData, dt);
+    if (!isReady) return false;
     PData().SetOppoShootOK(false);
-    Play(PData().oppoShootData);
+    PlayShot(PData().oppoShootData);
     return false;
   }
   mirror.Update(dt);
-  events.Update(dt);
+  sender.Update(dt);
   return true;
 }
 
 void OnlineMatch::NewShootResponse(const CCNewShootResponse& answer) {
-  if (answer.result() != kTableDiffers || IsOfOther(answer.sync_data())) return;
+  if (answer.result() != kTableDiffers || IsOfOtherMatch(answer.sync_data())) return;
   Sync().Update(answer.sync_data());
-  if (Sync().IsDecided()) return;  // the opponent has just left: let the balls come to rest
+  if (Sync().IsDecided()) return;  // the opponent has just left: the match ends when the balls are at rest
   Debuger::LogWarning(kTag, "the server has refused a shot");
-  Resume();
+  EnterRecordedState();
 }
 
 void OnlineMatch::PvpNewShootResponse(const CCPvpNewShootResponse& push) {
@@ -215,7 +220,7 @@ void OnlineMatch::PvpNewShootResponse(const CCPvpNewShootResponse& push) {
 }
 
 /// Plays a shot of the opponent, or repeats an interrupted shot, from the recorded positions of the balls.
-void OnlineMatch::Play(const ShootData& shot) {
+void OnlineMatch::PlayShot(const ShootData& shot) {
   SetPoolBalls(ballPlaces(shot.ccballs));
   match.GameRoundState().callPocket_HoleId = shot.targetPocketId;
   match.aim.angle = CueAim::NormalizeAngle(shot.aimAngle);
@@ -227,37 +232,38 @@ float OnlineMatch::OppoGraceTime() const {
 }
 
 void OnlineMatch::RoundOver() {
-  events.Stop();
-  if (const auto sync = std::exchange(settled, nullptr)) return ApplyAgreedTable(*sync);
+  sender.Stop();
+  if (const auto sync = std::exchange(pendingRoundResult, nullptr)) return ApplyAgreedTable(*sync);
   match.ChangeState(MatchStates::WaitResult());
 }
 
 void OnlineMatch::EnterWait() {
   match.Hud().SetGray(!match.IsSelfTurn());
-  Report();
+  ReportResult();
   ShowOppoOffline();
-  Await();
+  RestartServerTimeout();
 }
 
-void OnlineMatch::StepWait() { Interrupted(); }
+void OnlineMatch::StepWait() { HandleInterruption(); }
 
-void OnlineMatch::Report() {
-  reported = std::exchange(again, nullptr);
-  if (!reported) {
+void OnlineMatch::ReportResult() {
+  reportedResult = std::exchange(resultToResend, nullptr);
+  if (!reportedResult) {
     const pool::RoundState& state = match.GameRoundState();
-    reported = std::make_shared<CCRoundResultStatus>(
+    reportedResult = std::make_shared<CCRoundResultStatus>(
         ProtoHelper::CreateCCRoundResultStatus(match.M_PoolTable().balls, state, state.state));
   }
-  Net().RoundResultRequest(*reported);
+  Net().RoundResultRequest(*reportedResult);
 }
 
 void OnlineMatch::RoundResultResponse(const CCRoundResultResponse& answer) {
-  if (answer.result() != 0 || IsOfOther(answer.sync_data())) return;
-  if (answer.rrr_state() == kUnsettled && match.IsWaittingState())
+  if (answer.result() != 0 || IsOfOtherMatch(answer.sync_data())) return;
+  // The server needs this game's result again. A game that still waits for the answer sends nothing.
+  if (answer.rrr_state() == kResultsDiffer && match.IsWaittingState())
     match.ChangeState(MatchStates::WaitResult());
-  if (answer.rrr_state() != kSettled) return;
+  if (answer.rrr_state() != kResultFinal) return;
   if (match.IsRunningState()) {
-    settled = std::make_shared<CCSyncData>(answer.sync_data());  // used when the balls have come to rest
+    pendingRoundResult = std::make_shared<CCSyncData>(answer.sync_data());
   } else {
     ApplyAgreedTable(answer.sync_data());
   }
@@ -271,7 +277,7 @@ void OnlineMatch::ApplyAgreedTable(const CCSyncData& sync) {
   match.ChangeState(Sync().IsDecided() ? MatchStates::GameEnd() : MatchStates::RoundPrepare());
 }
 
-/// Sets the table to what the server's record says.
+/// Sets the turn, the balls, the called pocket and the cues to what the server's record says.
 void OnlineMatch::UpdateRoomStatus() {
   SyncData& sync = Sync();
   PoolData& data = PData();
@@ -289,19 +295,19 @@ void OnlineMatch::UpdateRoomStatus() {
   // If the server counts the shots, it knows whether the break is over. This game may not have seen the
   // break, and only have placed the balls after it.
   if (sync.selfStatus && sync.selfStatus->has_once_game_statis())
-    match.M_PoolTable().isFirstShoot = Shots(sync.selfStatus) + Shots(sync.oppoStatus) == 0;
+    match.M_PoolTable().isFirstShoot = ShotCount(sync.selfStatus) + ShotCount(sync.oppoStatus) == 0;
   sync.isValid = false;
   sync.ComputeRoundLeftTime();
 
   const int pocket = sync.shootStatus ? sync.shootStatus->target_pocket_id() : -1;
-  const bool self = match.IsSelfTurn();
-  data.selfTargetPocketId = self ? pocket : -1;
-  data.oppoTargetPocketId = self ? -1 : pocket;
-  data.selfTargetPocketIdValid = self && pocket >= 0;
-  data.oppoTargetPocketIdValid = !self && pocket >= 0;
+  const bool isSelfTurn = match.IsSelfTurn();
+  data.selfTargetPocketId = isSelfTurn ? pocket : -1;
+  data.oppoTargetPocketId = isSelfTurn ? -1 : pocket;
+  data.selfTargetPocketIdValid = isSelfTurn && pocket >= 0;
+  data.oppoTargetPocketIdValid = !isSelfTurn && pocket >= 0;
   // Take only the opponent's cue from the server. It may not know yet that this player has changed cues.
   if (sync.oppoStatus) data.GetOppoData().cue_id = sync.oppoStatus->cue_id();
-  for (const bool player : {true, false}) match.Hud().OnChangeCue(player, match.CueId(player));
+  for (const bool isSelf : {true, false}) match.Hud().OnChangeCue(isSelf, match.CueId(isSelf));
   Data().runningData.roundTime = Var::ROUNDTIME;
   match.Hud().Set_TopUI_Valid();
   match.ballsLeft.UpdateBallSlot();
@@ -315,14 +321,15 @@ void OnlineMatch::SetPoolBalls(std::span<const pool::BallPlace> balls) {
     if (ball.isAvailable) ball.Reset(false);
 }
 
-void OnlineMatch::GoOn() {
-  Resume();
-  ReceiveKept();
+void OnlineMatch::ContinueFromRecord() {
+  EnterRecordedState();
+  ReceiveKeptMessages();
 }
 
-void OnlineMatch::Resume() {
+void OnlineMatch::EnterRecordedState() {
   UpdateRoomStatus();
-  // Set this now: a shot that is still in play is shown before the next turn begins.
+  // The HUD must show the player in turn now: a shot that is still in play is shown before the next turn
+  // begins.
   match.Hud().UpdateUI_CueIcon(match.IsSelfTurn());
   match.Hud().SetGray(!match.IsSelfTurn());
   Data().runningData.curPlayId = match.CurPlayId();
@@ -332,35 +339,36 @@ void OnlineMatch::Resume() {
   ShowOppoConnection(OppoAwayTime());
   const SyncData& sync = Sync();
   match.M_PoolRule()->SetStateToNextRound(match.GameRoundState());
-  settled = nullptr;
+  pendingRoundResult = nullptr;
 
   if (sync.IsDecided()) return match.ChangeState(MatchStates::GameEnd());
   if (sync.roundEndTime == -1) return match.ChangeState(MatchStates::RoundPrepare());
-  // Does the server have this player's result of the shot in play? 0: there was no shot; 1: no; 2: yes. If
-  // the result doesn't say whose turn is next, the server has kept only its balls: then the shot is played
-  // again, as for 1.
-  const int own = sync.selfStatus ? sync.selfStatus->rrs().confirm_state() : 0;
-  if (!sync.shootStatus || !sync.shootStatus->has_shooted() || own == 0) {
+  // Whether the server has this player's result of the shot in play. 0: there was no shot; 1: no; 2: yes.
+  constexpr int kNoShot = 0, kResultMissing = 1;
+  const int confirmState = sync.selfStatus ? sync.selfStatus->rrs().confirm_state() : kNoShot;
+  if (!sync.shootStatus || !sync.shootStatus->has_shooted() || confirmState == kNoShot) {
     match.ChangeState(MatchStates::Aim());
-    if (match.IsSelfTurn()) events.LetGo();
+    if (match.IsSelfTurn()) sender.ReleaseControls();
     return;
   }
-  if (own == 1 || sync.selfStatus->rrs().turn() == 0) {
+  // If the result doesn't say whose turn is next, the server has stored only its balls. Then the shot must be
+  // played again, too.
+  if (confirmState == kResultMissing || sync.selfStatus->rrs().turn() == 0) {
     ShootData shot;
     shot.Update(*sync.shootStatus);
-    return Play(shot);
+    return PlayShot(shot);
   }
-  again = std::make_shared<CCRoundResultStatus>(sync.selfStatus->rrs());
-  SetPoolBalls(ProtoHelper::BallPlaces(again->balls()));
-  // The player hasn't been told yet what was special about this shot. The combo in the server's record is
-  // that of the shot before.
-  const CCPotStatus& pots = again->pot_status();
+  resultToResend = std::make_shared<CCRoundResultStatus>(sync.selfStatus->rrs());
+  SetPoolBalls(ProtoHelper::BallPlaces(resultToResend->balls()));
+  // The HUD hasn't praised this shot yet, so take what was special about it from its result. The combo in the
+  // server's record is that of the shot before.
+  const CCPotStatus& pots = resultToResend->pot_status();
   pool::RoundState& state = match.GameRoundState();
   state.combo = pots.comb();
   state.nInOne = pots.n_in_one();
   state.combineShot = pots.has_combintion_shooted();
   state.bankShot = pots.has_bank_shooted();
-  state.winner = again->win();  // a shot that loses the match isn't praised
+  state.winner = resultToResend->win();  // a shot that loses the match isn't praised
   match.ChangeState(MatchStates::WaitResult());
 }
 
@@ -379,23 +387,25 @@ void OnlineMatch::WaitOppoResponse(const CCWaitOppoResponse& push) {
 
 void OnlineMatch::ShowOppoOffline() {
   if (Sync().oppoOfflineEndTime < 1) return HideOppoOffline();
-  if (std::exchange(isOppoOffline, true)) return;
-  constexpr float kShown = 25, kUntilShown = 10;  // s
-  const float left = OppoAwayTime();
-  match.Hud().ShowWaitingOppo(left);
-  if (left < kShown) return;
-  offlineTimer = after(*this, kUntilShown, [this, left] { ShowOppoConnection(left - kUntilShown); });
+  if (std::exchange(isWaitingShown, true)) return;
+  const float awayTime = OppoAwayTime();
+  match.Hud().ShowWaitingOppo(awayTime);
+  // During a long absence, the HUD also shows beside the opponent that they reconnect.
+  constexpr float kLongAbsence = 25, kReconnectingDelay = 10;  // s
+  if (awayTime < kLongAbsence) return;
+  reconnectingTimer = after(*this, kReconnectingDelay,
+                            [this, awayTime] { ShowOppoConnection(awayTime - kReconnectingDelay); });
 }
 
 void OnlineMatch::HideOppoOffline() {
-  offlineTimer.kill();
-  if (std::exchange(isOppoOffline, false)) match.Hud().HideWaitingOppo();
-  if (isOfflineShown) ShowOppoConnection(0);
+  reconnectingTimer.kill();
+  if (std::exchange(isWaitingShown, false)) match.Hud().HideWaitingOppo();
+  if (isReconnectingShown) ShowOppoConnection(0);
 }
 
 void OnlineMatch::ShowOppoConnection(float awayTime) {
-  isOfflineShown = awayTime > 0;
-  match.Hud().UpateUI_OppoNetStateCtr(isOfflineShown ? MatchHud::kReconnecting : MatchHud::kConnected,
+  isReconnectingShown = awayTime > 0;
+  match.Hud().UpateUI_OppoNetStateCtr(isReconnectingShown ? MatchHud::kReconnecting : MatchHud::kConnected,
                                       awayTime);
 }
 
@@ -405,17 +415,17 @@ void OnlineMatch::EnterGameEnd() {
   // Close the question whether to leave: the match is over, and its result will follow.
   if (DlgPanelCtr* host = DlgPanelCtr::Instance(); host && host->visible<LeaveDlgCtr>())
     host->get<LeaveDlgCtr>()->OnCancle();
-  events.Stop();
+  sender.Stop();
   HideOppoOffline();
   ShowOppoConnection(0);  // CCOppoNetStateResponse may have shown it, too
-  if (isOver) return;
-  constexpr float kRest = kResultTimeout - kResultExpected;
-  const auto decide = [this] { Decide(Sync().game_state == SyncData::kWon); };
-  const auto tell = [this, decide] {
+  if (isResultShown) return;
+  constexpr float kRemainingTime = kResultTimeout - kWaitingTipDelay;
+  const auto endMatch = [this] { EndWithoutServerResult(Sync().game_state == SyncData::kWon); };
+  const auto showWaitingTip = [this, endMatch] {
     match.Hud().AddTip("Waiting for the result", {1, 1, 1, 1});
-    endTimer = after(*this, kRest, decide, true);
+    endTimer = after(*this, kRemainingTime, endMatch, true);
   };
-  endTimer = after(*this, kResultExpected, tell, true);
+  endTimer = after(*this, kWaitingTipDelay, showWaitingTip, true);
 }
 
 void OnlineMatch::StepGameEnd() { HandleNetResponse_Win(); }
@@ -428,15 +438,15 @@ bool OnlineMatch::HandleNetResponse_Win() {
   return true;
 }
 
-void OnlineMatch::EndMeanwhile(bool isWin) {
-  if (!HandleNetResponse_Win()) Decide(isWin);
+void OnlineMatch::EndMissedMatch(bool isWin) {
+  if (!HandleNetResponse_Win()) EndWithoutServerResult(isWin);
 }
 
-/// Ends the match without the server's result, which may have been lost with the connection. `isWin` is what
-/// the match itself says.
-void OnlineMatch::Decide(bool isWin) {
-  constexpr int kFinal = 2;
-  const bool isChampion = isWin && PData().isTour && PData().tourTurn == kFinal;
+/// Ends the match without the server's result, which may have been lost with the connection. `isWin`: the
+/// player has won, as far as this game knows.
+void OnlineMatch::EndWithoutServerResult(bool isWin) {
+  constexpr int kFinalRound = 2;
+  const bool isChampion = isWin && PData().isTour && PData().tourTurn == kFinalRound;
   WinData& result = Data().netData.winData;
   result.isTourChampion = isChampion;
   result.isProvisional = true;
@@ -444,15 +454,16 @@ void OnlineMatch::Decide(bool isWin) {
 }
 
 void OnlineMatch::OnNetResponse_Win(bool isWin, bool isChampion, int gameOverReason) {
-  if (std::exchange(isOver, true)) return;
+  if (std::exchange(isResultShown, true)) return;
   Data().SetWinner(isWin);
   const PoolData& data = PData();
   match.Hud().AddTip(isWin ? Dsp::SELF_WIN : Dsp::SELF_LOSE, MColor::YELLOW_PLAY_TIP);
-  const std::string why = isWin ? data.GetGameOverReasonDsp(gameOverReason) : data.GetGameReasultReasonDsp();
-  if (!why.empty()) match.Hud().AddTip(why, {1, 1, 1, 1});
+  const std::string reason =
+      isWin ? data.GetGameOverReasonDsp(gameOverReason) : data.GetGameReasultReasonDsp();
+  if (!reason.empty()) match.Hud().AddTip(reason, {1, 1, 1, 1});
   endTimer.kill();
   endTimer = after(
-      *this, why.empty() ? kTimeToSee : kTimeToSee + kTimeToRead,
+      *this, reason.empty() ? kResultPageDelay : kResultPageDelay + kReasonDelay,
       [this, isWin, isChampion] {
         PData().CountResult(isWin, isChampion);
         match.playSceneCtr->ShowGameReulst();

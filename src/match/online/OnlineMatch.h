@@ -29,10 +29,10 @@ class OnlineMatch : public Alive {
   void Stop();   ///< call when the player leaves the table: ends everything that still runs
   /// Continues the match from the server's record, NetData::resume_SyncData, and from the messages that came
   /// after it.
-  void GoOn();
+  void ContinueFromRecord();
   /// Ends a match that was decided while the player was away. `isWin` counts only if the server's result
   /// hasn't arrived.
-  void EndMeanwhile(bool isWin);
+  void EndMissedMatch(bool isWin);
 
   // ---- the states
   void EnterPrepare();
@@ -41,29 +41,29 @@ class OnlineMatch : public Alive {
   /// Returns false if the player in turn can't aim any more: the match was interrupted, or the opponent has
   /// shot.
   bool StepAim(float dt);
-  void EnterWait();
+  void EnterWait();  ///< sends this game's result of the shot; the server compares it with the opponent's
   void StepWait();
   void EnterGameEnd();
   void StepGameEnd();
-  void RoundOver();  ///< call when the rule has judged the shot
+  void RoundOver();  ///< call when the turn is over: a shot was judged, the time is up, or the player gave up
 
   /// Returns how many seconds a turn may exceed its time in this game. The opponent's game counts the time
   /// too, and a shot from its last moment is still on its way.
   float OppoGraceTime() const;
-  /// Returns the result that was last reported, for tests.
-  const std::shared_ptr<const CCRoundResultStatus>& Reported() const { return reported; }
+  /// Returns the result of the last shot that this game has sent to the server. For tests.
+  const std::shared_ptr<const CCRoundResultStatus>& ReportedResult() const { return reportedResult; }
 
-  PvpSender events;
+  PvpSender sender;
   OpponentMirror mirror;
   MatchRelogin relogin;
 
  private:
   template <class M>
-  void Take(void (OnlineMatch::*handler)(const M&));
-  /// Handles a message about the match. If the player is still on the way to the table, or back to it, keeps
-  /// the message until then.
-  void Receive(std::function<void()> message);
-  void ReceiveKept();
+  void AddMessageHandler(void (OnlineMatch::*handler)(const M&));
+  /// Runs the handler of a message about the match. If the player is still on the way to the table, or back
+  /// to it, keeps the handler until then.
+  void Receive(std::function<void()> handler);
+  void ReceiveKeptMessages();
   void NewShootResponse(const CCNewShootResponse& answer);
   void PvpNewShootResponse(const CCPvpNewShootResponse& push);
   void RoundPrepareResponse(const CCRoundPrepareResponse& answer);
@@ -73,18 +73,18 @@ class OnlineMatch : public Alive {
   void ForceGameOver(const CCEnforceGameOverResponse& push);
   void PvpResponse(const CCPVPResponse& movement) { mirror.Receive(movement); }
 
-  bool Interrupted();
-  void Await();
-  void Resume();
+  bool HandleInterruption();
+  void RestartServerTimeout();
+  void EnterRecordedState();
   void ApplyAgreedTable(const CCSyncData& sync);
   void UpdateRoomStatus();
   void SetPoolBalls(std::span<const pool::BallPlace> balls);
-  void Play(const ShootData& shot);
-  void Report();
+  void PlayShot(const ShootData& shot);
+  void ReportResult();
 
   // ---- the end
   bool HandleNetResponse_Win();
-  void Decide(bool isWin);
+  void EndWithoutServerResult(bool isWin);
   void OnNetResponse_Win(bool isWin, bool isChampion, int gameOverReason);
 
   // ---- the opponent's connection
@@ -93,11 +93,14 @@ class OnlineMatch : public Alive {
   void ShowOppoConnection(float awayTime);  ///< s; 0 if the opponent is connected
 
   Match& match;
-  std::shared_ptr<const CCSyncData> settled;         // the round's result; its balls still roll here
-  std::shared_ptr<const CCRoundResultStatus> again;  // a result to report again, unchanged
-  std::shared_ptr<const CCRoundResultStatus> reported;
-  std::vector<std::function<void()>> kept;  // messages for a table that the player hasn't reached yet
-  bool isOver = false;                      // the result has been shown
-  bool isOppoOffline = false, isOfflineShown = false;
-  Tween offlineTimer, endTimer, silence;
+  // The server's result of a shot that still rolls at this table. It is applied when the balls are at rest.
+  std::shared_ptr<const CCSyncData> pendingRoundResult;
+  std::shared_ptr<const CCRoundResultStatus> reportedResult;
+  // The result that was reported before the connection was lost. It must be sent again without a change.
+  std::shared_ptr<const CCRoundResultStatus> resultToResend;
+  std::vector<std::function<void()>> keptMessages;  // handlers that run when the player reaches the table
+  bool isResultShown = false;                       // the texts about the end of the match have appeared
+  bool isWaitingShown = false;                      // the HUD shows that the game waits for the opponent
+  bool isReconnectingShown = false;                 // the HUD shows that the opponent reconnects
+  Tween reconnectingTimer, endTimer, serverTimeout;
 };

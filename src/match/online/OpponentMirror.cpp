@@ -16,41 +16,42 @@
 using pool::PoolRule;
 
 namespace {
-/// Returns the part of the remaining distance to cover in a step. `speed`: such parts per second.
-float Part(float speed, float dt) { return std::clamp(speed * dt, 0.0f, 1.0f); }
+/// Returns the fraction of the remaining distance that a movement covers in this step. `rate`: fraction per
+/// second. So each movement becomes slower toward its end.
+float StepFraction(float rate, float dt) { return std::clamp(rate * dt, 0.0f, 1.0f); }
 }  // namespace
 
-OpponentMirror::OpponentMirror(Match& match, const PvpSender& own) : match(match), own(own) {}
+OpponentMirror::OpponentMirror(Match& match, const PvpSender& sender) : match(match), sender(sender) {}
 
 void OpponentMirror::Receive(const CCPVPResponse& movement) {
-  if (!IsError(movement.status()) && movement.has_type() && IsFor(movement.type()))
-    Take(movement.type(), movement.data());
+  if (!IsError(movement.status()) && movement.has_type() && Accepts(movement.type()))
+    Apply(movement.type(), movement.data());
 }
 
-/// Returns whether an event of the opponent counts now. Only the player in turn may move things: a late or
-/// forged event must not turn this player's cue. There is an exception at the very start of this player's
-/// turn, when the opponent's game sends the angle of its cue.
-bool OpponentMirror::IsFor(int type) const {
+/// Returns whether an event of the opponent counts now. Only the player in turn may move cue and ball: a late
+/// or forged event must not turn this player's cue. There is an exception at the very start of this player's
+/// turn, when the opponent's game sends the angle of its cue (PvpSender::SendFirstAim).
+bool OpponentMirror::Accepts(int type) const {
   if (!match.IsNet()) return false;
   if (type == Var::TYPE_CHANGESTICK) return true;
   if (!match.IsWaittingState()) return false;
   if (match.IsSelfTurn())
-    return type == Var::TYPE_QUICK_ADJUST_ANGLE && !match.OrbitCamera() && !own.Touched();
-  return !finishes && !match.IsComputerTurn();
+    return type == Var::TYPE_QUICK_ADJUST_ANGLE && !match.OrbitCamera() && !sender.WasTouched();
+  return !hasShotArrived && !match.IsComputerTurn();
 }
 
-void OpponentMirror::Take(int type, const CCGameData& data) {
+void OpponentMirror::Apply(int type, const CCGameData& data) {
   PlaySceneCtr& scene = *match.playSceneCtr;
   MatchHud& hud = match.Hud();
   switch (type) {
     case Var::TYPE_ADJUST_ANGLE:
     case Var::TYPE_FINE_ADJUST_ANGLE:
-      return TurnTo(data.aimangle(), type == Var::TYPE_FINE_ADJUST_ANGLE);
+      return TurnCueTo(data.aimangle(), type == Var::TYPE_FINE_ADJUST_ANGLE);
     case Var::TYPE_QUICK_ADJUST_ANGLE:
-      // While the ball moves to its place, it changes the cue's angle. So approach the new angle step by
-      // step.
-      if (match.tableTouch.isCarryingBall) return TurnTo(data.aimangle(), false);
-      turns = false;
+      // While the ball in hand moves, the cue's angle changes with it. So the cue must turn to the new angle
+      // step by step.
+      if (match.tableTouch.isCarryingBall) return TurnCueTo(data.aimangle(), false);
+      isCueTurning = false;
       match.aim.angle = CueAim::NormalizeAngle(data.aimangle());
       return;
     case Var::TYPE_ADJUST_ANGLE_3D:
@@ -72,15 +73,15 @@ void OpponentMirror::Take(int type, const CCGameData& data) {
       return hud.Oppo_Pull(data.strength());
 
     case Var::TYPE_FREEBALL_SELECTED:
-      drops = false;
+      mustDropBall = false;
       if (match.IsBallInHand()) match.tableTouch.PickUpBall();
       return;
     case Var::TYPE_FREEBALL_MOVE:
       for (const auto& ball : data.ball_pos())
-        if (ball.ball_id() == 0) CarryTo({ball.pos_x(), ball.pos_y()});
+        if (ball.ball_id() == 0) MoveBallTo({ball.pos_x(), ball.pos_y()});
       return;
     case Var::TYPE_FREEBALL_SELECTED_CANCLE:
-      drops = true;
+      mustDropBall = true;
       return;
     case Var::TYPE_SHOWBREAKOFF_ANIMATION:
       return match.tableTouch.ShowBreakArea();
@@ -102,59 +103,62 @@ void OpponentMirror::Take(int type, const CCGameData& data) {
   }
 }
 
-void OpponentMirror::TurnTo(float to, bool fine) {
-  if (match.OrbitCamera()) return;  // there the view sets the aim
-  turns = true;
-  isFine = fine;
-  angle = to;
+void OpponentMirror::TurnCueTo(float angle, bool onWheel) {
+  if (match.OrbitCamera()) return;  // in the 3D view, the camera sets the aim
+  isCueTurning = true;
+  isOnWheel = onWheel;
+  targetAngle = angle;
 }
 
-void OpponentMirror::CarryTo(Vec2 to) {
+void OpponentMirror::MoveBallTo(Vec2 position) {
   if (!match.IsBallInHand()) return;
   constexpr auto& table = PoolRule::insideTableCorners;
-  place = {std::clamp(to.x, table.left, table.right), std::clamp(to.y, table.bottom, table.top)};
-  carries = match.tableTouch.isCarryingBall = true;
+  ballTarget = {std::clamp(position.x, table.left, table.right),
+                std::clamp(position.y, table.bottom, table.top)};
+  isBallMoving = match.tableTouch.isCarryingBall = true;
 }
 
-void OpponentMirror::StartTurn() {
-  turns = carries = drops = finishes = false;
+void OpponentMirror::Reset() {
+  isCueTurning = isBallMoving = mustDropBall = hasShotArrived = false;
   if (match.playSceneCtr) match.playSceneCtr->camera3D->ResetNetSmooth();
 }
 
 void OpponentMirror::Update(float dt) {
   if (match.IsSelfTurn()) return;
-  if (turns) {
-    constexpr float kWheel = 40;  // design units that the wheel moves per degree
-    const float step = CueAim::ShortestTurn(match.aim.angle, angle) * Part(finishes ? 12 : 4, dt);
+  if (isCueTurning) {
+    constexpr float kWheelPerDegree = 40;  // distance that the wheel moves, design units
+    const float rate = hasShotArrived ? 12 : 4;
+    const float step = CueAim::ShortestTurn(match.aim.angle, targetAngle) * StepFraction(rate, dt);
     match.aim.angle = CueAim::NormalizeAngle(match.aim.angle + step);
-    if (isFine) match.Hud().TurnWheel(step * kWheel);
-    if (std::abs(CueAim::ShortestTurn(match.aim.angle, angle)) < 0.001f) {
-      match.aim.angle = CueAim::NormalizeAngle(angle);
-      turns = false;
+    if (isOnWheel) match.Hud().TurnWheel(step * kWheelPerDegree);
+    if (std::abs(CueAim::ShortestTurn(match.aim.angle, targetAngle)) < 0.001f) {
+      match.aim.angle = CueAim::NormalizeAngle(targetAngle);
+      isCueTurning = false;
     }
   }
   pool::PoolBall& ball = match.M_PoolTable().balls[0];
-  if (carries) {
-    const Vec2 from{ball.x, ball.y}, to = from + (place - from) * Part(10, dt);
-    carries = std::abs(place.x - to.x) > 1 || std::abs(place.y - to.y) > 1;
-    carries ? ball.SetPosition(to.x, to.y) : ball.SetPosition(place.x, place.y);
-  } else if (std::exchange(drops, false)) {
+  if (isBallMoving) {
+    const Vec2 from{ball.x, ball.y}, to = from + (ballTarget - from) * StepFraction(10, dt);
+    isBallMoving = std::abs(ballTarget.x - to.x) > 1 || std::abs(ballTarget.y - to.y) > 1;
+    const Vec2 position = isBallMoving ? to : ballTarget;
+    ball.SetPosition(position.x, position.y);
+  } else if (std::exchange(mustDropBall, false)) {
     match.tableTouch.isCarryingBall = false;
     match.tableTouch.PutDownBall();
   }
 }
 
-bool OpponentMirror::Finish(const ShootData& shot, float dt) {
-  constexpr float kPatience = 0.4f;  // s
-  if (!std::exchange(finishes, true)) {
-    finishTime = 0;
-    TurnTo(shot.aimAngle, false);
+bool OpponentMirror::MoveToShot(const ShootData& shot, float dt) {
+  constexpr float kShotTimeout = 0.4f;  // s
+  if (!std::exchange(hasShotArrived, true)) {
+    timeSinceShot = 0;
+    TurnCueTo(shot.aimAngle, false);
     for (const BallState& ball : shot.ccballs)
-      if (ball.ball_id == 0) CarryTo({ball.pos_x, ball.pos_y});
-    drops = true;
+      if (ball.ball_id == 0) MoveBallTo({ball.pos_x, ball.pos_y});
+    mustDropBall = true;
   }
   Update(dt);
-  finishTime += dt;
-  const bool there = !carries && std::abs(CueAim::ShortestTurn(match.aim.angle, shot.aimAngle)) < 0.1f;
-  return there || finishTime > kPatience;
+  timeSinceShot += dt;
+  const bool hasArrived = !isBallMoving && std::abs(CueAim::ShortestTurn(match.aim.angle, shot.aimAngle)) < 0.1f;
+  return hasArrived || timeSinceShot > kShotTimeout;
 }

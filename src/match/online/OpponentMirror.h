@@ -7,31 +7,33 @@ class Match;
 class PvpSender;
 struct ShootData;
 
-/// Shows at this table what the opponent does at theirs. Events arrive about once a second; between them cue,
-/// ball, power and spin move smoothly to their new places.
+/// Shows at this table what the opponent does at theirs. Events arrive about once a second. Between them cue,
+/// ball, power and spin move smoothly to their new positions.
 class OpponentMirror : public Alive {
  public:
-  OpponentMirror(Match& match, const PvpSender& own);
+  OpponentMirror(Match& match, const PvpSender& sender);
 
   void Receive(const CCPVPResponse& movement);
-  void StartTurn();       ///< forgets the targets of all movements
+  void Reset();           ///< ends all movements where they are; call when a turn begins or ends
   void Update(float dt);  ///< call in each step of an aim
-  /// Call when the opponent's shot has arrived: moves cue and ball to where it was played. Returns true when
-  /// they are there, or after 0.4 s.
-  bool Finish(const ShootData& shot, float dt);
+  /// Moves cue and ball to where the opponent had them for this shot. Returns true when they have arrived, or
+  /// after 0.4 s. Call in each step until it returns true, then play the shot.
+  bool MoveToShot(const ShootData& shot, float dt);
 
  private:
-  void Take(int type, const CCGameData& data);
-  bool IsFor(int type) const;
-  void TurnTo(float angle, bool fine);
-  void CarryTo(Vec2 place);
+  void Apply(int type, const CCGameData& data);
+  bool Accepts(int type) const;
+  void TurnCueTo(float angle, bool onWheel);
+  void MoveBallTo(Vec2 position);
 
   Match& match;
-  const PvpSender& own;
-  bool turns = false, isFine = false;
-  float angle = 0;
-  bool carries = false, drops = false;
-  Vec2 place{0};
-  bool finishes = false;  // the shot has arrived: all other events are late
-  float finishTime = 0;
+  const PvpSender& sender;
+  bool isCueTurning = false;
+  bool isOnWheel = false;  // the opponent turns the cue with the fine-aim wheel
+  float targetAngle = 0;
+  bool isBallMoving = false;
+  bool mustDropBall = false;  // when the ball has arrived
+  Vec2 ballTarget{0};
+  bool hasShotArrived = false;  // all events that arrive after the shot are late
+  float timeSinceShot = 0;      // s
 };

@@ -14,24 +14,24 @@ NetMgr& Net() { return NetMgr::Instance(); }
 void PvpSender::Update(float dt) {
   for (int i = 0; i < kMovements; ++i) {
     Stream& stream = streams[size_t(i)];
-    if (!stream.running || (stream.next -= dt) > 0) continue;
-    stream.next += i == Power || i == Ball ? 0.5f : 1;
+    if (!stream.isRunning || (stream.timeToNext -= dt) > 0) continue;
+    stream.timeToNext += i == Power || i == Ball ? 0.5f : 1;
     Send(Movement(i));
   }
 }
 
 void PvpSender::Stop() {
   streams.fill({});
-  touched = false;
+  wasTouched = false;
 }
 
 void PvpSender::Start(Movement movement) {
-  touched = true;
-  if (!streams[movement].running) streams[movement] = {.running = true};
+  wasTouched = true;
+  if (!streams[movement].isRunning) streams[movement] = {.isRunning = true};
 }
 
 void PvpSender::End(Movement movement) {
-  if (std::exchange(streams[movement].running, false)) Send(movement);
+  if (std::exchange(streams[movement].isRunning, false)) Send(movement);
 }
 
 void PvpSender::SendAim(int type, float strength) const {
@@ -44,7 +44,7 @@ void PvpSender::SendAim(int type, float strength) const {
 }
 
 void PvpSender::Send(Movement movement) const {
-  const auto view = [this](int type) {
+  const auto sendView = [this](int type) {
     const CameraSF& orbit = *match.playSceneCtr->camera3D;
     Net().Pvp(type, {.idealPitch = match.display.GoalPitch(), .idealYaw = orbit.IdealYaw()});
   };
@@ -54,13 +54,13 @@ void PvpSender::Send(Movement movement) const {
     case FineAim:
       return SendAim(Var::TYPE_FINE_ADJUST_ANGLE, 0);
     case View:
-      return view(Var::TYPE_ADJUST_ANGLE_3D);
+      return sendView(Var::TYPE_ADJUST_ANGLE_3D);
     case FineView:
-      return view(Var::TYPE_FIND_ADJUST_ANGLE_3D);
+      return sendView(Var::TYPE_FIND_ADJUST_ANGLE_3D);
     case Spin:
-      return Net().Pvp(Var::TYPE_ADJUST_SPIN, {.aimPx = spin.x, .aimPy = spin.y});
+      return Net().Pvp(Var::TYPE_ADJUST_SPIN, {.aimPx = spinPoint.x, .aimPy = spinPoint.y});
     case Power:
-      return SendAim(Var::TYPE_ADJUST_STRENGTH, force);
+      return SendAim(Var::TYPE_ADJUST_STRENGTH, pullForce);
     case Ball:
       return Net().Pvp(Var::TYPE_FREEBALL_MOVE,
                        {.balls = ballStates(match.M_PoolTable().balls), .isAI = match.IsComputerTurn()});
@@ -74,33 +74,34 @@ void PvpSender::SendEvent(int type, int value) const { Net().Pvp(type, value, ma
 
 // ---- the aim
 
-void PvpSender::ShowAim() {
+void PvpSender::SendFirstAim() {
   if (match.OrbitCamera())
     Send(View);
   else
     AimSet();
-  touched = false;
+  wasTouched = false;
 }
 
-void PvpSender::LetGo() {
-  spin = {0, 0};
-  force = 0;
+void PvpSender::ReleaseControls() {
+  spinPoint = {0, 0};
+  pullForce = 0;
   Send(Spin);
-  SpinClosed(spin);
+  SpinClosed(spinPoint);
   Send(Power);
   if (!match.IsBallInHand()) return;
-  Send(Ball);  // the server's record may have moved it
+  Send(Ball);  // the position in the server's record may differ from what the opponent sees
   BallDropped();
 }
 
 void PvpSender::AimTurned(bool fine) {
-  const bool flat = !match.OrbitCamera();
-  if (!fine) End(flat ? FineAim : FineView);
-  Start(flat ? (fine ? FineAim : Aim) : fine ? FineView : View);
+  const bool is3dView = match.OrbitCamera() != nullptr;
+  const Movement onTable = is3dView ? View : Aim, onWheel = is3dView ? FineView : FineAim;
+  if (!fine) End(onWheel);
+  Start(fine ? onWheel : onTable);
 }
 
 void PvpSender::AimSet() {
-  touched = true;
+  wasTouched = true;
   SendAim(Var::TYPE_QUICK_ADJUST_ANGLE, 1);
 }
 
@@ -122,18 +123,18 @@ void PvpSender::ViewSwitched() { SendEvent(Var::TYPE_SWITCHVIEW_BTN); }
 void PvpSender::SpinOpened() { SendEvent(Var::TYPE_ADJUST_SPIN_SHOW); }
 
 void PvpSender::SpinSet(Vec2 point) {
-  spin = point;
+  spinPoint = point;
   Start(Spin);
 }
 
 void PvpSender::SpinClosed(Vec2 point) {
-  spin = point;
+  spinPoint = point;
   End(Spin);
   Net().Pvp(Var::TYPE_ADJUST_SPIN_CLOSE, {.aimPx = point.x, .aimPy = point.y});
 }
 
-void PvpSender::Pulled(float part) {
-  force = part;
+void PvpSender::Pulled(float force) {
+  pullForce = force;
   Send(match.OrbitCamera() ? View : Aim);
   Start(Power);
 }
@@ -152,7 +153,7 @@ void PvpSender::Struck(const CueAim::Shot& shot) {
 // ---- the ball in hand
 
 void PvpSender::BallTaken() {
-  touched = true;
+  wasTouched = true;
   SendEvent(Var::TYPE_FREEBALL_SELECTED);
 }
 void PvpSender::BallMoved() { Start(Ball); }

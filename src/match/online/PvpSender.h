@@ -14,13 +14,14 @@ class PvpSender : public MatchListener {
   void Update(float dt);  ///< call in each step
   /// Call when the ball is struck or the turn is over. Ends all movements without sending their last state.
   void Stop();
-  /// Call when a turn begins, so that both games start with the same aim.
-  void ShowAim();
+  /// Sends the angle of the cue, or the 3D view. Call when a turn begins, so that both games start with the
+  /// same aim.
+  void SendFirstAim();
   /// Call when this player's turn begins again after the connection was lost. The opponent's game may still
   /// show controls that were held before: releases them.
-  void LetGo();
-  /// Returns whether cue or ball have been touched since the turn began.
-  bool Touched() const { return touched; }
+  void ReleaseControls();
+  /// Returns whether the player has touched the cue or the ball since the turn began.
+  bool WasTouched() const { return wasTouched; }
 
   void AimTurned(bool fine) override;
   void AimSet() override;
@@ -45,8 +46,8 @@ class PvpSender : public MatchListener {
  private:
   enum Movement { Aim, FineAim, View, FineView, Spin, Power, Ball, kMovements };
   struct Stream {
-    bool running = false;
-    float next = 0;  // s until the next event
+    bool isRunning = false;
+    float timeToNext = 0;  // s until the movement is sent again
   };
 
   void Start(Movement movement);
@@ -58,7 +59,7 @@ class PvpSender : public MatchListener {
 
   Match& match;
   std::array<Stream, kMovements> streams;
-  bool touched = false;
-  Vec2 spin{0};
-  float force = 0;
+  bool wasTouched = false;
+  Vec2 spinPoint{0};
+  float pullForce = 0;  // fraction of full power
 };
