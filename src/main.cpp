@@ -64,7 +64,7 @@ int main(int argc, char** argv) {
     const auto host = [&] { Platform::Init(makeHost(options.gameOptions)); };
     const auto start = [&] {
       host();
-      if (options.headless) NetMgr::Instance().breath = 1;
+      if (options.headless) NetMgr::Instance().pausePerStepMs = 1;
       instantiate("scene/Start");
       StartAdverts(options.gameOptions);
     };

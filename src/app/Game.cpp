@@ -217,7 +217,7 @@ void Game::OnLogout() {
 }
 
 void Game::RestartGameWhenChangeAccount() {
-  NetMgr::Instance().HangUp();    // late answers belong to the old account
+  NetMgr::Instance().Disconnect();     // late answers belong to the old account
   FriendMgr::Instance().Clear();  // so does a friend list that has arrived since
   auto& menu = MenuSceneCtr::Instance();
   menu.m_EnterShowBasePanel = true;

@@ -61,7 +61,7 @@ void NetScreens::Create() {
     if (answer && resources.Status() == ResourcesCtr::RsCheckStatus::None)
       resources.DownloadResources(*answer, {});
   });
-  net.onDismissed.AddListener(*this, [] { GameMgr::Instance().Exit(); });
+  net.onForcedExit.AddListener(*this, [] { GameMgr::Instance().Exit(); });
   net.onMsgBox.AddListener(*this, [](const std::string& title, const std::string& text,
                                      const std::string& button) { UIAPI::ShowMsgBox(title, text, button); });
   net.onGlobalNotice.AddListener(*this, [this](const std::string& title, const std::string& text) {

@@ -108,11 +108,11 @@ void DialogAnswers::Create() {
 /// Adds the dialog about an update or about news. News needs a downloaded image, an update doesn't. If this
 /// is called several times for an update, the dialog opens only once.
 void DialogAnswers::ShowUpdate(const NetMgr::UpdateDialog& update) {
-  if (update.notice)
+  if (update.showsNews)
     return DlgQueue::Add(*this, [] { return DlgPanelCtr::Open<VersionUpdateRomoteDlgCtr>(false, 0.4f); });
   if (updateDialog_ && updateDialog_->M_IsVisible()) return;
   updateRequest_.emplace();  // destroys the previous owner, which removes its entry from the queue
-  DlgQueue::Add(*updateRequest_, [this, picture = update.picture]() -> BasePanel* {
+  DlgQueue::Add(*updateRequest_, [this, picture = update.hasImage]() -> BasePanel* {
     if (picture) updateDialog_ = DlgPanelCtr::Open<VersionUpdateRomoteDlgCtr>(true, 0.4f);
     if (!updateDialog_ || !updateDialog_->M_IsVisible())
       updateDialog_ = DlgPanelCtr::Open<VersionUpdateDlgCtr>(0.5f);

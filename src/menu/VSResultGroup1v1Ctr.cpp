@@ -15,7 +15,7 @@
 #include "menu/MenuSceneCtr.h"
 #include "net/ApiCode.h"
 #include "net/NetMgr.h"
-#include "net/TakePlayer.h"
+#include "net/UpdatePlayer.h"
 #include "offers/promotions/ChipPromotMgr.h"
 #include "proto/match.h"
 #include "proto/result.h"

@@ -3,8 +3,8 @@
 #include <mutex>
 #include <optional>
 
-/// Passes items from one thread to another, first in, first out. No call waits: for an empty queue, Dequeue
-/// and Peek return nothing.
+/// Passes items from one thread to another, first in, first out. No function waits: for an empty queue,
+/// Dequeue and Peek return nothing.
 template <class T>
 class ConCurrentQueue {
  public:

@@ -38,21 +38,21 @@ bool DealMgr::CheckCanBuy(int priceType, int64_t need) {
 }
 
 bool DealMgr::IsCoinEnough(int64_t need) {
-  const bool enough = Player().coin >= need;
-  if (!enough) onCoinStore.Invoke();
-  return enough;
+  const bool isEnough = Player().coin >= need;
+  if (!isEnough) onCoinStore.Invoke();
+  return isEnough;
 }
 
 bool DealMgr::IsGemEnough(int64_t need) {
-  const bool enough = Player().gem >= need;
-  if (!enough) onGemStore.Invoke();
-  return enough;
+  const bool isEnough = Player().gem >= need;
+  if (!isEnough) onGemStore.Invoke();
+  return isEnough;
 }
 
 bool DealMgr::IsLvEnough(int need) {
-  const bool enough = Player().lv >= need;
-  if (!enough) onTip.Invoke(StrUtil::Fill(Dsp::LV_NOT_ENOUGH, Dsp::REPLASE_NUM, std::to_string(need)));
-  return enough;
+  const bool isEnough = Player().lv >= need;
+  if (!isEnough) onTip.Invoke(StrUtil::Fill(Dsp::LV_NOT_ENOUGH, Dsp::REPLASE_NUM, std::to_string(need)));
+  return isEnough;
 }
 
 int DealMgr::GetCanPlayModeMaxId(int type) const {
@@ -61,12 +61,12 @@ int DealMgr::GetCanPlayModeMaxId(int type) const {
   } kinds[] = {{1, 9, 1}, {Var::TYPE_8BALL_TOUR_START_ID, 3, 0}, {Var::TYPE_9BALL_START_ID + 1, 5, 1}};
   if (type < 0 || type >= int(std::size(kinds))) return 0;
   const auto& kind = kinds[type];
-  int best = kind.firstResult;
+  int highestId = kind.firstResult;
   for (int i = 0; i < kind.count; ++i) {
     const auto* mode = VsModeData::GetVsModeDataById(kind.firstId + i);
-    if (mode && Player().coin >= mode->m_EntryFee) best = kind.firstResult + i;
+    if (mode && Player().coin >= mode->m_EntryFee) highestId = kind.firstResult + i;
   }
-  return best;
+  return highestId;
 }
 
 void DealMgr::Buy(int id, int type, int num) {
@@ -81,15 +81,15 @@ void DealMgr::BuyAvatarIcon(int id) { Buy(id, Var::ITEM_TYPE_ICON); }
 void DealMgr::BuyFestivalSpins(int num) { Buy(0, Var::ITEM_TYPE_FESTIVAL_SPIN, num); }
 
 void DealMgr::BuyForMoney(int type, int id, const std::string& product) {
-  if (product == "free") return Deliver({product, "", type, id, Player().id}, true);
+  if (product == "free") return RequestPaidGoods({product, "", type, id, Player().id}, true);
   Payment* store = Payment::Current();
   if (!store || store->PriceOf(product).empty()) return Platform::ToastShort("Not available on this device.");
-  const bool once = type >= Var::ITEM_TYPE_PROMOTION && type <= Var::ITEM_TYPE_PIGGY;
-  const auto paid = store->Open();
-  if (once && std::any_of(paid.begin(), paid.end(), [&](const Receipt& receipt) {
-        return receipt.product == product && receipt.account == Player().id;
-      }))
-    return onTip.Invoke(Dsp::ON_ITS_WAY);
+  const bool isOneTimeOffer = type >= Var::ITEM_TYPE_PROMOTION && type <= Var::ITEM_TYPE_PIGGY;
+  const auto receipts = store->Open();
+  const bool isUndelivered = std::any_of(receipts.begin(), receipts.end(), [&](const Receipt& receipt) {
+    return receipt.product == product && receipt.account == Player().id;
+  });
+  if (isOneTimeOffer && isUndelivered) return onTip.Invoke(Dsp::ON_ITS_WAY);
   store->Pay({product, "", type, id, Player().id}, [this, product](Payment::Result result) {
     Debuger::Log("Purchase", "{} {}", product,
                  result == Payment::Result::Paid     ? "is paid"
@@ -100,15 +100,15 @@ void DealMgr::BuyForMoney(int type, int id, const std::string& product) {
   });
 }
 
-void DealMgr::Deliver(const Receipt& receipt, bool now) {
-  if (now && receipt.type == Var::ITEM_TYPE_PIGGY)
-    onWaiting.Invoke(receipt.token.empty() ? Dsp::NO_ANSWER : Dsp::ON_ITS_WAY);
-  if (now && receipt.type != Var::ITEM_TYPE_PIGGY)
+void DealMgr::RequestPaidGoods(const Receipt& receipt, bool isPlayerWaiting) {
+  if (isPlayerWaiting && receipt.type == Var::ITEM_TYPE_PIGGY)
+    onPiggyBankBought.Invoke(receipt.token.empty() ? Dsp::NO_ANSWER : Dsp::ON_ITS_WAY);
+  if (isPlayerWaiting && receipt.type != Var::ITEM_TYPE_PIGGY)
     onOperation.Invoke(Var::OPERATION_BUY_ITME, receipt.token.empty() ? 0 : PAID);
   Net().BuyItem(receipt.id, receipt.type, 1, kPackageName, receipt.product, receipt.token, kPayload);
 }
 
-bool DealMgr::IsPaidBack(int result) {
+bool DealMgr::IsRefunded(int result) {
   return result == Var::RESULT_ERR_USER_NOT_FOUND || result == Var::RESULT_ERR_INVALID ||
          result == Var::RESULT_ERR_OTHER || result == Var::RESULT_ERR_OWNED;
 }

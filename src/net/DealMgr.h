@@ -31,13 +31,13 @@ class DealMgr : public ServiceModule<DealMgr> {
   void BuyAvatarIcon(int id);
   void BuyFestivalSpins(int num);  ///< spins of the festival's prize wheel
   /// Buys for real money, in the device's store. `type`: 0 and 1 packs, 200 and 201 offers, 202 the piggy
-  /// bank. If the device doesn't sell the product, the player gets a message. Offers and the piggy bank can't
-  /// be paid for again before they are delivered. The product "free" needs no store.
+  /// bank. If the device doesn't sell the product, the player gets a message. The player can't pay for an
+  /// offer or the piggy bank again before it is delivered. The product "free" needs no store.
   void BuyForMoney(int type, int id, const std::string& product);
-  /// Requests the goods of a receipt from the server. `now`: the player is waiting for them.
-  void Deliver(const Receipt& receipt, bool now);
-  /// Whether the server's answer to a receipt is a final refusal. The store then pays the money back.
-  static bool IsPaidBack(int result);
+  /// Requests the goods of a receipt from the server. `isPlayerWaiting`: notifies the UI, too.
+  void RequestPaidGoods(const Receipt& receipt, bool isPlayerWaiting);
+  /// Returns whether the server has finally refused a receipt. The store then pays the money back.
+  static bool IsRefunded(int result);
   void ComposeCue(const CueData& cue);
   void OpenBox(int boxId);
   /// `operateType`: 0 recharge now, 1 recharge automatically from now on, 2 no longer.
@@ -59,15 +59,15 @@ class DealMgr : public ServiceModule<DealMgr> {
   static constexpr float ANSWER_TIMEOUT = 30;
 
   // ---- notices for the UI
-  /// Opens the operation dialog. Arguments: a Var::OPERATION_..., then the operateType of a recharge, PAID
+  /// Opens the operation dialog. Arguments: a Var::OPERATION_...; then the operateType of a recharge, PAID
   /// for a purchase with real money, or 0.
   Notice<int, int> onOperation;
   static constexpr int PAID = 1;
   Notice<int> onFreeBonus;  ///< opens the free-bonus dialog for Var::REWARD_TYPE_AD or REWARD_TYPE_FREECOIN
   Notice<> onPaid;          ///< the store has a new receipt
-  /// The piggy bank was bought: no dialog opens, the screen waits until the piggy bank bursts. The argument
-  /// is the message for the player when no answer arrives.
-  Notice<const char*> onWaiting;
+  /// The player has bought the piggy bank. No dialog opens: the screen waits for the answer, then the piggy
+  /// bank bursts. The argument is the message for the player if no answer arrives.
+  Notice<const char*> onPiggyBankBought;
   Notice<> onCoinStore, onGemStore;
   Notice<const std::string&> onTip;
 

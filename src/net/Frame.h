@@ -6,17 +6,19 @@
 
 #include "net/NetMessage.h"
 
-/// Returns a request as it is sent: length, code, time and body; numbers are big-endian.
+/// Returns a request as it is sent: length, code, time and body. The length doesn't count its own 4 bytes.
+/// Numbers are big-endian.
 std::string PackRequest(int32_t api, int64_t transaction_id, std::string_view body);
 
-/// Splits the bytes from the server into messages, in whatever portions they arrive.
+/// Splits the bytes from the server into messages. The bytes may arrive in portions of any size.
 class FrameReader {
  public:
-  static constexpr size_t kMaxLength = 16 << 20;
+  static constexpr size_t kMaxLength = 16 << 20;  ///< bytes
 
-  /// Returns false for a frame longer than kMaxLength: the other end can't be our server.
-  bool Read(std::string_view bytes, const std::function<void(NetMessage)>& take);
+  /// Calls `onMessage` for each message that is complete. Returns false for a frame longer than kMaxLength,
+  /// which can't be from our server.
+  bool Read(std::string_view bytes, const std::function<void(NetMessage)>& onMessage);
 
  private:
-  std::string pending_;
+  std::string pending_;  // the beginning of the next frame
 };

@@ -18,16 +18,16 @@ void MessageTable::Handle(const NetMessage& message) {
 
 bool MessageTable::Call(const Handlers& handlers, NetScene scene, const NetMessage& message) {
   const std::string source = "message " + std::to_string(message.api);
-  bool readable = true;
+  bool isReadable = true;
   for (auto& handler : handlers) {
-    if (!readable || handler->scene != scene || !*handler->owner) continue;
+    if (!isReadable || handler->scene != scene || !*handler->owner) continue;
     tryCall(source, [&] {
       try {
         handler->call(message);
       } catch (const UnreadableMessage&) {
-        readable = false;
+        isReadable = false;
       }
     });
   }
-  return readable;
+  return isReadable;
 }

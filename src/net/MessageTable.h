@@ -11,10 +11,10 @@
 enum class NetScene { Any, Loading, Menu, Play };
 
 /// The handlers of the server's messages. For each message, the handlers for any scene are called first, in
-/// order of registration, then those of the current scene. If a handler of the first group changes the scene,
-/// those of the new scene are called.
+/// order of registration, then the handlers for the current scene. If one of the first handlers changes the
+/// scene, the handlers for the new scene are called.
 ///   messages.On<CCUpgradeCueResponse>(*this, [this](auto& answer) { ... });
-/// A message without a handler is dropped unread.
+/// A message without a handler is dropped.
 class MessageTable {
  public:
   /// Calls `handler` for each message of this type, until `owner` is destroyed.
@@ -24,14 +24,15 @@ class MessageTable {
   }
   /// Also passes the request that the message answers; null when the server sent it without a request.
   ///   messages.On<CCSearchPlayersResponse, CCSearchPlayersRequest>(
-  ///       *this, [this](auto& answer, auto* asked) { ... });
-  template <class M, class Q>
-  void On(const Alive& owner, std::function<void(const M&, const Q*)> handler) {
+  ///       *this, [this](auto& answer, auto* request) { ... });
+  template <class M, class Request>
+  void On(const Alive& owner, std::function<void(const M&, const Request*)> handler) {
     On(CodeOf<M>, owner, [handler = std::move(handler)](const NetMessage& message) {
       const auto& pendingRequest = message.pendingRequest;
-      const auto asked =
-          pendingRequest && pendingRequest->api == CodeOf<Q> ? Decode<Q>(pendingRequest->body) : nullptr;
-      handler(message.As<M>(), asked.get());
+      const auto request = pendingRequest && pendingRequest->api == CodeOf<Request>
+                               ? Decode<Request>(pendingRequest->body)
+                               : nullptr;
+      handler(message.As<M>(), request.get());
     });
   }
   /// For a message type that has several codes.
@@ -42,7 +43,7 @@ class MessageTable {
         api, owner, [handler = std::move(handler)](const NetMessage& message) { handler(message.As<M>()); },
         scene);
   }
-  /// For handlers that keep the body or don't read it. `api` is the message's CodeOf<M>.
+  /// For handlers that store the body or don't read it. `api` is the message's CodeOf<M>.
   void On(int api, const Alive& owner, std::function<void(const NetMessage&)> handler,
           NetScene scene = NetScene::Any);
 
@@ -67,7 +68,7 @@ class MessageTable {
   };
   using Handlers = std::vector<std::shared_ptr<Handler>>;
 
-  /// Returns false when the message can't be read.
+  /// Returns false if a handler couldn't read the message. Then the other handlers aren't called.
   static bool Call(const Handlers& handlers, NetScene scene, const NetMessage& message);
 
   std::map<int, Handlers> handlers_;

@@ -15,7 +15,8 @@ class NetMgr;
 class NetAnswers : public Alive {
  public:
   explicit NetAnswers(NetMgr& netMgr);
-  void TakeMatch(const CCNewMatchResponse& answer);
+  /// Stores a match that the server has found or resumed, and notifies the menu.
+  void StoreMatch(const CCNewMatchResponse& answer);
 
  private:
   void HandleConnection();

@@ -15,7 +15,7 @@
 #include "engine/base/Loop.h"
 #include "net/DealMgr.h"
 #include "net/NetMgr.h"
-#include "net/TakePlayer.h"
+#include "net/UpdatePlayer.h"
 #include "platform/Platform.h"
 #include "proto/login.h"
 #include "proto/offers.h"
@@ -38,8 +38,8 @@ bool IsNewIdentity(const CCLoginResponse& answer) {
   return answer.token_state() == Var::TOKEN_STATE_NEW_CHECK || answer.token_state() == Var::TOKEN_STATE_NEW;
 }
 
-/// Whether this device can log in again after storing the answer. A new account without a token, or another
-/// player's record beside this device's token, would lock the player out.
+/// Returns whether this device can log in again after storing the answer. A new account without a token, or
+/// another player's record beside this device's token, would lock the player out.
 bool HasUsableIdentity(const CCLoginResponse& answer) {
   if (IsNewIdentity(answer)) return !answer.token().empty() && !answer.player().id().empty();
   const bool isRefused = answer.token_state() == Var::TOKEN_STATE_INVALID;  // this answer isn't stored
@@ -54,9 +54,9 @@ NetLogin::NetLogin(NetMgr& netMgr) : net_(netMgr) {
   net_.messages.On(CodeOf<CCLoginResponse>, *this,
                    [this](const NetMessage& message) { HandleLogin(message.Share<CCLoginResponse>()); });
   net_.messages.On<CCGetRewardResponse>(*this, [this](auto& answer) {
-    if (answer.type() == Var::REWARD_TYPE_AD) videosBefore_ = -1;
+    if (answer.type() == Var::REWARD_TYPE_AD) paidVideosAtRequest_ = -1;
   });
-  GlobalEvent::onAccountChanged.AddListener(*this, [this] { videosBefore_ = -1; });
+  GlobalEvent::onAccountChanged.AddListener(*this, [this] { paidVideosAtRequest_ = -1; });
   GameData::onSaveStateChanged.AddListener(*this, [this] { LoginCofrim(); });
 }
 
@@ -64,8 +64,8 @@ void NetLogin::Login() {
   auto& loginState = Data().netData.loginState;
   if (loginState == LoginState::RUNNING) return;
   loginState = LoginState::RUNNING;
-  if (std::exchange(line_, net_.m_Attempt) == net_.m_Attempt) return;
-  askedAt_ = clockNow().real;
+  if (std::exchange(unansweredConnection_, net_.m_Attempt) == net_.m_Attempt) return;
+  requestTime_ = clockNow().real;
 
   CCLoginRequest request;
   request.set_user_id(Data().GetUUID());
@@ -85,27 +85,27 @@ void NetLogin::Login() {
   Data().netData.Init_StartLogin();
 }
 
-bool NetLogin::IsUnanswered() const {
-  const bool isOld = Data().netData.IsLoginOutdated() || clockNow().real - askedAt_ > Var::TIMEOUT_LOGIN;
-  return line_ && line_ == net_.m_Attempt && isOld;
+bool NetLogin::NeedsNewConnection() const {
+  const bool isOld = Data().netData.IsLoginOutdated() || clockNow().real - requestTime_ > Var::TIMEOUT_LOGIN;
+  return unansweredConnection_ && unansweredConnection_ == net_.m_Attempt && isOld;
 }
 
 void NetLogin::HandleLogin(const std::shared_ptr<const CCLoginResponse>& answer) {
-  // The answer replaces the account and its token, so the game must have requested it
-  if (!std::exchange(line_, 0) || Data().netData.loginState != LoginState::RUNNING)
-    return Debuger::LogWarning(kTag, "a login answer that nobody waits for");
-  ++answers_;
+  // The answer replaces the account and its token, so the game must have requested it.
+  if (!std::exchange(unansweredConnection_, 0) || Data().netData.loginState != LoginState::RUNNING)
+    return Debuger::LogWarning(kTag, "ignored a login answer without a request");
+  ++answerCount_;
   if (IsError(answer->status()) || !HasUsableIdentity(*answer)) return net_.LoginFailed();
   if (answer->token_state() == Var::TOKEN_STATE_NEW_CHECK && Data().UseStoredGuest()) {
     Data().netData.loginState = LoginState::NONE;
-    return Login();  // the server never gets the confirmation for the new account
+    return Login();  // as the stored guest. The new account is never confirmed to the server
   }
 
   TimeUtil::endTime = TimeUtil::CurrentTimeMills();
-  // A slow answer contains an old time. With that time, each turn would end before its clock has run down
-  const int64_t way = TimeUtil::endTime - TimeUtil::startTime;
-  const int64_t old = TimeUtil::CurrentTimeMills_Server() - answer->curr_timestamp();
-  const bool isLate = TimeUtil::isServerTimeValid && old > 0 && old <= way;
+  // A slow answer contains an old time. With that time, each turn would end before its clock has run down.
+  const int64_t answerTimeMs = TimeUtil::endTime - TimeUtil::startTime;
+  const int64_t ageMs = TimeUtil::CurrentTimeMills_Server() - answer->curr_timestamp();
+  const bool isLate = TimeUtil::isServerTimeValid && ageMs > 0 && ageMs <= answerTimeMs;
   if (answer->has_curr_timestamp() && !isLate) TimeUtil::UpdateTimeGapMills(answer->curr_timestamp());
   Var::version_state = answer->version_state();
   Var::token_state = answer->token_state();
@@ -114,33 +114,33 @@ void NetLogin::HandleLogin(const std::shared_ptr<const CCLoginResponse>& answer)
     Debuger::LogWarning(kTag, "the server does not accept this identity");
     net_.m_Refused = true;
     net_.LoginFailed();
-    // The loader continues: the menu shows the reason and the player can play offline
+    // The loader continues: the menu shows the reason, and the player can play offline.
     if (const auto callback = std::exchange(net_.connectedCallback, {})) callback(nullptr);
     return;
   }
   // This must come first: for a new account, it clears the old account's data.
-  if (IsNewIdentity(*answer)) TakeOverToken(*answer);
+  if (IsNewIdentity(*answer)) StoreNewAccount(*answer);
   if (answer->has_player()) Data().poolData.UpdateSelfData_Create(answer->player());
   Debuger::Log(kTag, "the account is {}", Data().playerData.id);
   // Save all records: the next start takes the token from the player's record, and the old token is no longer
-  // valid
+  // valid.
   if (IsNewIdentity(*answer)) Data().Save();
   LoginCofrim();
 
   net_.loginOtherInfo = {answer, &answer->other()};
   auto& netData = Data().netData;
-  PlayGameStateData last;
-  last.Update(answer->other().cur_play_game_state());
-  netData.OnLoginAnswer(last.IsMatchRunning(), net_.m_PendingConnection != net_.m_Attempt);
-  // A match that was found after the login request is newer than the answer
-  const bool isOvertaken = netData.MatchSuccess() && netData.IsLoginOutdated();
-  if (last.IsMatchRunning() || !isOvertaken) netData.playGameStateData = std::move(last);
+  PlayGameStateData interruptedMatch;
+  interruptedMatch.Update(answer->other().cur_play_game_state());
+  netData.OnLoginAnswer(interruptedMatch.IsMatchRunning(), net_.m_PendingConnection != net_.m_Attempt);
+  // A match that was found after the login request is newer than the answer.
+  const bool isOutdated = netData.MatchSuccess() && netData.IsLoginOutdated();
+  if (interruptedMatch.IsMatchRunning() || !isOutdated) netData.playGameStateData = std::move(interruptedMatch);
   if (answer->has_server_config_data()) ServerConfigureData::Update(answer->server_config_data());
   DownloadConfigFiles([this] { CheckDownloadUpdateInfo(); });
 }
 
-void NetLogin::TakeOverToken(const CCLoginResponse& answer) {
-  isNew_ = answer.token_state() == Var::TOKEN_STATE_NEW_CHECK;
+void NetLogin::StoreNewAccount(const CCLoginResponse& answer) {
+  mustConfirm_ = answer.token_state() == Var::TOKEN_STATE_NEW_CHECK;
   Debuger::Hide(answer.token());
   Data().playerData.UpdateToken(answer.token());
   Data().UpdateCurrPlayer(answer.player().id(), answer.token(), answer.player().face_book_id());
@@ -149,7 +149,7 @@ void NetLogin::TakeOverToken(const CCLoginResponse& answer) {
 /// Confirms a new account to the server after it has been saved, because a confirmed account must survive a
 /// crash. On a full disk the confirmation waits until saving works again.
 void NetLogin::LoginCofrim() {
-  if (!Data().IsSaved() || !std::exchange(isNew_, false)) return;
+  if (!Data().IsSaved() || !std::exchange(mustConfirm_, false)) return;
   CCLoginConfirmRequest request;
   request.set_user_id(Data().playerData.id);
   request.set_token(Data().playerData.token);
@@ -157,15 +157,15 @@ void NetLogin::LoginCofrim() {
     net_.Request(TimeUtil::CurrentTimeMills_Server(), CodeOf<CCLoginConfirmRequest>, std::move(*body));
 }
 
-/// Returns a callback that runs `over` when the files have arrived. If their server is too slow, `over` runs
-/// after kFileTimeout; files that arrive later are still used. `over` runs only once.
-std::function<void()> NetLogin::WithFileTimeout(std::function<void()> over) {
-  const auto once = [this, answer = answers_,
-                     over = std::make_shared<std::function<void()>>(std::move(over))] {
-    if (const auto next = std::exchange(*over, {}); next && answer == answers_) next();
+/// Returns a callback that runs `onDone` when the files have arrived. If their server is too slow, `onDone`
+/// runs after kFileTimeout; files that arrive later are still used. `onDone` runs only once.
+std::function<void()> NetLogin::WithFileTimeout(std::function<void()> onDone) {
+  const auto runOnce = [this, answer = answerCount_,
+                        onDone = std::make_shared<std::function<void()>>(std::move(onDone))] {
+    if (const auto callback = std::exchange(*onDone, {}); callback && answer == answerCount_) callback();
   };
-  net_.m_Delays.AddDelayEvent(*this, once, kFileTimeout);
-  return once;
+  net_.m_Delays.AddDelayEvent(*this, runOnce, kFileTimeout);
+  return runOnce;
 }
 
 void NetLogin::DownloadConfigFiles(std::function<void()> downloadOver) {
@@ -174,7 +174,7 @@ void NetLogin::DownloadConfigFiles(std::function<void()> downloadOver) {
   if (wanted.empty()) return downloadOver();
   Debuger::Log(kTag, "{} tables to download", wanted.size());
   AssetUpdateManager::Instance().DownloadFiles(
-      std::move(wanted), [over = WithFileTimeout(std::move(downloadOver))](auto&) { over(); });
+      std::move(wanted), [onDone = WithFileTimeout(std::move(downloadOver))](auto&) { onDone(); });
 }
 
 void NetLogin::CheckDownloadUpdateInfo() {
@@ -184,7 +184,7 @@ void NetLogin::CheckDownloadUpdateInfo() {
   if (!isShown || !other.has_upgrade_rs_file_item()) return DownloadUpdateInfoOver();
   AssetUpdateManager::Instance().DownloadFile(
       TextureFileInfo(File(other.upgrade_rs_file_item())),
-      [over = WithFileTimeout([this] { DownloadUpdateInfoOver(); })](auto&) { over(); });
+      [onDone = WithFileTimeout([this] { DownloadUpdateInfoOver(); })](auto&) { onDone(); });
 }
 
 void NetLogin::DownloadUpdateInfoOver() {
@@ -202,7 +202,7 @@ void NetLogin::CheckShowUpdateDlg() {
       return SetLoginSuccess();
     lastTipVersionTime = now;
   }
-  net_.onShowUpdate.Invoke({.picture = other.upgrade_tip_state() == Var::UPGRADE_FEATURE_TIP});
+  net_.onShowUpdate.Invoke({.hasImage = other.upgrade_tip_state() == Var::UPGRADE_FEATURE_TIP});
   SetLoginSuccess();
 }
 
@@ -232,22 +232,22 @@ void NetLogin::CheckRewards() {
     if (IsDue(bonus)) net_.onLoginBonus.Invoke(kind, bonus);
   };
   if (info->upgrade_tip_state() == Var::UPGRADE_FEATURE_SHOW)
-    net_.onShowUpdate.Invoke({.picture = true, .notice = true});
+    net_.onShowUpdate.Invoke({.hasImage = true, .showsNews = true});
   show(NetMgr::LoginBonus::ClientUpgrade, info->client_upgrade_bonus());
   show(NetMgr::LoginBonus::PvpBack, info->pvp_back_bonus());
   show(NetMgr::LoginBonus::ServerUpgrade, info->server_upgrade_bonus());
   net_.FirstLoginOtherInfo = nullptr;
 }
 
-/// Requests the reward for a video ad. Each ad is paid once. If the connection broke before the answer
-/// arrived, the player's record shows whether the last ad was paid.
+/// Requests the reward for a video ad that the player has watched. Each ad has one reward. If the connection
+/// broke before the answer arrived, the player's record shows whether the last reward was paid.
 void NetLogin::CheckVideoBonus() {
   const int64_t now = TimeUtil::CurrentTimeMills();
   const int paid = Data().playerData.other_data.AllWatchVideoTimes;
-  if (paid == videosBefore_) Var::HAS_VIDEO_BONUS = true;
+  if (paid == paidVideosAtRequest_) Var::HAS_VIDEO_BONUS = true;
   if (!Var::HAS_VIDEO_BONUS || now - lastCheckVideoBonusTimeMills <= kVideoBonusPause) return;
   Var::HAS_VIDEO_BONUS = false;
-  videosBefore_ = paid;
+  paidVideosAtRequest_ = paid;
   DealMgr::Instance().GetADBonus();
   lastCheckVideoBonusTimeMills = now;
 }

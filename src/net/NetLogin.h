@@ -19,15 +19,15 @@ class NetLogin : public Alive {
   /// instead: a new player's second request would create a second account, and rewards would go to the
   /// account that the game doesn't know.
   void Login();
-  /// Whether the login must be repeated on a new connection: its answer is overdue, or a match has begun or
-  /// ended since the request, which the answer would not include.
-  bool IsUnanswered() const;
+  /// Returns whether the login must be repeated on a new connection. This is so when its answer is overdue,
+  /// or when a match has begun or ended since the request, because the answer would not include it.
+  bool NeedsNewConnection() const;
 
  private:
   void HandleLogin(const std::shared_ptr<const CCLoginResponse>& answer);
-  void TakeOverToken(const CCLoginResponse& answer);
+  void StoreNewAccount(const CCLoginResponse& answer);
   void LoginCofrim();
-  std::function<void()> WithFileTimeout(std::function<void()> over);
+  std::function<void()> WithFileTimeout(std::function<void()> onDone);
   void DownloadConfigFiles(std::function<void()> downloadOver);
   void CheckDownloadUpdateInfo();
   void DownloadUpdateInfoOver();
@@ -37,10 +37,13 @@ class NetLogin : public Alive {
   void CheckVideoBonus();
 
   NetMgr& net_;
-  int line_ = 0;        // connection with a login request that has no answer yet; 0: none
-  double askedAt_ = 0;  // s, real time
-  bool isNew_ = false;  // a new account, and the server waits for the confirmation that it has been saved
-  int answers_ = 0;  // number of login answers so far; downloads for an older answer don't continue the login
-  int videosBefore_ = -1;  // video ads paid so far when the last reward was requested; -1: it has arrived
+  int unansweredConnection_ = 0;  // connection with a login request that has no answer yet; 0: none
+  double requestTime_ = 0;        // s, real time
+  bool mustConfirm_ = false;      // the server waits for the confirmation that the new account has been saved
+  /// Number of login answers so far. Downloads for an older answer don't continue the login.
+  int answerCount_ = 0;
+  /// Number of video ads whose reward was paid when the last reward was requested; -1: that reward has
+  /// arrived.
+  int paidVideosAtRequest_ = -1;
   int64_t lastTipVersionTime = 0, lastCheckVideoBonusTimeMills = 0;  // ms, device clock
 };

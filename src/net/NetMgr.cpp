@@ -29,9 +29,9 @@ namespace {
 
 constexpr int kPlainPort = 5678;
 constexpr float kConnectTimeout = 12, kFailurePause = 2;  // s
-constexpr std::chrono::milliseconds kListening(4);        // for messages, per step; the rest waits
+constexpr std::chrono::milliseconds kMaxHandlingTime(4);  // for messages in one step; the others wait
 
-// Requests that must not be sent twice: the player would pay twice, or the second request would fail
+// Requests that must not be sent twice: the player would pay twice, or the second request would fail.
 constexpr int kNotRepeatable[] = {CodeOf<CCGetRewardReqest>,
                                   CodeOf<CCGetTaskRewardRequest>,
                                   CodeOf<CCBuyItemRequest>,
@@ -51,31 +51,33 @@ bool IsNotRepeatable(int api, const std::string& body) {
   if (!std::ranges::count(kNotRepeatable, api)) return false;
   const auto charge = api == CodeOf<CCCueChargeRequest> ? Decode<CCCueChargeRequest>(body) : nullptr;
   const auto reward = api == CodeOf<CCGetRewardReqest> ? Decode<CCGetRewardReqest>(body) : nullptr;
-  const bool isSwitch = charge && charge->operate_type() != 0;          // on or off: the last request counts
-  const bool isFilm = reward && reward->type() == Var::REWARD_TYPE_AD;  // each video ad is paid
-  return !isSwitch && !isFilm;
+  // Automatic recharge can be switched on and off again and again: the last request counts.
+  const bool isSwitch = charge && charge->operate_type() != 0;
+  const bool isVideoAd = reward && reward->type() == Var::REWARD_TYPE_AD;  // each video ad has its own reward
+  return !isSwitch && !isVideoAd;
 }
 
-/// Returns the part of a request's body by which a repetition is recognised. The count of a task's reward is
-/// left out, because it can grow while the answer is on its way.
+/// Returns the part of a request's body that is the same when the request is repeated. The number of a task's
+/// reward is left out, because it can grow while the answer is on its way.
 std::string RequestKey(int api, std::string body) {
   const auto claim = api == CodeOf<CCGetTaskRewardRequest> ? Decode<CCGetTaskRewardRequest>(body) : nullptr;
   if (!claim) return body;
-  auto same = *claim;
-  same.mutable_item()->clear_num();
-  return same.SerializeAsString();
+  auto key = *claim;
+  key.mutable_item()->clear_num();
+  return key.SerializeAsString();
 }
 
 /// Logs a message, marked as in src/proto: ">" to the server, "<" to the game.
-void Tell(char way, int api, const std::string& body) {
-  constexpr int kConstant[] = {CodeOf<CCHeartbeatRequest>, CodeOf<CCHeartbeatResponse>,
+void LogMessage(char direction, int api, const std::string& body) {
+  constexpr int kPeriodic[] = {CodeOf<CCHeartbeatRequest>, CodeOf<CCHeartbeatResponse>,
                                CodeOf<CCRoomMgrStateRequest>, CodeOf<CCRoomMgrStateResponse>};
-  if (!Debuger::EnableLog || std::ranges::count(kConstant, api)) return;
-  // Sent or received every second while a cue is aimed or a tournament runs: log only the first in a row
+  if (!Debuger::EnableLog || std::ranges::count(kPeriodic, api)) return;
+  // These are sent or received every second while a player aims or a tournament runs. Log only the first in a
+  // row.
   constexpr int kStreams[] = {CodeOf<CCPVPRequest>, CodeOf<CCPVPResponse>, CodeOf<CCTourRoomStateResponse>};
-  static int last = 0;
-  if (std::exchange(last, api) == api && std::ranges::count(kStreams, api)) return;
-  Debuger::Log("NetMgr", "{} {}", way, MessageText(api, body));
+  static int lastApi = 0;
+  if (std::exchange(lastApi, api) == api && std::ranges::count(kStreams, api)) return;
+  Debuger::Log("NetMgr", "{} {}", direction, MessageText(api, body));
 }
 
 }  // namespace
@@ -100,19 +102,19 @@ void NetMgr::Init() {
 }
 
 void NetMgr::Update() {
-  if (breath && (CheckNetConnect() || NData().connectState == ConnectState::RUNNING))
-    std::this_thread::sleep_for(std::chrono::milliseconds(breath));
+  if (pausePerStepMs && (CheckNetConnect() || NData().connectState == ConnectState::RUNNING))
+    std::this_thread::sleep_for(std::chrono::milliseconds(pausePerStepMs));
   ApplyConnectOutcomes();
   m_NetStateMachine.Update();
   m_CheckConnectTimer.Update();
   m_GetRoomMgrStateTimer.Update();
   m_NetQualityMgr.Update();
   CheckConnectTimeout();
-  // Many messages at once must not delay the frame
-  const auto enough = std::chrono::steady_clock::now() + kListening;
+  // Many messages at once must not delay the frame.
+  const auto handlingEnd = std::chrono::steady_clock::now() + kMaxHandlingTime;
   while (auto message = m_NetSocketMgr.OnMessage()) {
     message->pendingRequest = m_PendingRequests.TakeAnswered(message->api);
-    Tell('<', message->api, message->content);
+    LogMessage('<', message->api, message->content);
     m_AnsweredRequest =
         message->pendingRequest ? message->RequestNumber() : m_PendingRequests.TakeTimedOut(message->api);
     messages.Handle(*message);
@@ -120,7 +122,7 @@ void NetMgr::Update() {
     if (m_SearchHoldRequest && message->pendingRequest &&
         message->pendingRequest->number == m_SearchHoldRequest)
       ReleaseNextSearch();
-    if (std::chrono::steady_clock::now() > enough) break;
+    if (std::chrono::steady_clock::now() > handlingEnd) break;
   }
   m_Delays.Update();
 }
@@ -134,7 +136,7 @@ void NetMgr::Close() {
 
 void NetMgr::Connect(ConnectedCallback callback) {
   if (NData().connectState == ConnectState::RUNNING) return;
-  if (IsConnected() && !m_Login->IsUnanswered()) {
+  if (IsConnected() && !m_Login->NeedsNewConnection()) {
     if (!callback) return;
     connectedCallback = std::move(callback);
     return Login();
@@ -143,7 +145,7 @@ void NetMgr::Connect(ConnectedCallback callback) {
   NData().loginState = LoginState::NONE;
   const std::string host = Platform::GetServerAddr();
   if (host.empty()) {
-    Debuger::Log("NetMgr", "ServerAddr is null");
+    Debuger::Log("NetMgr", "there is no server address");
     NData().connectState = ConnectState::FAILED;
     return;
   }
@@ -163,10 +165,10 @@ void NetMgr::ApplyConnectOutcomes() {
           *this, [this] { Login(); }, 0);
       continue;
     }
-    const auto fail = [this, attempt = m_Attempt] {
+    const auto setFailed = [this, attempt = m_Attempt] {
       if (attempt == m_Attempt) NData().connectState = ConnectState::FAILED;
     };
-    m_Delays.AddDelayEvent(*this, fail, kFailurePause);
+    m_Delays.AddDelayEvent(*this, setFailed, kFailurePause);
   }
 }
 
@@ -176,7 +178,7 @@ void NetMgr::CheckConnectTimeout() {
   if (connectTime > kConnectTimeout) NData().connectState = ConnectState::FAILED;
 }
 
-void NetMgr::HangUp() {
+void NetMgr::Disconnect() {
   m_NetSocketMgr.Close();
   m_Attempt = 0;  // ignores an outcome that is still in the queue
   NData().connectState = ConnectState::NONE;
@@ -221,12 +223,13 @@ void NetMgr::StopReconnect() {
 
 // ---- the login
 
-void NetMgr::Login() { m_Login->IsUnanswered() ? Connect() : m_Login->Login(); }
+void NetMgr::Login() { m_Login->NeedsNewConnection() ? Connect() : m_Login->Login(); }
 void NetMgr::LoginSuccess() {
   NData().loginState = LoginState::SUCCESS;
   m_IsConnected = true;  // so that a loss before the next check is noticed, too
-  // After a new connection, answers to older requests never arrive; the login has brought the player's record
-  if (std::exchange(m_PendingConnection, m_Attempt) != m_Attempt) m_PendingRequests.Forget();
+  // On a new connection, answers to older requests never arrive. But the login's answer contained the
+  // player's record.
+  if (std::exchange(m_PendingConnection, m_Attempt) != m_Attempt) m_PendingRequests.Clear();
   m_SearchHoldRequest = 0;
   m_NextSearch.reset();  // the screen that searches sends a new search
 }
@@ -236,8 +239,8 @@ void NetMgr::StartSyncData() { NData().syncState = SyncState::RUNNING; }
 void NetMgr::SyncSuccess() { NData().syncState = SyncState::SUCCESS; }
 void NetMgr::SyncFaild() { NData().syncState = SyncState::FAILED; }
 
-void NetMgr::TakeNextRound() {
-  if (const auto found = std::exchange(NData().nextRound, nullptr)) m_Answers->TakeMatch(*found);
+void NetMgr::StartNextRound() {
+  if (const auto found = std::exchange(NData().nextRound, nullptr)) m_Answers->StoreMatch(*found);
 }
 
 // ---- requests
@@ -248,15 +251,16 @@ int NetMgr::Request(int64_t transaction_id, int api, std::string body) {
     return 0;
   }
   if (IsNotRepeatable(api, body))
-    if (const auto* same = m_PendingRequests.Find(api, RequestKey(api, body))) {
-      Debuger::Log("NetMgr", "{} is on its way already", MessageText(api, body));
-      return same->number;
+    if (const auto* first = m_PendingRequests.Find(api, RequestKey(api, body))) {
+      Debuger::Log("NetMgr", "not sent twice: {}", MessageText(api, body));
+      return first->number;
     }
-  Tell('>', api, body);
-  const int number = ++m_Requests;
-  // The next connection sends its own login request; two requests of a new player would create two accounts
-  m_NetSocketMgr.Send(PackRequest(api, transaction_id, body), api == CodeOf<CCLoginRequest>);
-  m_PendingRequests.Ask({.api = api, .body = RequestKey(api, std::move(body)), .number = number});
+  LogMessage('>', api, body);
+  const int number = ++m_RequestCount;
+  // The next connection sends its own login request. Two requests of a new player would create two accounts.
+  const bool onlyThisConnection = api == CodeOf<CCLoginRequest>;
+  m_NetSocketMgr.Send(PackRequest(api, transaction_id, body), onlyThisConnection);
+  m_PendingRequests.Add({.api = api, .body = RequestKey(api, std::move(body)), .number = number});
   onRequest.Invoke(api);
   if (api == CodeOf<CCMatchQuitRequest> || api == CodeOf<CCQuitRoomRequest>) HoldNextSearch();
   return number;
@@ -264,12 +268,12 @@ int NetMgr::Request(int64_t transaction_id, int api, std::string body) {
 
 void NetMgr::HoldNextSearch() {
   m_NextSearch.reset();
-  if (!NData().roomMgrData.isvalid) return;  // this server has never answered such a request
+  if (!NData().roomMgrData.isvalid) return;  // this server has never answered a RoomMgrStateRequest
   m_SearchHoldRequest = RoomMgrStateRequest();
-  const auto forgotten = [this, request = m_SearchHoldRequest] {
+  const auto release = [this, request = m_SearchHoldRequest] {
     if (request == m_SearchHoldRequest) ReleaseNextSearch();
   };
-  m_Delays.AddDelayEvent(*this, forgotten, DealMgr::ANSWER_TIMEOUT);
+  m_Delays.AddDelayEvent(*this, release, DealMgr::ANSWER_TIMEOUT);
 }
 
 void NetMgr::ReleaseNextSearch() {

@@ -35,9 +35,9 @@ class NetMgr : public NetRequests {
   // ---- for the game manager
   void Init();    ///< once, at start-up
   void Update();  ///< each step
-  /// Pause in each step while connected or connecting, in ms. It gives the server time to answer a game that
-  /// runs faster than real time.
-  int breath = 0;
+  /// Pause in each step while the game is connected or connects. It gives the server time to answer a game
+  /// that runs faster than real time.
+  int pausePerStepMs = 0;
   void SetNetMsgCallback_LoadingScene() { messages.SetScene(NetScene::Loading); }
   void SetNetMsgCallback_MenuScene() { messages.SetScene(NetScene::Menu); }
   void SetNetMsgCallback_PlayScene() { messages.SetScene(NetScene::Play); }
@@ -61,7 +61,7 @@ class NetMgr : public NetRequests {
   void StartReconnect(bool inPvp, NetState_Callback callback);
   void RestartReconnect();  ///< after another loss of the connection: starts over with the same callback
   void StopReconnect();     ///< cancels the login or reconnect that is running
-  void HangUp();            ///< closes the connection and drops its messages that are not handled yet
+  void Disconnect();        ///< closes the connection and drops its messages that are not handled yet
   bool IsNetState_Handling() const { return m_NetStateMachine.CurState(); }
   /// Sends the login request, unless a login is still unanswered.
   void Login();
@@ -96,16 +96,16 @@ class NetMgr : public NetRequests {
   bool IsFreezed = false;     ///< the server has frozen the account
   DateTime CancelFreezeTime;  ///< end of the freeze, local time
 
-  /// Starts the tournament's next match if it is paired already. Called when the bracket has shown the last
-  /// round.
-  void TakeNextRound();
+  /// Starts the next round of the tournament if it is paired already. Call when the bracket has shown the
+  /// last round.
+  void StartNextRound();
 
-  /// Purchases and rewards are not requested twice: while such a request waits for its answer, an identical
-  /// request is not sent, and this returns the number of the first.
+  /// Sends a request, with one exception: while a purchase or a reward waits for its answer, an identical
+  /// request isn't sent, and this returns the number of the first.
   int Request(int64_t transaction_id, int api, std::string body) override;
   Notice<int> onRequest;  ///< the code of each request that goes out
 
-  /// Whether the device has a network at all; for tests and phones.
+  /// Returns whether the device has a network at all. For tests and phones.
   std::function<bool()> IsNetAvailable = [] { return true; };
 
   // ---- notices for the UI
@@ -121,10 +121,10 @@ class NetMgr : public NetRequests {
   Notice<> onDisConnect;            ///< once for each loss of the connection
   Notice<> onPlayerUpdated;         ///< an answer has changed the player's record: refresh the menu
   Notice<> onLoginRefresh;  ///< a login may have changed everything: refresh all, reset the root panels
-  Notice<> onDismissed;     ///< the server ends the program
-  /// Opens the update dialog. `picture`: with an image; `notice`: it shows news, not an update.
+  Notice<> onForcedExit;    ///< the server ends the program
   struct UpdateDialog {
-    bool picture = false, notice = false;
+    bool hasImage = false;
+    bool showsNews = false;  ///< false: it asks the player to update the game
   };
   Notice<const UpdateDialog&> onShowUpdate;
   enum class LoginBonus { ClientUpgrade, PvpBack, ServerUpgrade };
@@ -162,7 +162,7 @@ class NetMgr : public NetRequests {
   ConnectedCallback connectedCallback;
   PendingRequests m_PendingRequests;
   int m_PendingConnection = 0;  // the connection on which the answers to m_PendingRequests arrive
-  int m_Requests = 0;           // number of requests so far
+  int m_RequestCount = 0;       // also the number of the last request
   int m_AnsweredRequest = 0;    // number of the request whose answer is being handled; 0: none or unknown
 
   // A match may begin at the very moment in which the player cancels the search (or a rematch). If the server

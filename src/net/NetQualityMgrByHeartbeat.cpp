@@ -11,7 +11,7 @@ NetQualityMgrByHeartbeat::NetQualityMgrByHeartbeat(NetMgr& netMgr) : m_NetMgr(ne
   m_UnReachableCheckTimer.OnTime.AddListener(*this, [this] {
     ++m_UnreachableTimes;
     m_ReceiveHeartbeatTime = TimeUtil::CurrentTimeMills();
-    Judge();
+    UpdateState();
   });
   m_HeartbeatCheckTimer.Restart();
   m_UnReachableCheckTimer.Restart();
@@ -25,7 +25,7 @@ void NetQualityMgrByHeartbeat::Update() {
 void NetQualityMgrByHeartbeat::OnReceiveHeartbeat(int64_t requestTime) {
   ResetCheck();
   m_SendHeartbeatTime = requestTime;
-  Judge();
+  UpdateState();
 }
 
 void NetQualityMgrByHeartbeat::ResetCheck() {
@@ -36,17 +36,17 @@ void NetQualityMgrByHeartbeat::ResetCheck() {
   m_NetQualityState = NetQualityState::BAD;
 }
 
-void NetQualityMgrByHeartbeat::Judge() {
-  const float delay = M_Delay();
+void NetQualityMgrByHeartbeat::UpdateState() {
+  const float delayMs = M_Delay();
   if (m_UnreachableTimes >= kMaxUnreachableTimes)
     m_NetQualityState = NetQualityState::WORST;
-  else if (m_UnreachableTimes == 1 || delay > 1000)
+  else if (m_UnreachableTimes == 1 || delayMs > 1000)
     m_NetQualityState = NetQualityState::BAD;
   else
-    m_NetQualityState = delay > 300 ? NetQualityState::GOOD : NetQualityState::BEST;
+    m_NetQualityState = delayMs > 300 ? NetQualityState::GOOD : NetQualityState::BEST;
 }
 
 int NetQualityMgrByHeartbeat::GetQualityStateId() const {
-  const bool known = m_NetMgr.M_IsConnected() && m_NetQualityState != NetQualityState::NONE;
-  return known ? int(m_NetQualityState) : 1;
+  const bool isKnown = m_NetMgr.M_IsConnected() && m_NetQualityState != NetQualityState::NONE;
+  return int(isKnown ? m_NetQualityState : NetQualityState::WORST);
 }

@@ -16,18 +16,18 @@ class NetQualityMgrByHeartbeat : public Alive {
 
   void Update();
   void OnReceiveHeartbeat(int64_t requestTime);
-  /// Starts over; called after each connection and login.
+  /// Starts to measure again. Call after each connection and login.
   void ResetCheck();
 
   NetQualityState M_NetQualityState() const { return m_NetQualityState; }
-  int GetQualityStateId() const;  ///< for the signal icon: 1 worst or no connection, 4 best
+  int GetQualityStateId() const;  ///< for the signal icon: 1 (no connection) to 4 (best)
   float M_Delay() const { return float(m_ReceiveHeartbeatTime - m_SendHeartbeatTime); }  ///< ms
 
  private:
-  static constexpr float kInterval = 6;  // s of real time
+  static constexpr float kInterval = 6;  // s between two heartbeats, real time
   static constexpr int kMaxUnreachableTimes = 3;
 
-  void Judge();
+  void UpdateState();
 
   NetMgr& m_NetMgr;
   SimpleTimer m_HeartbeatCheckTimer{kInterval, true}, m_UnReachableCheckTimer{kInterval + 1, true};

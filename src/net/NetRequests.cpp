@@ -34,8 +34,8 @@
 
 namespace {
 
-constexpr int kEventCentre = 10000;
-constexpr int64_t kUnsaid = INT64_MAX;  // time of a choice made without a login: the next login sends it
+constexpr int kEventCentre = 10000;          // id of an activity
+constexpr int64_t kSendAtLogin = INT64_MAX;  // time of a choice made without a login: the next login sends it
 
 GameData& Data() { return GameData::Instance(); }
 const std::string& PlayerId() { return Data().playerData.id; }
@@ -46,7 +46,7 @@ void Fill(Balls* target, std::span<const BallState> balls) {
 }
 
 /// Fills a request that selects one of the player's items (avatar, cue, table).
-auto Use(int index) {
+auto SelectItem(int index) {
   return [index](CCUpdatePlayerRequest& message) {
     message.set_user_id(PlayerId());
     message.set_index(index);
@@ -76,20 +76,18 @@ void Fill(CCGameData& data, const PvpMove& move, bool isView2D) {
 
 }  // namespace
 
-/// Fills a message and queues it, stamped with the server's time.
 template <class M, class Setter>
-int NetRequests::Ask(Setter&& set, int api) {
+int NetRequests::Send(Setter&& set, int api) {
   M message;
   set(message);
   auto body = Encode(message);
   return body ? Request(TimeUtil::CurrentTimeMills_Server(), api, std::move(*body)) : 0;
 }
 
-/// The same with the player's `user_id`; sends nothing without an account.
 template <class M, class Setter>
-int NetRequests::AskAsPlayer(Setter&& set, int api) {
+int NetRequests::SendAsPlayer(Setter&& set, int api) {
   if (NetUtils::isNull(PlayerId())) return 0;
-  return Ask<M>(
+  return Send<M>(
       [&](M& message) {
         message.set_user_id(PlayerId());
         set(message);
@@ -98,7 +96,7 @@ int NetRequests::AskAsPlayer(Setter&& set, int api) {
 }
 
 template <class M, class Setter>
-void NetRequests::Choose(Setter&& set, std::function<void()> keep, int api) {
+void NetRequests::SendChoice(Setter&& set, std::function<void()> writeToRecord, int api) {
   if (NetUtils::isNull(PlayerId())) return;
   M message;
   set(message);
@@ -108,23 +106,23 @@ void NetRequests::Choose(Setter&& set, std::function<void()> keep, int api) {
       api,
       {body->begin(), body->end()},
       PlayerId(),
-      Data().netData.LoginSuccess() ? TimeUtil::CurrentTimeMills() : kUnsaid};
+      Data().netData.LoginSuccess() ? TimeUtil::CurrentTimeMills() : kSendAtLogin};
   Data().Save();  // the game may end before the next login
   const int number = Request(TimeUtil::CurrentTimeMills_Server(), api, std::move(*body));
-  const auto keepOwn = [keep = std::move(keep), account = PlayerId()] {
-    if (PlayerId() == account) keep();
+  const auto writeToOwnRecord = [writeToRecord = std::move(writeToRecord), account = PlayerId()] {
+    if (PlayerId() == account) writeToRecord();
   };
-  chosen_[api] = {keepOwn, number};
+  unconfirmedChoices_[api] = {writeToOwnRecord, number};
 }
 
 /// The record in the login's answer lacks these choices, so it is requested again after them.
 void NetRequests::ResendChoices() {
-  // A dead connection can stay unnoticed for so many ms. Older choices have arrived
-  constexpr int64_t kUnnoticed = 60000;
+  // A lost connection is noticed within this time. So older choices have arrived.
+  constexpr int64_t kDetectionTimeMs = 60000;
   const int64_t now = TimeUtil::CurrentTimeMills();
   auto& choices = Data().settingData.unheardChoices;
   std::erase_if(choices, [now](const auto& entry) {
-    return entry.second.account != PlayerId() || entry.second.at < now - kUnnoticed;
+    return entry.second.account != PlayerId() || entry.second.at < now - kDetectionTimeMs;
   });
   for (auto& [code, choice] : choices) {
     Request(TimeUtil::CurrentTimeMills_Server(), choice.id, {choice.body.begin(), choice.body.end()});
@@ -134,48 +132,53 @@ void NetRequests::ResendChoices() {
   if (!choices.empty()) GetPlayerData(PlayerId(), 0, Data().playerData.name);
 }
 
-void NetRequests::CheckRecord(int answered) {
-  bool isAsked = answered == 0 || answered >= recordHeard_;
-  recordHeard_ = std::max(recordHeard_, answered);
-  for (const auto& [code, choice] : chosen_) {
-    choice.keep();
-    isAsked = isAsked && choice.number < recordAsked_;
+void NetRequests::KeepChoicesInRecord(int request) {
+  // The record is out of date if the answer to a later request has arrived before it.
+  bool mustRequest = request != 0 && request < newestRecordAnswer_;
+  newestRecordAnswer_ = std::max(newestRecordAnswer_, request);
+  for (const auto& [code, choice] : unconfirmedChoices_) {
+    choice.writeToRecord();
+    const bool isRequested = choice.request < lastRecordRequest_;  // a record with this choice is on its way
+    mustRequest = mustRequest || !isRequested;
   }
-  // Without a login there is nothing to request: the next login sends the choices
-  if (!isAsked && Data().netData.LoginSuccess()) GetPlayerData(PlayerId(), 0, Data().playerData.name);
+  // Without a login there is nothing to request: the next login sends the choices.
+  if (mustRequest && Data().netData.LoginSuccess()) GetPlayerData(PlayerId(), 0, Data().playerData.name);
 }
 
-void NetRequests::ConfirmChoices(int asked) {
-  // The server also sends the record without a request. Then `asked` may be the request for another player's
-  if (asked != recordAsked_) return;
-  std::erase_if(chosen_, [asked](const auto& choice) { return choice.second.number < asked; });
+void NetRequests::ConfirmChoices(int request) {
+  // The server also sends the record without a request. Then `request` may be the request for another
+  // player's record.
+  if (request != lastRecordRequest_) return;
+  std::erase_if(unconfirmedChoices_,
+                [request](const auto& choice) { return choice.second.request < request; });
 }
 
 // ---- finding a match
 
 void NetRequests::Match() {
   Data().netData.matchState = MatchState::RUNNING;
-  AskAsPlayer<CCMatchRequest>([](auto& message) { message.set_contest_type(Data().poolData.contestType()); });
+  SendAsPlayer<CCMatchRequest>(
+      [](auto& message) { message.set_contest_type(Data().poolData.contestType()); });
 }
 
 void NetRequests::MatchQuit() {
-  AskAsPlayer<CCMatchQuitRequest>(
+  SendAsPlayer<CCMatchQuitRequest>(
       [](auto& message) { message.set_contest_type(Data().poolData.contestType()); });
 }
 
 void NetRequests::MatchConfirmRequest(int contestType) {
-  Ask<CCMatchConfirmRequest>([&](auto& message) {
+  Send<CCMatchConfirmRequest>([&](auto& message) {
     message.set_id(PlayerId());
     message.set_contest_type(contestType);
   });
 }
 
 void NetRequests::QuitRoomRequest(int contestType) {
-  Ask<CCQuitRoomRequest>([&](auto& message) { message.set_contest_type(contestType); });
+  Send<CCQuitRoomRequest>([&](auto& message) { message.set_contest_type(contestType); });
 }
 
 int NetRequests::RoomMgrStateRequest() {
-  return Ask<CCRoomMgrStateRequest>([](auto& message) { message.set_type(0); });
+  return Send<CCRoomMgrStateRequest>([](auto& message) { message.set_type(0); });
 }
 
 void NetRequests::Rematch() {
@@ -183,22 +186,22 @@ void NetRequests::Rematch() {
   Data().netData.rematchState = ReMatchState::RUNNING;
   const auto& oppoId = Data().poolData.GetOppoData().id;
   if (NetUtils::isNull(oppoId)) return;
-  AskAsPlayer<CCReMatchRequest>([&](auto& message) { message.set_oppo_id(oppoId); });
+  SendAsPlayer<CCReMatchRequest>([&](auto& message) { message.set_oppo_id(oppoId); });
 }
 
 void NetRequests::AcceptChallenge(bool is_accept) {
-  AskAsPlayer<CCAcceptRequest>([&](auto& message) { message.set_is_accept(is_accept); });
+  SendAsPlayer<CCAcceptRequest>([&](auto& message) { message.set_is_accept(is_accept); });
 }
 
 // ---- a match
 
 void NetRequests::RoundPrepareRequest() {
-  Ask<CCRoundPrepareRequest>([](auto& message) { message.set_uid(PlayerId()); });
+  Send<CCRoundPrepareRequest>([](auto& message) { message.set_uid(PlayerId()); });
 }
 
 void NetRequests::NewShootRequest(int cueId, float aimAngle, float aimPx, float aimPy, float strength,
                                   std::span<const BallState> balls, int targetPocketId, bool isAi) {
-  Ask<CCNewShootRequest>([&](auto& message) {
+  Send<CCNewShootRequest>([&](auto& message) {
     message.set_uid(PlayerId());
     message.set_is_ai(isAi);
     auto& shot = *message.mutable_shoot_status();
@@ -213,22 +216,22 @@ void NetRequests::NewShootRequest(int cueId, float aimAngle, float aimPx, float 
 }
 
 void NetRequests::RoundResultRequest(const CCRoundResultStatus& result) {
-  Ask<CCRoundResultRequest>([&](auto& message) {
+  Send<CCRoundResultRequest>([&](auto& message) {
     message.set_uid(PlayerId());
     *message.mutable_rrs() = result;
   });
 }
 
 void NetRequests::Leave(int type) {
-  AskAsPlayer<CCLeaveRoomRequest>([&](auto& message) { message.set_type(type); });
+  SendAsPlayer<CCLeaveRoomRequest>([&](auto& message) { message.set_type(type); });
 }
 
 void NetRequests::Camp(int camp) {
-  AskAsPlayer<CCCampRequest>([&](auto& message) { message.set_camp(camp); });
+  SendAsPlayer<CCCampRequest>([&](auto& message) { message.set_camp(camp); });
 }
 
 void NetRequests::Sync(std::span<const BallState> balls, int camp, int shootId, int foul) {
-  AskAsPlayer<CCSyncRequest>([&](auto& message) {
+  SendAsPlayer<CCSyncRequest>([&](auto& message) {
     auto& data = *message.mutable_data();
     Fill(data, {.balls = balls}, IsView2D());
     data.set_camp(camp);
@@ -239,14 +242,14 @@ void NetRequests::Sync(std::span<const BallState> balls, int camp, int shootId, 
 
 void NetRequests::ChatRequest(int id, int packId) {
   if (!VersionMgr::CheckVersionVaild()) return;
-  Ask<CCChatRequest>([&](auto& message) {
+  Send<CCChatRequest>([&](auto& message) {
     message.set_id(id);
     message.set_pack_id(packId);
   });
 }
 
 void NetRequests::Pvp(int type, const PvpMove& move) {
-  AskAsPlayer<CCPVPRequest>([&](auto& message) {
+  SendAsPlayer<CCPVPRequest>([&](auto& message) {
     message.set_oppo_id(Data().poolData.GetOppoData().id);
     message.set_type(type);
     message.set_round_state(move.round_state);
@@ -257,7 +260,7 @@ void NetRequests::Pvp(int type, const PvpMove& move) {
 void NetRequests::Pvp(int type, int value, bool isAI) {
   const auto& oppoId = Data().poolData.GetOppoData().id;
   if (NetUtils::isNull(oppoId)) return;
-  AskAsPlayer<CCPVPRequest>([&](auto& message) {
+  SendAsPlayer<CCPVPRequest>([&](auto& message) {
     message.set_oppo_id(oppoId);
     message.set_type(type);
     auto& data = *message.mutable_data();
@@ -271,12 +274,12 @@ void NetRequests::Pvp(int type, int value, bool isAI) {
 
 void NetRequests::GetPlayerData(const std::string& id, int type, const std::string& name) {
   if (NetUtils::isNull(id)) return;
-  const int number = Ask<CCGetPlayerDataRequeset>([&](auto& message) {
+  const int number = Send<CCGetPlayerDataRequeset>([&](auto& message) {
     message.set_user_id(id);
     message.set_type(type);
     message.set_name(name);
   });
-  if (type == 0) recordAsked_ = number;
+  if (type == 0) lastRecordRequest_ = number;
 }
 
 void NetRequests::RefreshPlayerData() {
@@ -286,11 +289,11 @@ void NetRequests::RefreshPlayerData() {
 }
 
 void NetRequests::OnlineRequest() {
-  AskAsPlayer<CCOnLineRequest>([](auto&) {});
+  SendAsPlayer<CCOnLineRequest>([](auto&) {});
 }
 
 void NetRequests::ChangeNameRequest(const std::string& name) {
-  Choose<CCChangeUserNameRequest>(
+  SendChoice<CCChangeUserNameRequest>(
       [&](auto& message) {
         message.set_user_id(PlayerId());
         message.set_user_name(name);
@@ -299,18 +302,19 @@ void NetRequests::ChangeNameRequest(const std::string& name) {
 }
 
 void NetRequests::ChangeIconRequest(int iconId) {
-  Choose<CCUpdatePlayerRequest>(
-      Use(iconId), [iconId] { Data().playerData.avatar_id = iconId; }, ApiCode::API_CHANGE_ICON_REQUEST);
+  SendChoice<CCUpdatePlayerRequest>(
+      SelectItem(iconId), [iconId] { Data().playerData.avatar_id = iconId; },
+      ApiCode::API_CHANGE_ICON_REQUEST);
 }
 
 void NetRequests::ChangeCue(int index) {
-  Choose<CCUpdatePlayerRequest>(
-      Use(index), [index] { Data().playerData.cue_id = index; }, ApiCode::API_CHANGE_CUE_REQUEST);
+  SendChoice<CCUpdatePlayerRequest>(
+      SelectItem(index), [index] { Data().playerData.cue_id = index; }, ApiCode::API_CHANGE_CUE_REQUEST);
 }
 
 void NetRequests::ChangeTable(int index) {
-  Choose<CCUpdatePlayerRequest>(
-      Use(index), [index] { Data().playerData.table_id = index; }, ApiCode::API_CHANGE_TABLE_REQUEST);
+  SendChoice<CCUpdatePlayerRequest>(
+      SelectItem(index), [index] { Data().playerData.table_id = index; }, ApiCode::API_CHANGE_TABLE_REQUEST);
 }
 
 void NetRequests::ComUpdateRequest(int type, int value) {
@@ -319,17 +323,18 @@ void NetRequests::ComUpdateRequest(int type, int value) {
     message.set_value(value);
   };
   if (type == Var::COM_REQUEST_TYPE_UPDATE_ICON_FRAME)
-    Choose<CCComUpdateRequest>(set, [value] { Data().playerData.AvatarFrameId = value; });
+    SendChoice<CCComUpdateRequest>(set, [value] { Data().playerData.AvatarFrameId = value; });
   else
-    Ask<CCComUpdateRequest>(set);
+    Send<CCComUpdateRequest>(set);
 }
 
 void NetRequests::ChangeSetting() {
+  // Without a login, the next login sends the options. An older choice of them no longer counts.
   if ((Data().settingData.friendOptionsUnsaid = !Data().netData.LoginSuccess()))
-    return void(chosen_.erase(CodeOf<CCUpdateSettingRequest>));  // the player has changed the settings since
+    return void(unconfirmedChoices_.erase(CodeOf<CCUpdateSettingRequest>));
   const bool allowsAdding = Data().settingData.AllowAddAsFriend,
              showsStatus = Data().settingData.ShowOnlineStatusToFriends;
-  Choose<CCUpdateSettingRequest>(
+  SendChoice<CCUpdateSettingRequest>(
       [=](auto& message) {
         message.set_id(PlayerId());
         message.mutable_data()->set_accept_add_friend(allowsAdding);
@@ -346,7 +351,7 @@ void NetRequests::ChangeSetting() {
 void NetRequests::BuyItem(int id, int type, int num, const std::string& package_name,
                           const std::string& product_id, const std::string& token, const std::string& payload,
                           bool isBackground) {
-  AskAsPlayer<CCBuyItemRequest>([&](auto& message) {
+  SendAsPlayer<CCBuyItemRequest>([&](auto& message) {
     message.set_id(id);
     message.set_type(type);
     message.set_num(num);
@@ -359,49 +364,49 @@ void NetRequests::BuyItem(int id, int type, int num, const std::string& package_
 }
 
 void NetRequests::OpenBox(int id) {
-  AskAsPlayer<CCOpenBoxRequest>([&](auto& message) { message.set_box_id(id); });
+  SendAsPlayer<CCOpenBoxRequest>([&](auto& message) { message.set_box_id(id); });
 }
 
 void NetRequests::ComposeCue(int id) {
-  AskAsPlayer<CCComposeCueRequest>([&](auto& message) { message.set_cue_id(id); });
+  SendAsPlayer<CCComposeCueRequest>([&](auto& message) { message.set_cue_id(id); });
 }
 
 void NetRequests::CueChargeRequest(int cueId, int operateType) {
-  Ask<CCCueChargeRequest>([&](auto& message) {
+  Send<CCCueChargeRequest>([&](auto& message) {
     message.set_cueid(cueId);
     message.set_operate_type(operateType);
   });
 }
 
 void NetRequests::UpgradeCueRequest(int cueId) {
-  Ask<CCUpgradeCueRequest>([&](auto& message) {
+  Send<CCUpgradeCueRequest>([&](auto& message) {
     message.set_uid(PlayerId());
     message.set_cue_id(cueId);
   });
 }
 
 int NetRequests::SpinRequest(int type, std::optional<int> bet) {
-  return AskAsPlayer<CCSpinRequest>([&](auto& message) {
+  return SendAsPlayer<CCSpinRequest>([&](auto& message) {
     message.set_type(type);
     if (bet) message.set_bet(*bet);
   });
 }
 
 void NetRequests::ChangeSpinBetRequest(int type, int bet) {
-  AskAsPlayer<CCSpinChangeBetRequest>([&](auto& message) {
+  SendAsPlayer<CCSpinChangeBetRequest>([&](auto& message) {
     message.set_type(type);
     message.set_bet(bet);
   });
 }
 
 void NetRequests::SpinGetBonusRequest(int type) {
-  AskAsPlayer<CCSpinGetBonusReqeust>([&](auto& message) { message.set_type(type); });
+  SendAsPlayer<CCSpinGetBonusReqeust>([&](auto& message) { message.set_type(type); });
 }
 
 // ---- rewards and offers
 
 void NetRequests::GetRewardRequest(int type, int id) {
-  AskAsPlayer<CCGetRewardReqest>([&](auto& message) {
+  SendAsPlayer<CCGetRewardReqest>([&](auto& message) {
     message.set_type(type);
     message.set_id(id);
   });
@@ -418,80 +423,80 @@ void FillTask(M& message, int id, int num, int state, int type) {
 }  // namespace
 
 void NetRequests::UploadTaskData(int id, int num, int state, int type) {
-  AskAsPlayer<CCUploadTaskDataRequest>([&](auto& message) { FillTask(message, id, num, state, type); });
+  SendAsPlayer<CCUploadTaskDataRequest>([&](auto& message) { FillTask(message, id, num, state, type); });
 }
 
 void NetRequests::GetTaskReward(int id, int num, int state, int type) {
-  AskAsPlayer<CCGetTaskRewardRequest>([&](auto& message) { FillTask(message, id, num, state, type); });
+  SendAsPlayer<CCGetTaskRewardRequest>([&](auto& message) { FillTask(message, id, num, state, type); });
 }
 
 void NetRequests::GetPromotionReqeust() {
-  Ask<CCPromotionRequest>([](auto& message) { message.set_state(-1); });
+  Send<CCPromotionRequest>([](auto& message) { message.set_state(-1); });
 }
 
 void NetRequests::GetVideoDataRequest() {
-  Ask<CCGetVideoDataRequest>([](auto& message) { message.set_id(PlayerId()); });
+  Send<CCGetVideoDataRequest>([](auto& message) { message.set_id(PlayerId()); });
 }
 
 void NetRequests::GetPiggyStateRequest() {
-  Ask<CCGetPiggyStateRequest>([](auto& message) { message.set_uid(PlayerId()); });
+  Send<CCGetPiggyStateRequest>([](auto& message) { message.set_uid(PlayerId()); });
 }
 
 void NetRequests::VipDataTransferedShownRequest() {
-  Ask<CCVipTransferShowOverRequest>([](auto& message) { message.set_id(PlayerId()); });
+  Send<CCVipTransferShowOverRequest>([](auto& message) { message.set_id(PlayerId()); });
 }
 
 void NetRequests::LimitedTimeRestartRequest() {
-  Ask<CCLimitedTimeRestartRequest>([](auto& message) { message.set_id(0); });
+  Send<CCLimitedTimeRestartRequest>([](auto& message) { message.set_id(0); });
 }
 
 void NetRequests::RankRequest() {
-  AskAsPlayer<CCRankRequset>([](auto&) {});
+  SendAsPlayer<CCRankRequset>([](auto&) {});
 }
 
 void NetRequests::WeekRankRewardRequest(int type) {
-  AskAsPlayer<CCGetWeekRankRewardRequest>([&](auto& message) { message.set_type(type); });
+  SendAsPlayer<CCGetWeekRankRewardRequest>([&](auto& message) { message.set_type(type); });
 }
 
 // ---- the account
 
 void NetRequests::LoginSuccessRequest(const std::string& clientVersion) {
-  Ask<CCLoginSuccessRequest>([&](auto& message) { message.set_client_version(clientVersion); });
+  Send<CCLoginSuccessRequest>([&](auto& message) { message.set_client_version(clientVersion); });
 }
 
 void NetRequests::UpdateIpRequest() {
-  Ask<CCUpdateIpRequest>([](auto& message) {
+  Send<CCUpdateIpRequest>([](auto& message) {
     message.set_ip(Platform::IP);
     message.set_type(0);
   });
 }
 
 void NetRequests::CheckFreezeRequest() {
-  Ask<CCCheckAccountFreezeRequest>([](auto& message) { message.set_uid(PlayerId()); });
+  Send<CCCheckAccountFreezeRequest>([](auto& message) { message.set_uid(PlayerId()); });
 }
 
 void NetRequests::FacebookLink(const std::string& facebookId, const std::string& facebookToken) {
-  Ask<CCFacebookLinkRequest>([&](auto& message) {
+  Send<CCFacebookLinkRequest>([&](auto& message) {
     message.set_facebook_id(facebookId);
     message.set_facebook_token(facebookToken);
   });
 }
 
 void NetRequests::FacebookUnlink(const std::string& facebookId, const std::string& facebookToken) {
-  Ask<CCFacebookUnlinkRequest>([&](auto& message) {
+  Send<CCFacebookUnlinkRequest>([&](auto& message) {
     message.set_facebook_id(facebookId);
     message.set_facebook_token(facebookToken);
   });
 }
 
 void NetRequests::DeleteAccountRequest(std::function<void(int)> callback) {
-  Ask<CCDeleteAccountRequest>([](auto& message) { message.set_id(PlayerId()); });
+  Send<CCDeleteAccountRequest>([](auto& message) { message.set_id(PlayerId()); });
   deleteAccountCallback = std::move(callback);
 }
 
 void NetRequests::SupportReqeust(const std::string& emailAddr, const std::string& title,
                                  const std::string& content) {
-  Ask<CCSupportRequest>([&](auto& message) {
+  Send<CCSupportRequest>([&](auto& message) {
     message.set_email_addr(emailAddr);
     message.set_title(title);
     message.set_content(content);
@@ -500,7 +505,7 @@ void NetRequests::SupportReqeust(const std::string& emailAddr, const std::string
 
 void NetRequests::EvaluatePlayerRequest(const std::string& oppoId, int type, int subType,
                                         const std::string& dsp) {
-  Ask<CCEvaluatePlayerRequest>([&](auto& message) {
+  Send<CCEvaluatePlayerRequest>([&](auto& message) {
     message.set_uid(PlayerId());
     message.set_tgt_id(oppoId);
     message.set_type(type);
@@ -510,17 +515,17 @@ void NetRequests::EvaluatePlayerRequest(const std::string& oppoId, int type, int
 }
 
 void NetRequests::GetCreditRequest() {
-  Ask<CCGetCreditRequest>([](auto& message) { message.set_uid(PlayerId()); });
+  Send<CCGetCreditRequest>([](auto& message) { message.set_uid(PlayerId()); });
 }
 
 // ---- mail and friends
 
 void NetRequests::GetMailsRequest() {
-  Ask<CCGetMailsRequest>([](auto& message) { message.set_user_id(PlayerId()); });
+  Send<CCGetMailsRequest>([](auto& message) { message.set_user_id(PlayerId()); });
 }
 
 void NetRequests::HandleMailsRequest(int type, const std::vector<int64_t>& times) {
-  Ask<CCHandleMailsRequest>([&](auto& message) {
+  Send<CCHandleMailsRequest>([&](auto& message) {
     message.set_user_id(PlayerId());
     for (const int64_t time : times) message.add_times(time);
     message.set_type(type);
@@ -528,7 +533,7 @@ void NetRequests::HandleMailsRequest(int type, const std::vector<int64_t>& times
 }
 
 void NetRequests::GetFriendsRequest(int type, const std::vector<ThirdPlatformFriendItem>& items) {
-  Ask<CCGetFriendsRequest>([&](auto& message) {
+  Send<CCGetFriendsRequest>([&](auto& message) {
     message.set_uid(PlayerId());
     message.set_t_id(TimeUtil::CurrentTimeMills_Server());
     message.set_type(type);
@@ -541,7 +546,7 @@ void NetRequests::GetFriendsRequest(int type, const std::vector<ThirdPlatformFri
 }
 
 void NetRequests::HandleFriendsRequest(int type, const std::vector<std::string>& friendIds) {
-  Ask<CCHandleFriendsRequest>([&](auto& message) {
+  Send<CCHandleFriendsRequest>([&](auto& message) {
     message.set_uid(PlayerId());
     message.set_type(type);
     FillTexts(message.mutable_friend_ids(), friendIds);
@@ -550,7 +555,7 @@ void NetRequests::HandleFriendsRequest(int type, const std::vector<std::string>&
 
 void NetRequests::UpdateFriendInfosRequest(const std::string& friendId,
                                            const std::vector<ComHandleRequestItem>& items) {
-  Ask<CCUpdateFriendInfosRequest>([&](auto& message) {
+  Send<CCUpdateFriendInfosRequest>([&](auto& message) {
     message.set_uid(PlayerId());
     message.set_friend_id(friendId);
     for (const auto& item : items) {
@@ -563,7 +568,7 @@ void NetRequests::UpdateFriendInfosRequest(const std::string& friendId,
 }
 
 void NetRequests::SearchPlayersRequest(const SearchCondition& condition) {
-  Ask<CCSearchPlayersRequest>([&](auto& message) {
+  Send<CCSearchPlayersRequest>([&](auto& message) {
     message.set_uid(PlayerId());
     auto& wanted = *message.mutable_condition();
     wanted.set_type(condition.type);
@@ -574,11 +579,11 @@ void NetRequests::SearchPlayersRequest(const SearchCondition& condition) {
 }
 
 void NetRequests::GetFriendAddRequestsRequest() {
-  Ask<CCGetFriendAddRequestsRequest>([](auto& message) { message.set_uid(PlayerId()); });
+  Send<CCGetFriendAddRequestsRequest>([](auto& message) { message.set_uid(PlayerId()); });
 }
 
 void NetRequests::HandleFriendAddRequestsRequest(int type, const std::vector<std::string>& ids) {
-  Ask<CCHandleFriendAddRequestsRequest>([&](auto& message) {
+  Send<CCHandleFriendAddRequestsRequest>([&](auto& message) {
     message.set_uid(PlayerId());
     message.set_type(type);
     FillTexts(message.mutable_request_ids(), ids);
@@ -586,14 +591,14 @@ void NetRequests::HandleFriendAddRequestsRequest(int type, const std::vector<std
 }
 
 void NetRequests::GetFriendsChatMessageRequest(const std::vector<std::string>& friendIds) {
-  Ask<CCGetFriendsChatMessageRequest>([&](auto& message) {
+  Send<CCGetFriendsChatMessageRequest>([&](auto& message) {
     message.set_uid(PlayerId());
     FillTexts(message.mutable_friend_ids(), friendIds);
   });
 }
 
 void NetRequests::FriendChatRequest(const std::string& friendId, const std::string& content, int64_t saidAt) {
-  Ask<CCFriendsChatRequest>([&](auto& message) {
+  Send<CCFriendsChatRequest>([&](auto& message) {
     message.set_uid(PlayerId());
     message.set_content(content);
     message.set_friend_id(friendId);
@@ -602,7 +607,7 @@ void NetRequests::FriendChatRequest(const std::string& friendId, const std::stri
 }
 
 void NetRequests::FriendMatchRequest_Request(const std::string& friendId, int contestType) {
-  Ask<CCFriendMatchRequest>([&](auto& message) {
+  Send<CCFriendMatchRequest>([&](auto& message) {
     message.set_uid(PlayerId());
     message.set_friend_id(friendId);
     message.set_contest_type(contestType);
@@ -610,7 +615,7 @@ void NetRequests::FriendMatchRequest_Request(const std::string& friendId, int co
 }
 
 void NetRequests::FriendMatchResponse_Request(const std::string& friendId, int contestType, int result) {
-  Ask<CCFriendMatchResponse>([&](auto& message) {
+  Send<CCFriendMatchResponse>([&](auto& message) {
     message.set_result(result);
     message.set_friend_id(friendId);
     message.set_contest_type(contestType);
@@ -620,7 +625,7 @@ void NetRequests::FriendMatchResponse_Request(const std::string& friendId, int c
 // ---- activities
 
 void NetRequests::GetActivityReqeust() {
-  Ask<CCGetActivityReqeust>([](auto& message) {
+  Send<CCGetActivityReqeust>([](auto& message) {
     message.set_uid(PlayerId());
     message.set_reload(false);
   });
@@ -628,7 +633,7 @@ void NetRequests::GetActivityReqeust() {
 
 void NetRequests::HandleActivityContentRequest(int type, int activityId, const std::vector<int>& targetIds,
                                                const std::vector<int>& progressAdds) {
-  Ask<CCHandleActivityContentRequest>([&](auto& message) {
+  Send<CCHandleActivityContentRequest>([&](auto& message) {
     message.set_uid(PlayerId());
     message.set_activity_id(activityId);
     message.set_type(type);
@@ -638,7 +643,7 @@ void NetRequests::HandleActivityContentRequest(int type, int activityId, const s
 }
 
 void NetRequests::HandleActivityExchangeRequest(int activityId, int targetId) {
-  Ask<CCHandleActivityExchangeRequest>([&](auto& message) {
+  Send<CCHandleActivityExchangeRequest>([&](auto& message) {
     message.set_uid(PlayerId());
     message.set_activity_id(activityId);
     message.set_target_id(targetId);
@@ -646,7 +651,7 @@ void NetRequests::HandleActivityExchangeRequest(int activityId, int targetId) {
 }
 
 void NetRequests::GetHamperRequest(int type, int activityId) {
-  Ask<CCGetHamperRequest>([&](auto& message) {
+  Send<CCGetHamperRequest>([&](auto& message) {
     message.set_uid(PlayerId());
     message.set_type(type);
     message.set_activity_id(activityId);
@@ -654,7 +659,7 @@ void NetRequests::GetHamperRequest(int type, int activityId) {
 }
 
 void NetRequests::HandleHamperRequest(int type, int activityId, int open_target_id) {
-  Ask<CCHandleHamperRequest>([&](auto& message) {
+  Send<CCHandleHamperRequest>([&](auto& message) {
     message.set_uid(PlayerId());
     message.set_type(type);
     message.set_target(open_target_id);
@@ -663,7 +668,7 @@ void NetRequests::HandleHamperRequest(int type, int activityId, int open_target_
 }
 
 int NetRequests::OpenActivityBoxRequest(int activityId, int boxId) {
-  return Ask<CCOpenActivityBoxRequest>([&](auto& message) {
+  return Send<CCOpenActivityBoxRequest>([&](auto& message) {
     message.set_uid(PlayerId());
     message.set_activity_id(activityId);
     message.set_box_id(boxId);
@@ -671,7 +676,7 @@ int NetRequests::OpenActivityBoxRequest(int activityId, int boxId) {
 }
 
 int NetRequests::ActivityGoodsDealRequest(int activityId, std::span<const ActivityGoodsDealItem> dealItems) {
-  return Ask<CCActivityGoodsDealRequest>([&](auto& message) {
+  return Send<CCActivityGoodsDealRequest>([&](auto& message) {
     message.set_uid(PlayerId());
     message.set_activity_id(activityId);
     for (const auto& item : dealItems) {
@@ -683,7 +688,7 @@ int NetRequests::ActivityGoodsDealRequest(int activityId, std::span<const Activi
 }
 
 void NetRequests::HandleComActShowDataReqeust(int handleType) {
-  Ask<CCHandleComActShowDataRequest>([&](auto& message) {
+  Send<CCHandleComActShowDataRequest>([&](auto& message) {
     message.set_uid(PlayerId());
     message.set_activity_id(kEventCentre);
     message.set_type_id(0);
@@ -692,7 +697,7 @@ void NetRequests::HandleComActShowDataReqeust(int handleType) {
 }
 
 void NetRequests::RefreshComDailyActContentReqeust(int contentId) {
-  Ask<CCRefreshComDailyActContentRequest>([&](auto& message) {
+  Send<CCRefreshComDailyActContentRequest>([&](auto& message) {
     message.set_uid(PlayerId());
     message.set_activity_id(kEventCentre);
     message.set_content_id(contentId);

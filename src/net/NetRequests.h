@@ -31,7 +31,7 @@ struct SearchCondition {
 struct ActivityGoodsDealItem {
   int id = 0, num = 0;
 };
-/// What the opponent sees of the player's aim. -1: not set.
+/// What the opponent sees of the player's aim. -1: this value isn't sent.
 struct PvpMove {
   int round_state = -1;
   float aimPx = -1, aimPy = -1, strength = -1, aimAngle = -1;
@@ -74,8 +74,8 @@ class NetRequests : public Alive {
   // ---- players
   /// `type`: 0 the player, 1 the opponent, 2 another player.
   void GetPlayerData(const std::string& id, int type, const std::string& name);
-  /// Requests the player's record and the festivals again, after an answer has not arrived: the server may
-  /// have carried out the request. Does nothing without a login, because the next login brings both.
+  /// Requests the player's record and the activities again. Call when an answer has not arrived: the server
+  /// may have carried out the request. Does nothing without a login, because the next login requests both.
   void RefreshPlayerData();
   void OnlineRequest();
   void ChangeNameRequest(const std::string& name);
@@ -153,41 +153,47 @@ class NetRequests : public Alive {
   void HandleComActShowDataReqeust(int handleType);
   void RefreshComDailyActContentReqeust(int contentId);
 
-  /// Sends the player's last choices (name, avatar, cue and others) again, after each login. The server
-  /// doesn't confirm a choice, so a choice made without a connection, or just before the connection broke,
-  /// may never have arrived.
+  // ---- choices of the player: name, avatar, cue and others. The server doesn't confirm them. So each choice
+  // counts as unconfirmed until a record arrives that was requested after it.
+
+  /// Sends the last choices again. Call after each login: a choice made without a connection, or just before
+  /// the connection broke, may never have arrived.
   void ResendChoices();
-  /// Checks the player's record, which has just arrived with the answer to the request `answered`. The record
-  /// may be older than the player's last choices: they are written into it again. If it may be out of date,
-  /// because of such a choice or because the answer to a later request came first, it is requested again.
-  void CheckRecord(int answered);
-  /// Forgets the choices that the player's record contains by now: `asked` is the request that brought it.
-  void ConfirmChoices(int asked);
+  /// Writes the unconfirmed choices into the player's record again. Call when a record has arrived, because
+  /// it may be older than the choices. `request`: number of the request that the record answers; 0: unknown.
+  /// If the record is out of date, requests it again.
+  void KeepChoicesInRecord(int request);
+  /// Confirms the choices that were sent before the player's record was requested. Call when the record has
+  /// arrived as the answer to `request`.
+  void ConfirmChoices(int request);
 
   /// Queues one message and returns the request's number; later requests have higher numbers.
   /// `transaction_id`: the time sent with the message, in ms.
   virtual int Request(int64_t transaction_id, int api, std::string body) = 0;
 
-  /// Whether the match shows the view from above, for the opponent. Set by the match.
+  /// Returns whether the match shows the view from above. The opponent's game shows the same view. Set by the
+  /// match.
   std::function<bool()> IsView2D = [] { return true; };
 
  protected:
   std::function<void(int)> deleteAccountCallback;
 
  private:
+  /// Sends a message of type M, which `set` fills. Returns the request's number.
   template <class M, class Setter>
-  int Ask(Setter&& set, int api = CodeOf<M>);
+  int Send(Setter&& set, int api = CodeOf<M>);
+  /// The same with the player's `user_id`. Sends nothing without an account, and returns 0.
   template <class M, class Setter>
-  int AskAsPlayer(Setter&& set, int api = CodeOf<M>);
-  /// Sends a choice of the player; `keep` writes it into the player's record.
+  int SendAsPlayer(Setter&& set, int api = CodeOf<M>);
+  /// Sends a choice of the player.
   template <class M, class Setter>
-  void Choose(Setter&& set, std::function<void()> keep, int api = CodeOf<M>);
+  void SendChoice(Setter&& set, std::function<void()> writeToRecord, int api = CodeOf<M>);
 
   struct Choice {
-    std::function<void()> keep;
-    int number = 0;  ///< of its request
+    std::function<void()> writeToRecord;
+    int request = 0;  ///< number of the request that sent the choice
   };
-  std::map<int, Choice> chosen_;  ///< by code; records from the server may still lack them
-  int recordAsked_ = 0;           ///< number of the last request for the player's record
-  int recordHeard_ = 0;           ///< highest number of a request whose answer contained the record
+  std::map<int, Choice> unconfirmedChoices_;  ///< by the request's code
+  int lastRecordRequest_ = 0;                 ///< number of the last request for the player's record
+  int newestRecordAnswer_ = 0;  ///< highest number of a request whose answer contained the record
 };

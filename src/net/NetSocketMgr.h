@@ -32,24 +32,26 @@ class NetSocketMgr {
   };
   static inline Setup setup;
 
-  struct Line;  ///< what the socket's thread works with
+  struct SharedState;  ///< shared by the caller and the socket's thread
 
   NetSocketMgr();
   ~NetSocketMgr();
 
-  /// Drops the connection and starts a new attempt. Returns its number, which comes back with its outcome.
+  /// Closes the connection and starts a new attempt. Returns the attempt's number, which its Outcome
+  /// contains, too.
   int Connect(Target target);
   void Close();
   /// Closes the connection and ends the thread, at the end of the program.
   void Stop();
 
-  std::optional<Outcome> TakeOutcome();
+  std::optional<Outcome> TakeOutcome();  ///< returns the oldest outcome that hasn't been taken yet
   bool Connected() const;
-  /// `nowOrNever`: if this connection is lost before the frame is written, the next connection doesn't send
-  /// it.
-  void Send(std::string frame, bool nowOrNever = false);
+  /// `onlyThisConnection`: if this connection is lost before the frame is written, the next connection
+  /// doesn't send it.
+  void Send(std::string frame, bool onlyThisConnection = false);
+  /// Returns the oldest message that hasn't been returned yet.
   std::optional<NetMessage> OnMessage();
 
  private:
-  std::shared_ptr<Line> line_;
+  std::shared_ptr<SharedState> state_;
 };

@@ -18,7 +18,7 @@ void NetState::Enter(NetMgr& netMgr) {
   m_Time = 0;
   m_NextConnect = kConnectPause;
   m_TryTimes = 0;
-  m_ShowOfflineBtn = m_Forgotten = netMgr.m_Refused = false;
+  m_ShowOfflineBtn = m_LoginMissing = netMgr.m_Refused = false;
   m_PlayOnOffline = NData().playOnOffline;
   if (netMgr.IsConnected())
     netMgr.Login();
@@ -28,22 +28,24 @@ void NetState::Enter(NetMgr& netMgr) {
 }
 
 void NetState::Execute(NetMgr& netMgr) {
-  // Connects again at most once a second, so that a server that hangs up at once gets a pause. Failed
-  // attempts are repeated further below, where they are counted.
+  // Connects again at most once a second, so that a server that always closes the connection gets a pause.
+  // Failed attempts are repeated further below, where they are counted.
   if (NData().connectState != ConnectState::FAILED && m_Time >= m_NextConnect) {
     m_NextConnect = m_Time + kConnectPause;
+    // A short loss of the connection resets the state of a login that is running. So if no login runs for a
+    // second, sends it again.
     if (!netMgr.IsConnected())
       netMgr.Connect();
-    else if (NData().loginState == LoginState::NONE && std::exchange(m_Forgotten, true))
-      netMgr.Login();  // no login for a second: a short loss of the connection has reset its state
+    else if (NData().loginState == LoginState::NONE && std::exchange(m_LoginMissing, true))
+      netMgr.Login();
   }
 
-  if (NData().loginState != LoginState::NONE) m_Forgotten = false;
+  if (NData().loginState != LoginState::NONE) m_LoginMissing = false;
   if (!netMgr.IsLoginSuccessed()) m_PlayOnOffline = NData().playOnOffline;
 
   m_Time += clockNow().dt;
-  const float leastTime = kind_ == LOGIN ? 2 : 1;
-  if (m_Time < leastTime) return;
+  const float minTime = kind_ == LOGIN ? 2 : 1;
+  if (m_Time < minTime) return;
   if (m_Time >= float(kind_ == RECONNECT ? Var::TIMEOUT_RECONNECT : Var::TIMEOUT_LOGIN)) return Fail(netMgr);
 
   const int offlineTime = kind_ == LOGIN ? Var::OFFLINE_TIME_LOGIN : Var::OFFLINE_TIME_RECONNECT;
@@ -87,7 +89,7 @@ void NetState::Fail(NetMgr& netMgr) {
   if (NData().playOnOffline) return netMgr.onOfflineConnectFailed.Invoke();
   netMgr.onConnectingOver.Invoke();
   if (kind_ == RECONNECT_IN_MATCH) {
-    netMgr.HangUp();  // with a new connection the opponent would see the player back at the table
+    netMgr.Disconnect();  // with a new connection the opponent would see the player back at the table
     return netMgr.onMatchReconnectFailed.Invoke();
   }
   (kind_ == LOGIN ? netMgr.onLoginFailed : netMgr.onReconnectFailed).Invoke(netMgr.GetDisConnectReason());

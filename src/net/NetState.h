@@ -21,10 +21,10 @@ class NetState : public State<NetMgr> {
   void Fail(NetMgr& netMgr);
 
   const Kind kind_;
-  float m_Time = 0;  // seconds of game time
-  float m_NextConnect = 0;
+  float m_Time = 0;         // s since Enter, game time
+  float m_NextConnect = 0;  // value of m_Time at which a lost connection may be opened again
   int m_TryTimes = 0;
   bool m_ShowOfflineBtn = false;
-  bool m_Forgotten = false;      // the last check found a connection without a login request
+  bool m_LoginMissing = false;   // the last check found a connection without a login request
   bool m_PlayOnOffline = false;  // NetData::playOnOffline before the login succeeded, which resets it
 };

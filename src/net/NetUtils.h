@@ -2,6 +2,6 @@
 #include <string_view>
 
 struct NetUtils {
-  /// Whether the text is no player's id.
+  /// Returns whether the text is a missing player id.
   static bool isNull(std::string_view text) { return text.empty() || text == "null" || text == "NULL"; }
 };

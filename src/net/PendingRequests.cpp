@@ -7,30 +7,30 @@
 #include "proto/MessageNames.h"
 
 namespace {
-/// Whether the answer is overdue. If the server has dropped a request, each later answer would otherwise go
-/// to the wrong request.
+/// Returns whether the answer is overdue. Such a request no longer gets an answer: if the server has dropped
+/// it, each later answer would otherwise be assigned to the wrong request.
 bool IsTimedOut(const PendingRequest& pendingRequest) {
-  return clockNow().real - pendingRequest.at >= DealMgr::ANSWER_TIMEOUT;
+  return clockNow().real - pendingRequest.sentAt >= DealMgr::ANSWER_TIMEOUT;
 }
 }  // namespace
 
-void PendingRequests::Ask(PendingRequest pendingRequest) {
-  const auto answer = kAnswers.find(pendingRequest.api);
-  if (answer == kAnswers.end()) return;
-  pendingRequest.at = clockNow().real;
-  open_.push_back({answer->second, std::make_shared<const PendingRequest>(std::move(pendingRequest))});
+void PendingRequests::Add(PendingRequest pendingRequest) {
+  const auto answerApi = kAnswers.find(pendingRequest.api);
+  if (answerApi == kAnswers.end()) return;
+  pendingRequest.sentAt = clockNow().real;
+  entries_.push_back({answerApi->second, std::make_shared<const PendingRequest>(std::move(pendingRequest))});
 }
 
 std::shared_ptr<const PendingRequest> PendingRequests::TakeAnswered(int api) {
-  std::erase_if(open_, [this](const Open& open) {
-    if (!IsTimedOut(*open.pendingRequest)) return false;
-    timedOut_.emplace(open.answer, open.pendingRequest->number);
+  std::erase_if(entries_, [this](const Entry& entry) {
+    if (!IsTimedOut(*entry.pendingRequest)) return false;
+    timedOut_.emplace(entry.answerApi, entry.pendingRequest->number);
     return true;
   });
-  const auto found = std::ranges::find(open_, api, &Open::answer);
-  if (found == open_.end()) return nullptr;
+  const auto found = std::ranges::find(entries_, api, &Entry::answerApi);
+  if (found == entries_.end()) return nullptr;
   auto pendingRequest = found->pendingRequest;
-  open_.erase(found);
+  entries_.erase(found);
   return pendingRequest;
 }
 
@@ -40,7 +40,7 @@ int PendingRequests::TakeTimedOut(int api) {
 }
 
 const PendingRequest* PendingRequests::Find(int api, std::string_view body) const {
-  for (const auto& [answer, pendingRequest] : open_)
+  for (const auto& [answerApi, pendingRequest] : entries_)
     if (pendingRequest->api == api && pendingRequest->body == body && !IsTimedOut(*pendingRequest))
       return pendingRequest.get();
   return nullptr;

@@ -64,9 +64,9 @@ TEST_F(CollectorTest, EachEventArrivesOnceDespiteErrorsAndARestart) {
   collector.emplace(server.Url("/events"));
   SetAnswer(500);
   Collect(1, 12);
-  ASSERT_TRUE(Until([&] { return server.Requests() == 2; })) << "the failed batch was not sent again";
-  SetAnswer(200, true);
-  ASSERT_TRUE(Until([&] { return server.Requests() == 3; }));
+  ASSERT_TRUE(Until([&] { return server.RequestCount() == 2; })) << "the failed batch was not sent again";
+  Answer(200, true);
+  ASSERT_TRUE(Until([&] { return server.RequestCount() == 3; }));
   Collect(13, 13);
   loop().step();
   collector.reset();  // the game ends while the service doesn't answer
@@ -86,9 +86,9 @@ TEST_F(CollectorTest, EventsDroppedDuringASendAreNotCountedAsSent) {
   collector.emplace(server.Url("/events"));
   SetAnswer(500);
   Collect(1, int(AppAnalyticsCollector::MaxPending));
-  ASSERT_TRUE(Until([&] { return server.Requests() == 1; }));
-  SetAnswer(200);
-  ASSERT_TRUE(Until([&] { return server.Requests() == 2; }));
+  ASSERT_TRUE(Until([&] { return server.RequestCount() == 1; }));
+  Answer(200);
+  ASSERT_TRUE(Until([&] { return server.RequestCount() == 2; }));
   Collect(1025, 1030);  // drops the first six events while their batch is being sent
   ASSERT_TRUE(UntilSent());
   EXPECT_EQ(receivedNumbers.size(), 1030);
@@ -108,7 +108,7 @@ TEST_F(CollectorTest, WithoutAnHttpsAddressEventsStayPending) {
     Collect(1, 10);
     for (int i = 0; i < 60 * 12; ++i) loop().step();
   }
-  EXPECT_EQ(collector->PendingCount(), 30);
-  EXPECT_EQ(server.Requests(), 0);
+  EXPECT_EQ(pipe->PendingCount(), 30);
+  EXPECT_EQ(server.RequestCount(), 0);
 }
 }  // namespace

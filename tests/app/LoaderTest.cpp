@@ -8,7 +8,7 @@
 #include "engine/play/Stage.h"
 #include "engine/scene/Scenes.h"
 #include "menu/MenuPanelCtr.h"
-#include "net/Line.h"
+#include "net/Connection.h"
 #include "player/friends/FriendMgr.h"
 #include "ui/GameMgr.h"
 #include "ui/host/UIMgr2D.h"
@@ -16,12 +16,12 @@
 
 namespace {
 /// The whole game without graphics, and a server to log in to.
-class LoaderTest : public Line {
+class LoaderTest : public Connection {
  protected:
   LoaderTest() {
     net.reset();  // the game creates its own
     if (!types().find("PreLoadingCtr")) addAllTypes();
-    NetMgr::Instance().breath = 1;
+    NetMgr::Instance().pausePerStepMs = 1;
     GameData::Instance().settingData.isTutorialOver = true;  // otherwise the menu waits for the tutorial
   }
   ~LoaderTest() override {
@@ -31,12 +31,14 @@ class LoaderTest : public Line {
   }
 
   PreLoadingCtr* Loader() { return scenes().first<PreLoadingCtr>(); }
-  bool OfflineOffered() { return Loader()->offlineBtn->activeInTree(); }
-  std::string Says() { return Loader()->view->infoLabel->text; }
-  bool InMenu() { return !Loader() && GameMgr::Instance().IsInMenu() && GameMgr::Instance().M_CurSceneCtr(); }
+  bool IsOfflineOffered() { return Loader()->offlineBtn->activeInTree(); }
+  std::string InfoText() { return Loader()->view->infoLabel->text; }
+  bool IsInMenu() {
+    return !Loader() && GameMgr::Instance().IsInMenu() && GameMgr::Instance().M_CurSceneCtr();
+  }
   /// Steps until the condition is true. Returns false if that takes longer than `seconds` of game time.
   template <class Condition>
-  bool Within(float seconds, Condition condition) {
+  bool StepUntil(float seconds, Condition condition) {
     for (int i = 0; i < int(seconds * 60); ++i) {
       if (condition()) return true;
       stage.steps();
@@ -49,29 +51,29 @@ class LoaderTest : public Line {
 
 TEST_F(LoaderTest, LogsInAndEntersTheMenu) {
   instantiate("scene/Start");
-  EXPECT_TRUE(Within(30, [this] { return InMenu(); }));
-  EXPECT_TRUE(Within(30, [] { return NetMgr::Instance().IsLoginSuccessed(); }))
+  EXPECT_TRUE(StepUntil(30, [this] { return IsInMenu(); }));
+  EXPECT_TRUE(StepUntil(30, [] { return NetMgr::Instance().IsLoginSuccessed(); }))
       << "the login is not complete in the menu";
 }
 
 TEST_F(LoaderTest, TheBackKeyIsIgnoredWhileInputIsDisabled) {
   instantiate("scene/Start");
-  ASSERT_TRUE(Within(30, [this] { return InMenu() && NetMgr::Instance().IsLoginSuccessed(); }));
+  ASSERT_TRUE(StepUntil(30, [this] { return IsInMenu() && NetMgr::Instance().IsLoginSuccessed(); }));
   stage.seconds(2);
-  const auto asksToLeave = [] {  // the first calls may close dialogs that greet the player
+  const auto backKeyOpensExitDialog = [] {  // the first calls may close dialogs that greet the player
     Platform::onBack.Invoke();
     return UIMgr2D::Instance().dlgPanelCtr->visible<ExitDlgCtr>();
   };
   GameMgr::Instance().M_UIEventEnable(false);
-  EXPECT_FALSE(Within(3, asksToLeave));
+  EXPECT_FALSE(StepUntil(3, backKeyOpensExitDialog));
   GameMgr::Instance().M_UIEventEnable(true);
-  EXPECT_TRUE(Within(20, asksToLeave));
+  EXPECT_TRUE(StepUntil(20, backKeyOpensExitDialog));
 }
 
 TEST_F(LoaderTest, AfterAnOfflineAccountChangeTheMenuShowsTheOfflineModes) {
   instantiate("scene/Start");
-  ASSERT_TRUE(Within(30, [this] { return InMenu() && NetMgr::Instance().IsLoginSuccessed(); }));
-  Cut();
+  ASSERT_TRUE(StepUntil(30, [this] { return IsInMenu() && NetMgr::Instance().IsLoginSuccessed(); }));
+  CutConnection();
   Data().playOnOffline = true;
   GameMgr::Instance().RestartGameWhenChangeAccount();
   stage.steps(5);
@@ -81,62 +83,64 @@ TEST_F(LoaderTest, AfterAnOfflineAccountChangeTheMenuShowsTheOfflineModes) {
 
 TEST_F(LoaderTest, AnswersForThePreviousAccountAreDropped) {
   instantiate("scene/Start");
-  ASSERT_TRUE(Within(30, [this] { return InMenu() && NetMgr::Instance().IsLoginSuccessed(); }));
-  bool heard = false;
+  ASSERT_TRUE(StepUntil(30, [this] { return IsInMenu() && NetMgr::Instance().IsLoginSuccessed(); }));
+  bool wasReceived = false;
   const Alive owner;
-  NetMgr::Instance().messages.On(305, owner, [&](const NetMessage&) { heard = true; });
-  Order("late 305 0.7s");
+  NetMgr::Instance().messages.On(CodeOf<CCOpenBoxResponse>, owner,
+                                 [&](const NetMessage&) { wasReceived = true; });
+  RunServerCommand("late 305 0.7s");
   NetMgr::Instance().OpenBox(0);
-  ASSERT_TRUE(Within(10, [this] { return Count(35) == 1; }));
-  ASSERT_TRUE(Within(10, [] { return FriendMgr::Instance().HasFriendList(); }));
-  const int logins = Count(1), lists = Count(60);
+  ASSERT_TRUE(StepUntil(10, [this] { return RequestCount<CCOpenBoxRequest>() == 1; }));
+  ASSERT_TRUE(StepUntil(10, [] { return FriendMgr::Instance().HasFriendList(); }));
+  const int logins = RequestCount<CCLoginRequest>(), lists = RequestCount<CCGetFriendsRequest>();
   GameMgr::Instance().RestartGameWhenChangeAccount();
-  EXPECT_FALSE(Within(20, [&] { return heard; }));
+  EXPECT_FALSE(StepUntil(20, [&] { return wasReceived; }));
   EXPECT_TRUE(NetMgr::Instance().IsLoginSuccessed());
-  EXPECT_EQ(Count(1), logins + 1);
-  EXPECT_EQ(Count(60), lists + 1) << "the friends of the new account must be requested once";
-  const auto asked = Asked();
-  const auto login = std::find(asked.rbegin(), asked.rend(), 1);
-  EXPECT_TRUE(std::count(asked.rbegin(), login, 80))
+  EXPECT_EQ(RequestCount<CCLoginRequest>(), logins + 1);
+  EXPECT_EQ(RequestCount<CCGetFriendsRequest>(), lists + 1)
+      << "the friends of the new account must be requested once";
+  const auto requests = RequestCodes();
+  const auto lastLogin = std::find(requests.rbegin(), requests.rend(), CodeOf<CCLoginRequest>);
+  EXPECT_TRUE(std::count(requests.rbegin(), lastLogin, CodeOf<CCCheckAccountFreezeRequest>))
       << "the game has not asked whether the new account is frozen";
 }
 
 TEST_F(LoaderTest, EveryLoginReturnsToTheRunningMatch) {
   instantiate("scene/Start");
-  ASSERT_TRUE(Within(30, [this] { return InMenu() && NetMgr::Instance().IsLoginSuccessed(); }));
+  ASSERT_TRUE(StepUntil(30, [this] { return IsInMenu() && NetMgr::Instance().IsLoginSuccessed(); }));
   GameMgr& game = GameMgr::Instance();
-  const auto sits = [&] { return game.IsInPlay(); };
-  Order("opponent ai");
+  const auto isInMatch = [&] { return game.IsInPlay(); };
+  RunServerCommand("opponent ai");
   GameData::Instance().poolData.SetVsModeData(VsModeData::GetVsModeDataById(1));
   NetMgr::Instance().Match();
-  ASSERT_TRUE(Within(30, sits));
+  ASSERT_TRUE(StepUntil(30, isInMatch));
 
   game.RestartGameWhenChangeAccount();
-  EXPECT_TRUE(Within(30, sits)) << "the login after an account change doesn't return to the match";
+  EXPECT_TRUE(StepUntil(30, isInMatch)) << "the login after an account change doesn't return to the match";
   game.EnterScene_Menu();
   Data().loginState = LoginState::NONE;
   MenuPanelCtr::Instance().OnPlayMode(0);
-  EXPECT_TRUE(Within(30, sits)) << "the login after a lost connection doesn't return to the match";
-  EXPECT_EQ(Count(2), 1) << "the player has paid for a second match";
+  EXPECT_TRUE(StepUntil(30, isInMatch)) << "the login after a lost connection doesn't return to the match";
+  EXPECT_EQ(RequestCount<CCMatchRequest>(), 1) << "the player has paid for a second match";
 }
 
 TEST_F(LoaderTest, PackagesThatNeverArriveDoNotBlockTheStart) {
-  Order("silent");
+  RunServerCommand("silent");
   instantiate("scene/Start");
   stage.steps(5);
   CompressedAssetFileInfo package;
   package.Size = 1000;
   ResourcesCtr::Instance().onRealDownloadFiles.Invoke({package});
-  EXPECT_TRUE(Within(25, [this] { return !Loader(); }));
+  EXPECT_TRUE(StepUntil(25, [this] { return !Loader(); }));
 }
 
 TEST_F(LoaderTest, OfflinePlayIsOfferedWhenTheServerDoesNotAnswer) {
-  Order("silent");
+  RunServerCommand("silent");
   instantiate("scene/Start");
   stage.seconds(14);
-  EXPECT_FALSE(OfflineOffered());
+  EXPECT_FALSE(IsOfflineOffered());
   stage.seconds(2);
-  ASSERT_TRUE(OfflineOffered());
+  ASSERT_TRUE(IsOfflineOffered());
   Loader()->OnOffline();
   stage.steps(5);
   CCLoginResponse late;
@@ -144,27 +148,27 @@ TEST_F(LoaderTest, OfflinePlayIsOfferedWhenTheServerDoesNotAnswer) {
   late.set_old_user(true);
   late.set_version_state(Var::VERSION_STATE_VALID);
   late.mutable_player()->set_id("7");
-  Push(ApiCode::API_LOGIN_RESPONSE, late);
-  EXPECT_TRUE(Within(30, [this] { return InMenu(); }));
+  SendToGame(late);
+  EXPECT_TRUE(StepUntil(30, [this] { return IsInMenu(); }));
   EXPECT_EQ(scenes().all<UIMgr2D>().size(), 1u) << "the late login has loaded the game scene again";
-  EXPECT_TRUE(Within(10, [this] { return Count(80) == 1; }))
+  EXPECT_TRUE(StepUntil(10, [this] { return RequestCount<CCCheckAccountFreezeRequest>() == 1; }))
       << "the game has not asked whether the account is frozen";
   for (int logins : {1, 2}) {
     GlobalEvent::onLoginSuccess.Invoke();
-    EXPECT_TRUE(Within(10, [&] { return Count(80) == 1 + logins; }))
+    EXPECT_TRUE(StepUntil(10, [&] { return RequestCount<CCCheckAccountFreezeRequest>() == 1 + logins; }))
         << "the game must ask again until the server has answered";
   }
 }
 
 TEST_F(LoaderTest, OfflinePlayIsOfferedAtOnceWithoutAServer) {
-  GoTo("", 0);
+  SetServerAddress("", 0);
   instantiate("scene/Start");
   stage.steps(2);
-  EXPECT_TRUE(OfflineOffered());
+  EXPECT_TRUE(IsOfflineOffered());
 }
 
 TEST_F(LoaderTest, ShowsTheDownloadProgress) {
-  GoTo("", 0);
+  SetServerAddress("", 0);
   instantiate("scene/Start");
   stage.steps(2);
   auto& resources = ResourcesCtr::Instance();
@@ -175,21 +179,21 @@ TEST_F(LoaderTest, ShowsTheDownloadProgress) {
   };
   constexpr int64_t kMB = 1 << 20;
   resources.onRealDownloadFiles.Invoke({file(3 * kMB), file(1 * kMB)});
-  EXPECT_EQ(Says(), "Downloading: 0.0/4.0MB");
+  EXPECT_EQ(InfoText(), "Downloading: 0.0/4.0MB");
   resources.onFileDownloaded.Invoke(file(1 * kMB));
-  EXPECT_EQ(Says(), "Downloading: 1.0/4.0MB");
+  EXPECT_EQ(InfoText(), "Downloading: 1.0/4.0MB");
   stage.seconds(2);
-  EXPECT_EQ(Says(), "Downloading: 1.0/4.0MB");
+  EXPECT_EQ(InfoText(), "Downloading: 1.0/4.0MB");
   resources.onFileDownloaded.Invoke(file(3 * kMB));
-  EXPECT_TRUE(Within(2, [this] { return Says() == "Loading..."; }));
-  EXPECT_TRUE(Within(10, [this] { return InMenu(); }));
+  EXPECT_TRUE(StepUntil(2, [this] { return InfoText() == "Loading..."; }));
+  EXPECT_TRUE(StepUntil(10, [this] { return IsInMenu(); }));
 }
 
 TEST_F(LoaderTest, PackagesWithoutASizeShowNoProgress) {
-  GoTo("", 0);
+  SetServerAddress("", 0);
   instantiate("scene/Start");
   stage.steps(2);
   ResourcesCtr::Instance().onRealDownloadFiles.Invoke({CompressedAssetFileInfo()});
-  EXPECT_EQ(Says(), "Loading...");
+  EXPECT_EQ(InfoText(), "Loading...");
 }
 }  // namespace

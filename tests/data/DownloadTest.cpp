@@ -107,7 +107,7 @@ TEST_F(Downloads, ABatchEndsAndNamesEachFailure) {
   EXPECT_EQ(readFile(TableFile("Table")), kExpTable);
   EXPECT_FALSE(fileExists(folder + "/escaped.txt") || fileExists(folder + "/Resources/escaped.txt"));
   EXPECT_EQ(listFiles(folder + "/Resources/Config", ".part").size(), 0u);
-  EXPECT_EQ(server.Requests(), 5 + 5 + 5 + 5 + 1) << "five attempts for each of the four bad files";
+  EXPECT_EQ(server.RequestCount(), 5 + 5 + 5 + 5 + 1) << "five attempts for each of the four bad files";
 }
 
 TEST_F(Downloads, SeveralRequestsForAFileShareOneDownload) {
@@ -129,7 +129,7 @@ TEST_F(Downloads, SeveralRequestsForAFileShareOneDownload) {
   manager.DownloadFiles(std::vector{newer}, count);
   StepUntil([&] { return doneCount == 7; });
   EXPECT_EQ(failures, 0);
-  EXPECT_EQ(server.Requests(), 3) << "each version of each file must be downloaded once";
+  EXPECT_EQ(server.RequestCount(), 3) << "each version of each file must be downloaded once";
   EXPECT_EQ(readFile(TableFile("Exp")), other) << "the version that was requested last must stay";
   EXPECT_EQ(readFile(cue.DecompressPath()), "a cue");
 }
@@ -147,11 +147,11 @@ TEST_F(Downloads, AMissingBundleIsUnpackedFromItsPackageAgain) {
   EXPECT_TRUE(AssetUpdateManager::IsPresent(cue));
 
   removeFile(cue.DecompressPath());
-  const int requests = server.Requests();
+  const int requests = server.RequestCount();
   EXPECT_FALSE(AssetUpdateManager::IsPresent(cue));
   EXPECT_EQ(DownloadNow(std::vector{cue}), "");
   EXPECT_EQ(readFile(cue.DecompressPath()), bundle);
-  EXPECT_EQ(server.Requests(), requests) << "the package was downloaded again";
+  EXPECT_EQ(server.RequestCount(), requests) << "the package was downloaded again";
 
   // A full disk or a crash has prevented the unpacking of the next version.
   const auto newer = Packed("newer");
@@ -260,7 +260,7 @@ TEST_F(Downloads, OnlyAValidAvatarReachesTheCallback) {
   };
   manager.DownloadAvatar("stopped", server.Url("/face.png"), show);
   manager.DownloadAvatar("broken", server.Url("/text.png"), show);
-  StepUntil([&] { return server.Requests() > 0; });
+  Play([&] { return server.RequestCount() > 0; });
   for (int step = 0; step < 200; ++step) loop().step();
   manager.DownloadAvatar("42", server.Url("/face.png"), show);
   StepUntil([&] { return !received.empty(); });

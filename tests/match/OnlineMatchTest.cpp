@@ -760,7 +760,7 @@ TEST_F(OnlineTable, ATournamentIsWonEvenIfItsResultIsLate) {
   next.mutable_opponent_info()->set_id("x");
   NetMgr::Instance().messages.Simulate(next);
   data.poolData.tourState = PoolData::TOURSTATE_RUNNING;
-  NetMgr::Instance().TakeNextRound();
+  NetMgr::Instance().StartNextRound();
   ASSERT_TRUE(data.netData.MatchSuccess());
   data.netData.EnterTable();
   NetMgr::Instance().messages.Simulate(late);

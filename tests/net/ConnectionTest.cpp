@@ -2,29 +2,32 @@
 
 #include "core/time/TimeUtil.h"
 #include "data/records/SettingData.h"
+#include "net/Connection.h"
 #include "net/DealMgr.h"
-#include "net/Line.h"
 
 using namespace com::halvorine::proto;
 
 namespace {
 
 using Codes = std::vector<int>;
+constexpr int kLogin = CodeOf<CCLoginRequest>, kConfirmAccount = CodeOf<CCLoginConfirmRequest>,
+              kLoginSuccess = CodeOf<CCLoginSuccessRequest>, kRooms = CodeOf<CCRoomMgrStateRequest>,
+              kMails = CodeOf<CCGetMailsRequest>, kFriendRequests = CodeOf<CCGetFriendAddRequestsRequest>;
 
-TEST_F(Line, TheNextStartUsesTheAccountOfTheFirstLogin) {
-  bool online = false;
-  net->StartLogin([&] { online = true; });
+TEST_F(Connection, TheNextStartUsesTheAccountOfTheFirstLogin) {
+  bool isCallbackDone = false;
+  net->StartLogin([&] { isCallbackDone = true; });
   ASSERT_TRUE(Until([&] { return net->IsLoginSuccessed(); }));
   EXPECT_EQ(Player().id, "10001");
   EXPECT_EQ(Player().name, "guest10001");
   EXPECT_EQ(Player().coin, 500);
   EXPECT_EQ(Player().lv, 1);
-  ASSERT_TRUE(Until([&] { return Count(67) > 0; }));
-  EXPECT_EQ(Asked(), (Codes{1, 500, 47, 55, 56, 67}));
+  ASSERT_TRUE(Until([&] { return RequestCount<CCGetFriendAddRequestsRequest>() > 0; }));
+  EXPECT_EQ(RequestCodes(), (Codes{kLogin, kConfirmAccount, kRooms, kLoginSuccess, kMails, kFriendRequests}));
 
-  EXPECT_FALSE(online) << "the overlay must not disappear at once";
-  Pass(2.5);
-  EXPECT_TRUE(online);
+  EXPECT_FALSE(isCallbackDone) << "the overlay must not disappear at once";
+  StepFor(2.5);
+  EXPECT_TRUE(isCallbackDone);
   EXPECT_FALSE(net->IsNetState_Handling());
 
   net = std::make_unique<Net>();
@@ -32,31 +35,31 @@ TEST_F(Line, TheNextStartUsesTheAccountOfTheFirstLogin) {
   serverSocket.InvokeAndWait([&] { received.clear(); });
   ASSERT_TRUE(LogIn());
   EXPECT_EQ(Player().id, "10001");
-  ASSERT_TRUE(Until([&] { return Count(67) > 0; }));
-  EXPECT_EQ(Asked(), (Codes{1, 47, 55, 56, 67}));
+  ASSERT_TRUE(Until([&] { return RequestCount<CCGetFriendAddRequestsRequest>() > 0; }));
+  EXPECT_EQ(RequestCodes(), (Codes{kLogin, kRooms, kLoginSuccess, kMails, kFriendRequests}));
   CCLoginRequest login;
   login.ParseFromString(received[0].body);
   EXPECT_EQ(login.type(), 0);
 }
 
-TEST_F(Line, TheMenuLogsInAgainOnTheSameConnection) {
+TEST_F(Connection, TheMenuLogsInAgainOnTheSameConnection) {
   std::shared_ptr<const CCLoginResponseOther> other;
   net->Connect([&](auto& info) { other = info; });
   ASSERT_TRUE(Until([&] { return other != nullptr; }));
   EXPECT_FALSE(net->IsLoginSuccessed());
   net->Connect([&](auto&) { FAIL() << "the first login is still running"; });
   net->DropConnectedCallback();
-  EXPECT_EQ(Count(1), 1);
+  EXPECT_EQ(RequestCount<CCLoginRequest>(), 1);
   Data().loginState = LoginState::NONE;
   ASSERT_TRUE(LogIn());
-  EXPECT_EQ(Count(1), 2);
-  size_t lines = 0;
-  serverSocket.InvokeAndWait([&] { lines = serverSocket.Clients().size(); });
-  EXPECT_EQ(lines, 1u);
+  EXPECT_EQ(RequestCount<CCLoginRequest>(), 2);
+  size_t connections = 0;
+  serverSocket.InvokeAndWait([&] { connections = serverSocket.Clients().size(); });
+  EXPECT_EQ(connections, 1u);
 }
 
 /// Downloads make no progress here, because this test doesn't step the loop.
-TEST_F(Line, AFileServerThatHangsDoesNotBlockTheLogin) {
+TEST_F(Connection, AFileServerThatHangsDoesNotBlockTheLogin) {
   serverSocket.InvokeAndWait([&] {
     server->on<LoggedIn>([](LoggedIn& login) {
       auto& other = *login.answer.mutable_other();
@@ -70,53 +73,51 @@ TEST_F(Line, AFileServerThatHangsDoesNotBlockTheLogin) {
   });
   net->StartLogin([] {});
   ASSERT_TRUE(Until([&] { return Data().loginState == LoginState::RUNNING && Player().id == "10001"; }));
-  Pass(20);
+  StepFor(20);
   EXPECT_TRUE(net->IsLoginSuccessed());
 }
 
-TEST_F(Line, RequestsMadeOfflineAreSentFirstAndInOrder) {
+TEST_F(Connection, RequestsMadeOfflineAreSentFirstAndInOrder) {
   net->LoginSuccessRequest("a");
   net->UpgradeCueRequest(2);
   net->GetMailsRequest();
   ASSERT_TRUE(LogIn());
-  ASSERT_TRUE(Until([&] { return Count(67) > 0; }));
-  EXPECT_EQ(Asked(), (Codes{55, 79, 56, 1, 500, 47, 55, 56, 67}));
+  ASSERT_TRUE(Until([&] { return RequestCount<CCGetFriendAddRequestsRequest>() > 0; }));
+  EXPECT_EQ(RequestCodes(), (Codes{kLoginSuccess, CodeOf<CCUpgradeCueRequest>, kMails, kLogin,
+                                   kConfirmAccount, kRooms, kLoginSuccess, kMails, kFriendRequests}));
 }
 
 /// Two logins of a new player would create two accounts, and coins could go to the one that the game doesn't
 /// know.
-TEST_F(Line, ALoginFromALostConnectionIsNotSentOnTheNext) {
+TEST_F(Connection, ALoginFromALostConnectionIsNotSentOnTheNext) {
   ASSERT_TRUE(LogIn());
-  Cut();
-  ASSERT_TRUE(Until([&] { return !net->CheckNetConnect(); }));
+  LoseConnection();
   Data().loginState = LoginState::NONE;
   net->Login();
   ASSERT_TRUE(LogIn());
-  EXPECT_EQ(Count(1), 2);
+  EXPECT_EQ(RequestCount<CCLoginRequest>(), 2);
 }
 
 /// The old token is no longer valid.
-TEST_F(Line, ANewTokenForAKnownAccountIsStoredAtOnce) {
+TEST_F(Connection, ANewTokenForAKnownAccountIsStoredAtOnce) {
   ASSERT_TRUE(LogIn());
   for (const int state : {Var::TOKEN_STATE_NEW, Var::TOKEN_STATE_NEW_CHECK}) {
     const std::string id = Player().id, token = "token " + std::to_string(state);
     net = std::make_unique<Net>();
     GameData::Restart();
-    serverSocket.InvokeAndWait([&] {
-      received.clear();
-      server->intercept = [](auto&, int code, auto&) { return code == 1; };
-    });
-    bool loading = false;
-    net->Connect([&](auto&) { loading = true; });
-    ASSERT_TRUE(Until([&] { return Count(1) == 1; }));
+    serverSocket.InvokeAndWait([&] { received.clear(); });
+    DropRequests(kLogin);
+    bool hasContinued = false;
+    net->Connect([&](auto&) { hasContinued = true; });
+    ASSERT_TRUE(Until([&] { return RequestCount<CCLoginRequest>() == 1; }));
     CCLoginResponse answer;
     answer.mutable_status()->set_status(1);
     answer.set_old_user(true);
     answer.set_token(token);
     answer.set_token_state(state);
     answer.mutable_player()->set_id(id);
-    Push(101, answer);
-    ASSERT_TRUE(Until([&] { return loading; }));
+    SendToGame(answer);
+    ASSERT_TRUE(Until([&] { return hasContinued; }));
     GameData::Restart();
     EXPECT_EQ(GameData::Instance().GetUUID(), id);
     EXPECT_EQ(GameData::Instance().GetToken(), token);
@@ -125,93 +126,92 @@ TEST_F(Line, ANewTokenForAKnownAccountIsStoredAtOnce) {
 
 /// On the same connection, the game waits for the answer to the first login, even if the player has continued
 /// offline.
-TEST_F(Line, ASlowLoginIsRepeatedOnlyOnANewConnection) {
-  Order("silent");
+TEST_F(Connection, ASlowLoginIsRepeatedOnlyOnANewConnection) {
+  RunServerCommand("silent");
   net->Connect([](auto&) {});
-  ASSERT_TRUE(Until([&] { return Count(1) == 1; }));
+  ASSERT_TRUE(Until([&] { return RequestCount<CCLoginRequest>() == 1; }));
   net->DropConnectedCallback();
   Data().loginState = LoginState::FAILED;
   net->StartReconnect(false, {});
   net->GetMailsRequest();
-  ASSERT_TRUE(Until([&] { return Count(56) == 1; }));
-  EXPECT_EQ(Count(1), 1);
+  ASSERT_TRUE(Until([&] { return RequestCount<CCGetMailsRequest>() == 1; }));
+  EXPECT_EQ(RequestCount<CCLoginRequest>(), 1);
 
-  Pass(Var::TIMEOUT_RECONNECT + 1);
+  StepFor(Var::TIMEOUT_RECONNECT + 1);
   EXPECT_FALSE(net->IsNetState_Handling());
   // On a busy machine, a heartbeat may have failed: then a new connection sends a login, which must stay
   // unanswered.
   ASSERT_TRUE(Until([&] { return Data().connectState == ConnectState::SUCCESS; }));
   net->GetMailsRequest();
-  ASSERT_TRUE(Until([&] { return Count(56) == 2; }));
-  Order("behave");
+  ASSERT_TRUE(Until([&] { return RequestCount<CCGetMailsRequest>() == 2; }));
+  RunServerCommand("behave");
   loop().clock.real += Var::TIMEOUT_LOGIN + 1;
   ASSERT_TRUE(LogIn());
   EXPECT_EQ(Player().id, "10001");
 }
 
 /// Its answer would say that there is no match, and the player would be taken away from the table.
-TEST_F(Line, ALoginThatIsOlderThanTheMatchIsRepeated) {
-  Order("silent");
+TEST_F(Connection, ALoginThatIsOlderThanTheMatchIsRepeated) {
+  RunServerCommand("silent");
   net->Connect({});
-  ASSERT_TRUE(Until([&] { return Count(1) == 1; }));
-  Order("behave");
+  ASSERT_TRUE(Until([&] { return RequestCount<CCLoginRequest>() == 1; }));
+  RunServerCommand("behave");
   Data().OnNewMatch(false);
   EXPECT_TRUE(LogIn());
 }
 
-TEST_F(Line, ALateLoginAnswerDoesNotSetTheClockBack) {
+TEST_F(Connection, ALateLoginAnswerDoesNotSetTheClockBack) {
   ASSERT_TRUE(LogIn());
   const int64_t gap = TimeUtil::TIMEGAPMILLS;
-  const auto again = [&](float way) {
-    Cut();
-    ASSERT_TRUE(Until([&] { return !net->CheckNetConnect(); }));
-    Order("late 101 1s");
-    const int before = Count(1);
+  const auto logInAgain = [&](float answerTime) {
+    LoseConnection();
+    RunServerCommand("late 101 1s");
+    const int oldCount = RequestCount<CCLoginRequest>();
     net->StartReconnect(false, {});
-    ASSERT_TRUE(Until([&] { return Count(1) > before; }));
-    Pass(way);
+    ASSERT_TRUE(Until([&] { return RequestCount<CCLoginRequest>() > oldCount; }));
+    StepFor(answerTime);
     ASSERT_TRUE(Until([&] { return net->IsLoginSuccessed(); }));
   };
-  again(12);
+  logInAgain(12);
   EXPECT_EQ(TimeUtil::TIMEGAPMILLS, gap);
-  again(0);
+  logInAgain(0);
   EXPECT_LT(TimeUtil::TIMEGAPMILLS, gap - 5000) << "the server's clock is behind the game's estimate";
 }
 
 /// Otherwise the account would be lost at the next start.
-TEST_F(Line, ANewAccountIsConfirmedOnceItIsSaved) {
-  const std::string inTheWay = folder.path.string() + "/preferences.json.new";
-  ASSERT_TRUE(makeFolders(inTheWay));
-  int told = 0;
+TEST_F(Connection, ANewAccountIsConfirmedOnceItIsSaved) {
+  // A folder with the name of the temporary file: the game can't save.
+  const std::string blockedFile = folder.path.string() + "/preferences.json.new";
+  ASSERT_TRUE(makeFolders(blockedFile));
+  int saveStateChanges = 0;
   const Alive owner;
-  GameData::onSaveStateChanged.AddListener(owner, [&] { ++told; });
+  GameData::onSaveStateChanged.AddListener(owner, [&] { ++saveStateChanges; });
   ASSERT_TRUE(LogIn());
-  ASSERT_TRUE(Until([&] { return Count(67) > 0; }));
+  ASSERT_TRUE(Until([&] { return RequestCount<CCGetFriendAddRequestsRequest>() > 0; }));
   GameData::Instance().Save();
-  EXPECT_EQ(told, 1);
-  Cut();
-  ASSERT_TRUE(Until([&] { return !net->CheckNetConnect(); }));
-  Pass(2);
+  EXPECT_EQ(saveStateChanges, 1);
+  LoseConnection();
+  StepFor(2);
   ASSERT_TRUE(LogIn());
-  EXPECT_EQ(Count(500), 0);
-  std::filesystem::remove(inTheWay);
+  EXPECT_EQ(RequestCount<CCLoginConfirmRequest>(), 0);
+  std::filesystem::remove(blockedFile);
   EXPECT_TRUE(GameData::Instance().Save());
-  EXPECT_TRUE(Until([&] { return Count(500) == 1; }));
+  EXPECT_TRUE(Until([&] { return RequestCount<CCLoginConfirmRequest>() == 1; }));
 }
 
 /// Otherwise the copy that is closed last would overwrite the other's account, even if it was never online.
-TEST_F(Line, TwoCopiesStartedTogetherShareOneAccount) {
+TEST_F(Connection, TwoCopiesStartedTogetherShareOneAccount) {
   ASSERT_TRUE(LogIn());
   const std::string first = Player().id;
   const auto saved = readFile(dataFolder() + "/preferences.json");
   ASSERT_TRUE(saved);
-  for (const bool hasLine : {false, true}) {
+  for (const bool isOnline : {false, true}) {
     net = std::make_unique<Net>();
     removeFile(dataFolder() + "/preferences.json");
     GameData::Restart();
     GameData::Load();  // started before the first copy had its account
     writeFile(dataFolder() + "/preferences.json", *saved);
-    if (hasLine) {
+    if (isOnline) {
       ASSERT_TRUE(LogIn());
     }
     GameData::Instance().Save();
@@ -220,52 +220,46 @@ TEST_F(Line, TwoCopiesStartedTogetherShareOneAccount) {
   }
 }
 
-TEST_F(Line, ChangesMadeOfflineAreSentAfterTheLogin) {
+TEST_F(Connection, ChangesMadeOfflineAreSentAfterTheLogin) {
   ASSERT_TRUE(LogIn());
   bool& accepts = GameData::Instance().settingData.AllowAddAsFriend;
   net->ChangeSetting();
-  ASSERT_TRUE(Until([&] { return Count(92) == 1; }));
-  Cut();
-  ASSERT_TRUE(Until([&] { return !net->CheckNetConnect(); }));
-  Pass(2);
+  ASSERT_TRUE(Until([&] { return RequestCount<CCUpdateSettingRequest>() == 1; }));
+  LoseConnection();
+  StepFor(2);
   accepts = false;
   net->ChangeSetting();
   net->ChangeNameRequest("Ida");
-  Pass(120);
+  StepFor(120);
   ASSERT_TRUE(LogIn());
   const auto isKnownAs = [&](const char* name) {
-    bool is = false;
-    serverSocket.InvokeAndWait([&] { is = server->Find(Player().id)->player.name() == name; });
-    return is;
+    bool isKnown = false;
+    serverSocket.InvokeAndWait([&] { isKnown = server->Find(Player().id)->player.name() == name; });
+    return isKnown;
   };
   EXPECT_TRUE(Until([&] { return isKnownAs("Ida"); }));
   EXPECT_EQ(Player().name, "Ida") << "the record of that login has replaced the new name";
   EXPECT_FALSE(accepts);
-  EXPECT_TRUE(Until([&] { return Count(92) > 1; }));
+  EXPECT_TRUE(Until([&] { return RequestCount<CCUpdateSettingRequest>() > 1; }));
 
-  // Lost with the connection, and again with the next one.
-  constexpr int kName = 15;
-  const auto lose = [&](int lost) {
-    serverSocket.InvokeAndWait(
-        [&] { server->intercept = [lost](auto&, int code, auto&) { return code == lost; }; });
-  };
-  lose(kName);
-  int said = Count(kName);
+  // The new name is lost with the connection, and again with the next connection.
+  constexpr int kName = CodeOf<CCChangeUserNameRequest>;
+  DropRequests(kName);
+  int oldCount = RequestCount<CCChangeUserNameRequest>();
   net->ChangeNameRequest("Jon");
-  for (const int lost : {kName, 0}) {
-    ASSERT_TRUE(Until([&] { return Count(kName) > said; }));
-    Cut();
-    ASSERT_TRUE(Until([&] { return !net->CheckNetConnect(); }));
-    Pass(40);
-    lose(lost);
-    said = Count(kName);
+  for (const int dropped : {kName, 0}) {
+    ASSERT_TRUE(Until([&] { return RequestCount<CCChangeUserNameRequest>() > oldCount; }));
+    LoseConnection();
+    StepFor(40);
+    DropRequests(dropped);
+    oldCount = RequestCount<CCChangeUserNameRequest>();
     ASSERT_TRUE(LogIn());
   }
   EXPECT_TRUE(Until([&] { return isKnownAs("Jon"); }));
   EXPECT_TRUE(Until([&] { return Player().name == "Jon"; }));
 }
 
-TEST_F(Line, ALateRecordDoesNotUndoANewName) {
+TEST_F(Connection, ALateRecordDoesNotUndoANewName) {
   ASSERT_TRUE(LogIn());
   net->GetPlayerData(Player().id, 0, "");
   net->ChangeNameRequest("Ida");
@@ -275,98 +269,91 @@ TEST_F(Line, ALateRecordDoesNotUndoANewName) {
   EXPECT_TRUE(Until([&] { return Player().name == "Jon"; }));
 }
 
-TEST_F(Line, APaidRequestIsRepeatedOnlyAfterItsAnswer) {
+TEST_F(Connection, APaidRequestIsRepeatedOnlyAfterItsAnswer) {
   ASSERT_TRUE(LogIn());
   int answers = 0;
   const Alive owner;
-  net->messages.On(305, owner, [&](const NetMessage&) { ++answers; });
+  net->messages.On(CodeOf<CCOpenBoxResponse>, owner, [&](const NetMessage&) { ++answers; });
   for (const int box : {0, 0, 1, 0}) net->OpenBox(box);
   ASSERT_TRUE(Until([&] { return answers == 2; }));
   net->OpenBox(0);
   ASSERT_TRUE(Until([&] { return answers == 3; }));
-  EXPECT_EQ(Count(35), 3);
+  EXPECT_EQ(RequestCount<CCOpenBoxRequest>(), 3);
 
-  serverSocket.InvokeAndWait([&] {
-    server->intercept = [](auto&, int code, auto&) { return code == 35; };
-  });  // the request gets lost
+  DropRequests(CodeOf<CCOpenBoxRequest>);
   net->OpenBox(0);
-  ASSERT_TRUE(Until([&] { return Count(35) == 4; }));
-  Cut();
-  ASSERT_TRUE(Until([&] { return !net->CheckNetConnect(); }));
-  Pass(2);
+  ASSERT_TRUE(Until([&] { return RequestCount<CCOpenBoxRequest>() == 4; }));
+  LoseConnection();
+  StepFor(2);
   ASSERT_TRUE(LogIn());
   net->OpenBox(0);
-  EXPECT_TRUE(Until([&] { return Count(35) == 5; }));
+  EXPECT_TRUE(Until([&] { return RequestCount<CCOpenBoxRequest>() == 5; }));
   loop().clock.real += DealMgr::ANSWER_TIMEOUT;  // even with a connection, the game must not wait for ever
   net->OpenBox(0);
-  EXPECT_TRUE(Until([&] { return Count(35) == 6; }));
+  EXPECT_TRUE(Until([&] { return RequestCount<CCOpenBoxRequest>() == 6; }));
 }
 
-TEST_F(Line, ALostConnectionIsReportedOnceAndRestored) {
+TEST_F(Connection, ALostConnectionIsReportedOnceAndRestored) {
   ASSERT_TRUE(LogIn());
-  Pass(3);
+  StepFor(3);
   ASSERT_TRUE(net->M_IsConnected());
-  int lost = 0;
+  int losses = 0;
   const Alive owner;
-  net->onDisConnect.AddListener(owner, [&] { ++lost; });
-  Cut();
-  ASSERT_TRUE(Until([&] { return !net->CheckNetConnect(); }));
-  Pass(5);
-  EXPECT_EQ(lost, 1);
+  net->onDisConnect.AddListener(owner, [&] { ++losses; });
+  LoseConnection();
+  StepFor(5);
+  EXPECT_EQ(losses, 1);
   EXPECT_FALSE(net->IsLoginSuccessed());
 
-  bool back = false;
-  net->StartReconnect(false, [&] { back = true; });
+  bool isReconnected = false;
+  net->StartReconnect(false, [&] { isReconnected = true; });
   ASSERT_TRUE(Until([&] { return net->IsLoginSuccessed(); }));
-  Pass(2);
-  EXPECT_TRUE(back);
+  StepFor(2);
+  EXPECT_TRUE(isReconnected);
   EXPECT_TRUE(net->M_IsConnected());
-  EXPECT_EQ(lost, 1);
+  EXPECT_EQ(losses, 1);
 
   // Then the connection returns only for a moment.
-  const auto lose = [&] {
-    Cut();
-    ASSERT_TRUE(Until([&] { return !net->CheckNetConnect(); }));
-    Pass(2);
-  };
-  lose();
-  EXPECT_EQ(lost, 2);
+  LoseConnection();
+  StepFor(2);
+  EXPECT_EQ(losses, 2);
   ASSERT_TRUE(LogIn());
   net->StopReconnect();  // the reconnection has succeeded
-  lose();
-  EXPECT_EQ(lost, 3);
+  LoseConnection();
+  StepFor(2);
+  EXPECT_EQ(losses, 3);
 }
 
 /// However the server fails, the player sees the dialog, and the game no longer waits.
-TEST_F(Line, EveryLoginFailureOpensTheConnectDialog) {
+TEST_F(Connection, EveryLoginFailureOpensTheConnectDialog) {
   const struct {
-    const char* what;
+    const char* name;
     std::function<void()> prepare;
-    float seconds;  // until the dialog
-    int logins;
-    const char* why = "Unable to connect to the server, please check the network!";
+    float maxSeconds;  // until the dialog opens
+    int loginCount;
+    const char* message = "Unable to connect to the server, please check the network!";
   } cases[] = {
-      {"no server address", [&] { GoTo("", 5678); }, 2.5, 0},
-      {"nobody listens", [&] { GoTo("127.0.0.1", 1); }, 10, 0},
-      {"it refuses the login",
+      {"no server address", [&] { SetServerAddress("", 5678); }, 2.5, 0},
+      {"no server at this address", [&] { SetServerAddress("127.0.0.1", 1); }, 10, 0},
+      {"the server refuses the login",
        [&] {
-         GoTo("127.0.0.1", serverSocket.Port());
-         Order("refuse");
+         SetServerAddress("127.0.0.1", serverSocket.Port());
+         RunServerCommand("refuse");
        },
        10, 4},
-      {"it does not accept who plays here", [&] { Order("stranger"); }, 3, 1,
+      {"the server does not accept the account", [&] { RunServerCommand("stranger"); }, 3, 1,
        "User information is not correct!"},
-      {"it never answers", [&] { Order("silent"); }, 31, 1},
+      {"the server never answers", [&] { RunServerCommand("silent"); }, 31, 1},
   };
   const Alive owner;
   int dialogs = 0;
-  std::string told;
+  std::string shownMessage;
   net->onLoginFailed.AddListener(owner, [&](const std::string& text) {
-    told = text;
+    shownMessage = text;
     ++dialogs;
   });
   for (const auto& test : cases) {
-    SCOPED_TRACE(test.what);
+    SCOPED_TRACE(test.name);
     test.prepare();
     serverSocket.InvokeAndWait([&] { received.clear(); });
     dialogs = 0;
@@ -381,50 +368,49 @@ TEST_F(Line, EveryLoginFailureOpensTheConnectDialog) {
       Step(0.25f);
     }
     EXPECT_EQ(dialogs, 1);
-    EXPECT_EQ(told, test.why);
-    EXPECT_LE(passed, test.seconds + 2) << "each of four answers may be noticed two checks late";
+    EXPECT_EQ(shownMessage, test.message);
+    EXPECT_LE(passed, test.maxSeconds + 2) << "each of four answers may be noticed two checks late";
     EXPECT_FALSE(net->IsNetState_Handling());
-    EXPECT_EQ(Count(1), test.logins);
+    EXPECT_EQ(RequestCount<CCLoginRequest>(), test.loginCount);
   }
 }
 
 /// While the player is asked whether to try again, the opponent must not wait for them.
-TEST_F(Line, AFailedReturnToAMatchClosesTheConnection) {
+TEST_F(Connection, AFailedReturnToAMatchClosesTheConnection) {
   ASSERT_TRUE(LogIn());
-  Cut();
-  ASSERT_TRUE(Until([&] { return !net->CheckNetConnect(); }));
-  Order("silent");
+  LoseConnection();
+  RunServerCommand("silent");
   const Alive owner;
   bool failed = false;
   net->onMatchReconnectFailed.AddListener(owner, [&] { failed = true; });
   net->StartReconnect(true, {});
   ASSERT_TRUE(Until([&] { return net->CheckNetConnect(); }));
-  Pass(Var::TIMEOUT_LOGIN + 1);
+  StepFor(Var::TIMEOUT_LOGIN + 1);
   EXPECT_TRUE(failed);
   EXPECT_TRUE(Until([&] {
-    bool alone = false;
-    serverSocket.InvokeAndWait([&] { alone = serverSocket.Clients().empty(); });
-    return alone;
+    bool isDisconnected = false;
+    serverSocket.InvokeAndWait([&] { isDisconnected = serverSocket.Clients().empty(); });
+    return isDisconnected;
   }));
-  Order("behave");
+  RunServerCommand("behave");
   net->StartReconnect(true, {});
   EXPECT_TRUE(Until([&] { return net->IsLoginSuccessed(); }));
 }
 
 /// The next account would take the message for its own.
-TEST_F(Line, MessagesReceivedBeforeHangUpAreDropped) {
+TEST_F(Connection, MessagesReceivedBeforeADisconnectAreDropped) {
   ASSERT_TRUE(LogIn());
   const Alive owner;
-  int letters = 0;
-  net->messages.On<CCNewMailsResponse>(owner, [&](auto&) { ++letters; });
-  Push(CodeOf<CCNewMailsResponse>, CCNewMailsResponse());
+  int mails = 0;
+  net->messages.On<CCNewMailsResponse>(owner, [&](auto&) { ++mails; });
+  SendToGame(CCNewMailsResponse());
   std::this_thread::sleep_for(std::chrono::milliseconds(50));  // it has arrived and waits for the next step
-  net->HangUp();
+  net->Disconnect();
   ASSERT_TRUE(LogIn());
-  EXPECT_EQ(letters, 0);
+  EXPECT_EQ(mails, 0);
 }
 
-TEST_F(Line, TheHeartbeatMeasuresTheConnection) {
+TEST_F(Connection, TheHeartbeatMeasuresTheConnection) {
   ASSERT_TRUE(LogIn());
   auto& quality = net->M_NetQualityMgr();
   EXPECT_EQ(quality.M_NetQualityState(), NetQualityState::BAD) << "until the first answer";
@@ -437,24 +423,24 @@ TEST_F(Line, TheHeartbeatMeasuresTheConnection) {
     quality.OnReceiveHeartbeat(TimeUtil::CurrentTimeMills() - ms);
     EXPECT_EQ(quality.M_NetQualityState(), state) << ms << " ms";
   }
-  serverSocket.InvokeAndWait([&] { server->intercept = [](auto&, int code, auto&) { return code == 23; }; });
-  Pass(7.5);
+  DropRequests(CodeOf<CCHeartbeatRequest>);
+  StepFor(7.5);
   EXPECT_EQ(quality.M_NetQualityState(), NetQualityState::BAD);
   EXPECT_TRUE(net->IsConnected());
-  Pass(14);
+  StepFor(14);
   EXPECT_EQ(quality.M_NetQualityState(), NetQualityState::WORST);
   EXPECT_FALSE(net->IsConnected()) << "the socket is still open, but the server doesn't answer";
-  EXPECT_TRUE(Until([&] { return Count(23) >= 3; }));
+  EXPECT_TRUE(Until([&] { return RequestCount<CCHeartbeatRequest>() >= 3; }));
 }
 
-TEST_F(Line, InvalidFramesFromTheServerAreHarmless) {
+TEST_F(Connection, InvalidFramesFromTheServerAreHarmless) {
   ASSERT_TRUE(LogIn());
   const auto send = [&](const std::string& bytes) {
     serverSocket.InvokeAndWait([&] { (*serverSocket.Clients().begin())->SendBytes(bytes); });
   };
-  int heard = 0;
+  int receivedCount = 0;
   const Alive owner;
-  net->messages.On(301, owner, [&](const NetMessage&) { ++heard; });
+  net->messages.On(CodeOf<CCOnLineResponse>, owner, [&](const NetMessage&) { ++receivedCount; });
   const std::string hello{0, 0, 0, 4, 0, 0, 1, 45};        // 301
   send(std::string{0, 0, 0, 3} + hello);                   // shorter than a code
   send(std::string{0, 0, 0, 4, 0, 2, 0, 0} + hello);       // no such code
@@ -462,14 +448,14 @@ TEST_F(Line, InvalidFramesFromTheServerAreHarmless) {
   serverSocket.InvokeAndWait([&] {  // without a pause, so that no answer comes between the bytes
     for (const char byte : hello) (*serverSocket.Clients().begin())->SendBytes({byte});
   });
-  ASSERT_TRUE(Until([&] { return heard == 4; }));
+  ASSERT_TRUE(Until([&] { return receivedCount == 4; }));
   EXPECT_TRUE(net->IsLoginSuccessed());
   send({127, -1, -1, -1});  // announces 2 GB
   EXPECT_TRUE(Until([&] { return !net->CheckNetConnect(); }));
 }
 
 /// It would replace the account and the only copy of a guest's token.
-TEST_F(Line, AnUnrequestedLoginAnswerChangesNothing) {
+TEST_F(Connection, AnUnrequestedLoginAnswerChangesNothing) {
   ASSERT_TRUE(LogIn());
   const std::string id = Player().id, token = Player().token;
   CCLoginResponse other;
@@ -478,17 +464,17 @@ TEST_F(Line, AnUnrequestedLoginAnswerChangesNothing) {
   other.set_token("another");
   other.set_token_state(Var::TOKEN_STATE_NEW);
   other.mutable_player()->set_id("666");
-  int heard = 0;
+  int receivedCount = 0;
   const Alive owner;
-  net->messages.On(101, owner, [&](const NetMessage&) { ++heard; });
-  Push(101, other);
-  ASSERT_TRUE(Until([&] { return heard == 1; }));
+  net->messages.On(CodeOf<CCLoginResponse>, owner, [&](const NetMessage&) { ++receivedCount; });
+  SendToGame(other);
+  ASSERT_TRUE(Until([&] { return receivedCount == 1; }));
   EXPECT_EQ(Player().id, id);
   EXPECT_EQ(Player().token, token);
   EXPECT_EQ(GameData::Instance().GetUUID(), id);
 }
 
-TEST_F(Line, AWrongLoginAnswerDoesNotReplaceTheAccount) {
+TEST_F(Connection, AWrongLoginAnswerDoesNotReplaceTheAccount) {
   ASSERT_TRUE(LogIn());
   const std::string id = Player().id, token = GameData::Instance().GetToken();
   for (const int state :
@@ -516,12 +502,12 @@ TEST_F(Line, AWrongLoginAnswerDoesNotReplaceTheAccount) {
   }
 }
 
-TEST_F(Line, AFloodOfMessagesNeitherFreezesTheGameNorFillsItsMemory) {
+TEST_F(Connection, AFloodOfMessagesNeitherFreezesTheGameNorFillsItsMemory) {
   ASSERT_TRUE(LogIn());
   const Alive owner;
-  int heard = 0;
-  net->messages.On(301, owner, [&](const NetMessage&) {
-    ++heard;
+  int receivedCount = 0;
+  net->messages.On(CodeOf<CCOnLineResponse>, owner, [&](const NetMessage&) {
+    ++receivedCount;
     std::this_thread::sleep_for(std::chrono::milliseconds(1));
   });
   constexpr int kMessages = 400, kSize = 100'000;  // 40 MB
@@ -529,42 +515,42 @@ TEST_F(Line, AFloodOfMessagesNeitherFreezesTheGameNorFillsItsMemory) {
   for (int i = 0; i < kMessages; ++i)
     flood += std::string{0, 1, char(0x86), char(0xA0 + 4), 0, 0, 1, 45} + std::string(kSize, 'x');
   std::atomic<bool> sent = false;
-  std::thread talking([&] {
+  std::thread sender([&] {
     // Blocks while the game doesn't read from its socket.
     serverSocket.InvokeAndWait([&] { (*serverSocket.Clients().begin())->SendBytes(flood); });
     sent = true;
   });
-  int most = 0;  // messages in one step
+  int maxPerStep = 0;
   EXPECT_TRUE(Until([&] {
-    const int before = heard;
+    const int before = receivedCount;
     Step(0);
-    most = std::max(most, heard - before);
-    EXPECT_FALSE(sent && heard < kMessages / 4) << "30 MB are waiting in the game's queue";
-    return heard == kMessages;
-  })) << heard;
+    maxPerStep = std::max(maxPerStep, receivedCount - before);
+    EXPECT_FALSE(sent && receivedCount < kMessages / 4) << "30 MB are waiting in the game's queue";
+    return receivedCount == kMessages;
+  })) << receivedCount;
   net->Close();  // otherwise a server that is still sending would wait for ever
-  talking.join();
-  EXPECT_LT(most, kMessages / 10);
+  sender.join();
+  EXPECT_LT(maxPerStep, kMessages / 10);
 }
 
-TEST_F(Line, SceneHandlersRunLastAndAHandlerMayChangeTheScene) {
+TEST_F(Connection, SceneHandlersRunLastAndAHandlerMayChangeTheScene) {
   std::string order;
   const Alive owner;
   const auto add = [&](NetScene scene, const char* name) {
     net->messages.On(
-        501, owner, [&order, name](const NetMessage&) { order += name; }, scene);
+        CodeOf<CCNotice>, owner, [&order, name](const NetMessage&) { order += name; }, scene);
   };
   add(NetScene::Menu, "menu ");
   add(NetScene::Play, "play ");
   add(NetScene::Any, "first ");
-  net->messages.On(501, owner, [&](const NetMessage&) { net->SetNetMsgCallback_PlayScene(); });
+  net->messages.On(CodeOf<CCNotice>, owner, [&](const NetMessage&) { net->SetNetMsgCallback_PlayScene(); });
   {
     const Alive gone;
-    net->messages.On(501, gone, [&](const NetMessage&) { order += "gone "; });
+    net->messages.On(CodeOf<CCNotice>, gone, [&](const NetMessage&) { order += "gone "; });
   }
   net->SetNetMsgCallback_MenuScene();
   NetMessage message;
-  message.api = 501;
+  message.api = CodeOf<CCNotice>;
   net->messages.Handle(message);
   EXPECT_EQ(order, "first play ");
 }

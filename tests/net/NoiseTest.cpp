@@ -18,33 +18,36 @@ class Noise {
  public:
   std::string Message(int depth = 0) {
     std::string bytes;
+    // The wire types of protobuf.
+    constexpr int kVarint = 0, k64Bit = 1, kBytes = 2, k32Bit = 5;
     for (int fields = Below(8); fields > 0; --fields) {
-      const int kind = Below(6);
-      bytes += char(Below(16) << 3 | kind);
-      if (kind == 0) bytes += Number();
-      if (kind == 1) bytes += Bytes(8);
-      if (kind == 2) {
+      const int type = Below(6);
+      bytes += char(Below(16) << 3 | type);
+      if (type == kVarint) bytes += Number();
+      if (type == k64Bit) bytes += Bytes(8);
+      if (type == kBytes) {
         const std::string inner = depth < 4 && Below(3) ? Message(depth + 1) : Bytes(Below(12));
         bytes += char(inner.size() & 0x7F) + inner;
       }
-      if (kind == 5) bytes += Bytes(4);
+      if (type == k32Bit) bytes += Bytes(4);
       if (Below(50) == 0) bytes += Bytes(1);
     }
     return bytes;
   }
-  int Below(int end) { return int(chance_() % uint32_t(end)); }
+  /// Returns a random number from 0 to end - 1.
+  int Below(int end) { return int(random_() % uint32_t(end)); }
 
  private:
   std::string Bytes(int count) {
     std::string bytes(size_t(count), 0);
-    for (char& byte : bytes) byte = char(chance_());
+    for (char& byte : bytes) byte = char(random_());
     return bytes;
   }
   std::string Number() {
     return Below(4) ? std::string(1, char(Below(128))) : Bytes(Below(10)) + char(Below(128));
   }
 
-  std::mt19937 chance_{1};
+  std::mt19937 random_{1};
 };
 
 std::string Frame(int code, const std::string& body) {
@@ -59,30 +62,30 @@ TEST(Noise, AnyNoiseThatCanBeReadCanBeWrittenAgain) {
   setLogSink([](LogLevel, std::string_view, std::string_view) {});
   Noise noise;
   FrameReader reader;
-  int read = 0;
+  int decodedCount = 0;
   for (int i = 0; i < 100000; ++i) {
     const auto& file = *schema.dependency(noise.Below(schema.dependency_count()));
     const auto* type = file.message_type(noise.Below(file.message_type_count()));
-    const auto make = [type] {
+    const auto createMessage = [type] {
       return std::unique_ptr<google::protobuf::Message>(
           google::protobuf::MessageFactory::generated_factory()->GetPrototype(type)->New());
     };
-    const auto take = [&](const NetMessage& frame) {
-      const auto message = make();
+    const auto check = [&](const NetMessage& frame) {
+      const auto message = createMessage();
       if (!DecodeInto(*message, frame.content)) return;
-      ++read;
+      ++decodedCount;
       const auto bytes = Encode(*message);
-      ASSERT_TRUE(bytes && DecodeInto(*make(), *bytes))
+      ASSERT_TRUE(bytes && DecodeInto(*createMessage(), *bytes))
           << type->name() << ": " << message->ShortDebugString();
     };
     // In two parts, as the network may deliver it.
     const std::string bytes = Frame(i, noise.Message());
     const size_t cut = size_t(noise.Below(int(bytes.size())));
-    ASSERT_TRUE(reader.Read(std::string_view(bytes).substr(0, cut), take));
-    ASSERT_TRUE(reader.Read(std::string_view(bytes).substr(cut), take));
+    ASSERT_TRUE(reader.Read(std::string_view(bytes).substr(0, cut), check));
+    ASSERT_TRUE(reader.Read(std::string_view(bytes).substr(cut), check));
   }
   setLogSink({});
-  EXPECT_GT(read, 1000) << "almost no noise could be read";
+  EXPECT_GT(decodedCount, 1000) << "almost no noise could be read";
 }
 
 }  // namespace

@@ -3,34 +3,34 @@
 #include "data/records/AssetData.h"
 #include "data/tables/items/CueData.h"
 #include "data/tables/play/VsModeData.h"
+#include "net/Connection.h"
 #include "net/Frame.h"
-#include "net/Line.h"
 
 using namespace com::halvorine::proto;
 
 namespace {
 
 /// A player with 20,000 coins who is online in the menu.
-class OnlineGame : public Line {
+class OnlineGame : public Connection {
  protected:
   OnlineGame() {
     net->SetNetMsgCallback_MenuScene();
     EXPECT_TRUE(LogIn());
-    Order("coins 19500");
+    RunServerCommand("coins 19500");
     EXPECT_TRUE(Until([&] { return Player().coin == 20000; }));
   }
 
-  /// Waits for the answer to the last request. The records are up to date then.
+  /// Waits for the next answer of type M and returns it. The player's data is up to date then.
   template <class M>
-  M Answer(int code) {
+  M WaitForAnswer() {
     M answer;
-    bool came = false;
+    bool hasArrived = false;
     const Alive listener;
-    net->messages.On<M>(code, listener, [&](const M& message) {
+    net->messages.On<M>(listener, [&](const M& message) {
       answer = message;
-      came = true;
+      hasArrived = true;
     });
-    EXPECT_TRUE(Until([&] { return came; }));
+    EXPECT_TRUE(Until([&] { return hasArrived; }));
     return answer;
   }
 };
@@ -40,7 +40,7 @@ TEST_F(OnlineGame, APurchaseAddsTheItemAndTakesTheCoins) {
   const auto* cue = CueData::GetCueDataById(1);
   const auto buy = [&] {
     net->BuyItem(1, Var::ITEM_TYPE_CUE, 1, "", "", "", "");
-    return Answer<CCBuyItemResponse>(ApiCode::API_BUY_ITEM_RESPONSE).result();
+    return WaitForAnswer<CCBuyItemResponse>().result();
   };
   EXPECT_EQ(buy(), Var::RESULT_OK);
   EXPECT_EQ(Player().coin, 20000 - cue->m_Price);
@@ -49,14 +49,14 @@ TEST_F(OnlineGame, APurchaseAddsTheItemAndTakesTheCoins) {
   EXPECT_EQ(Player().coin, 20000 - cue->m_Price);
 
   net->OpenBox(0);
-  const auto box = Answer<CCOpenBoxResponse>(ApiCode::API_OPEN_BOX_RESPONSE);
+  const auto box = WaitForAnswer<CCOpenBoxResponse>();
   EXPECT_EQ(data.assetData.GetBoxNum(0), 1);
   EXPECT_EQ(data.assetData.GetFragmentNum(box.item().id()), 1);
 }
 
 /// The command "cut" of the test server shows whether the game pays or receives something twice.
 TEST_F(OnlineGame, AConnectionLostAfterARequestLosesOnlyTheAnswer) {
-  Order("cut 5 after 12");
+  RunServerCommand("cut 5 after 12");
   net->BuyItem(1, Var::ITEM_TYPE_CUE, 1, "", "", "", "");
   ASSERT_TRUE(Until([&] { return !net->CheckNetConnect(); }));
   EXPECT_FALSE(GameData::Instance().assetData.IsOwnCue(1));
@@ -66,10 +66,10 @@ TEST_F(OnlineGame, AConnectionLostAfterARequestLosesOnlyTheAnswer) {
 TEST_F(OnlineGame, ASearchStartsWithoutWaitingForALateAnswer) {
   GameData::Instance().poolData.SetVsModeData(VsModeData::GetVsModeDataById(1));
   Data().roomMgrData = {};  // as if the server didn't send how full its rooms are
-  Order("late 347 600s");
+  RunServerCommand("late 347 600s");
   net->MatchQuit();
   net->Match();
-  EXPECT_TRUE(Until([this] { return Count(2) == 1; }));
+  EXPECT_TRUE(Until([this] { return RequestCount<CCMatchRequest>() == 1; }));
 }
 
 TEST_F(OnlineGame, AMatchIsFoundPlayedInterruptedAndWon) {
@@ -92,46 +92,43 @@ TEST_F(OnlineGame, AMatchIsFoundPlayedInterruptedAndWon) {
 
   net->SetNetMsgCallback_PlayScene();
   net->RoundPrepareRequest();
-  const auto round = Answer<CCRoundPrepareResponse>(ApiCode::API_ROUND_PREPARE_RESPONSE);
+  const auto round = WaitForAnswer<CCRoundPrepareResponse>();
   EXPECT_EQ(round.turn() == 1, data.poolData.isFirst);
   EXPECT_NEAR(double(round.round_end_time() - TimeUtil::CurrentTimeMills_Server()), 30000, 5000);
 
   // A shot at the long rail with a false result: the server calculates the shot itself.
   net->NewShootRequest(0, 90, 0, 0, 300, data.poolData.balls, -1, false);
-  EXPECT_EQ(Answer<CCNewShootResponse>(ApiCode::API_NEW_SHOOT_RESPONSE).result(), 0);
-  CCRoundResultStatus lie;
-  for (const BallState& ball : data.poolData.balls) ball.CopyTo(*lie.add_balls());
-  lie.set_turn(1);
-  lie.set_win(0);
-  lie.mutable_pot_status()->set_pot(7);
-  net->RoundResultRequest(lie);
-  CCRoundResultResponse settled;
-  while (settled.rrr_state() != 1)
-    settled = Answer<CCRoundResultResponse>(ApiCode::API_ROUND_RESULT_RESPONSE);
-  EXPECT_EQ(settled.sync_data().game_state(), 1);
-  EXPECT_EQ(settled.sync_data().turn(), 2);
-  EXPECT_EQ(settled.sync_data().camp(), 0) << "the break must be repeated";
+  EXPECT_EQ(WaitForAnswer<CCNewShootResponse>().result(), 0);
+  CCRoundResultStatus falseResult;
+  for (const BallState& ball : data.poolData.balls) ball.CopyTo(*falseResult.add_balls());
+  falseResult.set_turn(1);
+  falseResult.set_win(0);
+  falseResult.mutable_pot_status()->set_pot(7);
+  net->RoundResultRequest(falseResult);
+  CCRoundResultResponse roundResult;
+  while (roundResult.rrr_state() != 1) roundResult = WaitForAnswer<CCRoundResultResponse>();
+  EXPECT_EQ(roundResult.sync_data().game_state(), 1);
+  EXPECT_EQ(roundResult.sync_data().turn(), 2);
+  EXPECT_EQ(roundResult.sync_data().camp(), 0) << "the break must be repeated";
   EXPECT_FALSE(data.netData.winData.isValid);
 
-  Cut();
-  ASSERT_TRUE(Until([&] { return !net->CheckNetConnect(); }));
+  LoseConnection();
   net->Connect();
   ASSERT_TRUE(Until([&] { return net->IsLoginSuccessed(); }));
   EXPECT_TRUE(data.netData.playGameStateData.IsPvpOk());
   EXPECT_EQ(data.netData.playGameStateData.ccsyncdata->turn(), 2);
 
   // A player who has gone to the offline menu meanwhile must be led back to the match.
-  Cut();
-  ASSERT_TRUE(Until([&] { return !net->CheckNetConnect(); }));
+  LoseConnection();
   data.netData.playOnOffline = true;
   net->StartReconnect(false, {});
   ASSERT_TRUE(Until([&] { return net->IsLoginSuccessed(); }));
-  Pass(2);
+  StepFor(2);
   EXPECT_TRUE(resumed);
 
   // The match ends before the player returns to it: the result waits for them.
   net->SetNetMsgCallback_MenuScene();
-  Order("match win");
+  RunServerCommand("match win");
   const WinData& result = data.netData.outPlayWinData;
   ASSERT_TRUE(Until([&] { return result.isValid; }));
   EXPECT_TRUE(result.isWin);
@@ -142,27 +139,27 @@ TEST_F(OnlineGame, AMatchIsFoundPlayedInterruptedAndWon) {
 TEST_F(OnlineGame, AMatchThatIsAnnouncedAgainIsNotANewMatch) {
   auto& data = GameData::Instance();
   data.poolData.SetVsModeData(VsModeData::GetVsModeDataById(1));
-  const auto sitDown = [&] {
+  const auto enterTable = [&] {
     data.netData.matchState = MatchState::NONE;
     net->Match();
     ASSERT_TRUE(Until([&] { return data.netData.MatchSuccess(); }));
     net->SetNetMsgCallback_PlayScene();
     data.netData.EnterTable();
   };
-  sitDown();
-  Order("late 105 1s");
-  Order("match win");
+  enterTable();
+  RunServerCommand("late 105 1s");
+  RunServerCommand("match win");
   net->StartReconnect(false, {});
-  ASSERT_TRUE(Until([&] { return Count(1) == 2 && net->IsLoginSuccessed(); }));
+  ASSERT_TRUE(Until([&] { return RequestCount<CCLoginRequest>() == 2 && net->IsLoginSuccessed(); }));
   EXPECT_TRUE(Until([&] { return data.netData.winData.isValid || data.netData.outPlayWinData.isValid; }));
   EXPECT_TRUE(data.netData.winData.isValid) << "the result must belong to the open table";
 
-  sitDown();
+  enterTable();
   CCNewMatchResponse again;
   again.mutable_opponent_info()->set_id("you");
   again.mutable_cur_play_game_state()->mutable_pvp_state()->mutable_syncdata();
-  Push(ApiCode::API_NEW_MATCH_RESPONSE, again);
-  Order("match win");
+  SendToGame(again);
+  RunServerCommand("match win");
   EXPECT_TRUE(Until([&] { return data.netData.winData.isValid || data.netData.outPlayWinData.isValid; }));
   EXPECT_TRUE(data.netData.winData.isValid);
 }
@@ -175,7 +172,7 @@ TEST_F(OnlineGame, ATournamentTakesThreeWinsAndPaysTheChampion) {
   serverSocket.InvokeAndWait([&] { server->Find("10001")->player.set_coin(1000000); });
   int matches = 0;
   const Alive listener;
-  net->messages.On(ApiCode::API_NEW_MATCH_RESPONSE, listener, [&](const NetMessage&) { ++matches; });
+  net->messages.On(CodeOf<CCNewMatchResponse>, listener, [&](const NetMessage&) { ++matches; });
   net->Match();
   for (int round = 1; round <= 3; ++round) {
     SCOPED_TRACE(round);
@@ -184,8 +181,8 @@ TEST_F(OnlineGame, ATournamentTakesThreeWinsAndPaysTheChampion) {
     EXPECT_EQ(data.netData.tourData.GetValidPlayerCount(), 8);
     EXPECT_EQ(data.netData.tourData.IsPlayerInRoom(4, Player().id), round > 1);
     EXPECT_EQ(data.netData.tourData.IsPlayerInRoom(6, Player().id), round > 2);
-    Order("match win");
-    const auto win = Answer<CCWinResponse>(ApiCode::API_WIN_RESPONSE);
+    RunServerCommand("match win");
+    const auto win = WaitForAnswer<CCWinResponse>();
     EXPECT_EQ(win.is_tour_champion(), round == 3);
     EXPECT_EQ(win.reward_coin(), round == 3 ? mode->m_Reward : 0);
   }
@@ -200,10 +197,11 @@ TEST_F(OnlineGame, TwoPlayersAreMatchedAndReceiveEachOthersMoves) {
       [&] { server->clock.pauseFactor = 1; });  // otherwise a computer opponent would join first
 
   NetSocketMgr other;
-  const auto say = [&](int code, const google::protobuf::Message& message) {
-    other.Send(PackRequest(code, 0, message.SerializeAsString()));
+  const auto send = [&]<class M>(const M& message) {
+    other.Send(PackRequest(CodeOf<M>, 0, message.SerializeAsString()));
   };
-  const auto hear = [&](int code) {
+  // Returns the next message with this code, and drops all messages before it.
+  const auto receive = [&](int code) {
     std::optional<NetMessage> message;
     Until([&] { return (message = other.OnMessage()) && message->api == code; });
     return message.value_or(NetMessage());
@@ -212,34 +210,36 @@ TEST_F(OnlineGame, TwoPlayersAreMatchedAndReceiveEachOthersMoves) {
   CCLoginRequest login;
   login.set_user_id("1234");
   login.set_type(1);
-  say(1, login);
-  hear(101);
+  send(login);
+  receive(CodeOf<CCLoginResponse>);
   serverSocket.InvokeAndWait(
       [&] { server->Find("10002")->player.mutable_statis_data()->set_win_8(1); });  // new players break
   CCMatchRequest match;
   match.set_user_id("x");
   match.set_contest_type(1);
-  say(2, match);
-  ASSERT_TRUE(Until([&] { return Count(2) == 1; }));
+  send(match);
+  ASSERT_TRUE(Until([&] { return RequestCount<CCMatchRequest>() == 1; }));
   net->Match();
   ASSERT_TRUE(Until([&] { return data.netData.MatchSuccess(); }));
   EXPECT_FALSE(data.poolData.isOpponentAI);
   EXPECT_EQ(data.poolData.opponentData.id, "10002");
-  const auto theirs = hear(388).As<CCNewMatchResponse>();
+  const auto otherMatch = receive(CodeOf<CCNewMatchResponse>).As<CCNewMatchResponse>();
   EXPECT_TRUE(data.poolData.isFirst);
-  EXPECT_EQ(theirs.sync_data().turn(), 2);
-  EXPECT_EQ(theirs.sync_data().ball_pos(5).pos_x(), data.poolData.balls[5].pos_x);
+  EXPECT_EQ(otherMatch.sync_data().turn(), 2);
+  EXPECT_EQ(otherMatch.sync_data().ball_pos(5).pos_x(), data.poolData.balls[5].pos_x);
 
-  say(86, CCRoundPrepareRequest());
+  send(CCRoundPrepareRequest());
   net->RoundPrepareRequest();
-  hear(386);
+  receive(CodeOf<CCRoundPrepareResponse>);
   net->NewShootRequest(0, 45, 0, 0, 900, data.poolData.balls, -1, false);
-  EXPECT_EQ(hear(2384).As<CCPvpNewShootResponse>().request().shoot_status().aim_angle(), 45);
+  EXPECT_EQ(
+      receive(CodeOf<CCPvpNewShootResponse>).As<CCPvpNewShootResponse>().request().shoot_status().aim_angle(),
+      45);
   net->SetNetMsgCallback_PlayScene();
   data.netData.EnterTable();
   CCLeaveRoomRequest leave;
   leave.set_user_id("x");
-  say(4, leave);
+  send(leave);
   ASSERT_TRUE(Until([&] { return data.netData.winData.isValid; }));
   EXPECT_TRUE(data.poolData.opponentLeft);
   EXPECT_TRUE(data.netData.winData.isWin);
@@ -257,22 +257,22 @@ TEST_F(OnlineGame, ANewTournamentForgetsTheOpponentOfTheLast) {
     found.mutable_opponent_info()->set_id(opponent);
     net->messages.Simulate(found);
   }
-  net->TakeNextRound();
+  net->StartNextRound();
   EXPECT_EQ(pool.opponentData.id, "new");
 }
 
 /// The account was deleted or changed before the message arrived.
 TEST_F(OnlineGame, AMatchFoundForAnotherAccountDoesNotBegin) {
-  for (const std::string& whose : {std::string("somebody"), Player().id}) {
+  for (const std::string& accountId : {std::string("somebody"), Player().id}) {
     CCNewMatchResponse found;
     found.set_result(Var::RESULT_OK);
     found.set_room_type(1);
     found.mutable_opponent_info()->set_id("you");
     serverSocket.InvokeAndWait([&] { *found.mutable_self_info() = server->Find(Player().id)->player; });
-    found.mutable_self_info()->set_id(whose);
-    Push(ApiCode::API_NEW_MATCH_RESPONSE, found);
-    Answer<CCNewMatchResponse>(ApiCode::API_NEW_MATCH_RESPONSE);
-    EXPECT_EQ(GameData::Instance().netData.MatchSuccess(), whose == Player().id);
+    found.mutable_self_info()->set_id(accountId);
+    SendToGame(found);
+    WaitForAnswer<CCNewMatchResponse>();
+    EXPECT_EQ(GameData::Instance().netData.MatchSuccess(), accountId == Player().id);
   }
 }
 
@@ -296,8 +296,8 @@ TEST_F(OnlineGame, AFrozenAccountShowsHowLongItIsFrozen) {
     text.clear();
     CCCheckAccountFreezeResponse answer;
     answer.set_des(test.notice);
-    Push(ApiCode::API_CHECK_ACCOUNT_FREEZE_RESPONSE, answer);
-    Answer<CCCheckAccountFreezeResponse>(ApiCode::API_CHECK_ACCOUNT_FREEZE_RESPONSE);
+    SendToGame(answer);
+    WaitForAnswer<CCCheckAccountFreezeResponse>();
     EXPECT_EQ(text, test.text) << test.notice;
     EXPECT_EQ(net->IsFreezed, test.frozen) << test.notice;
   }

@@ -9,38 +9,38 @@
 #include "proto/player.h"
 
 namespace {
-constexpr int kSearch = CodeOf<CCSearchPlayersRequest>, kFound = CodeOf<CCSearchPlayersResponse>;
+constexpr int kSearch = CodeOf<CCSearchPlayersRequest>, kSearchAnswer = CodeOf<CCSearchPlayersResponse>;
 
-std::string TakeAnswered(PendingRequests& questions, int api) {
-  const auto question = questions.TakeAnswered(api);
-  return question ? question->body : "nobody's";
+std::string TakeAnswered(PendingRequests& requests, int api) {
+  const auto request = requests.TakeAnswered(api);
+  return request ? request->body : "none";
 }
 }  // namespace
 
 TEST(PendingRequests, AnAnswerFindsItsRequestEvenIfItIsLate) {
-  PendingRequests questions;
-  questions.Ask({kSearch, "Ida"});
-  questions.Ask({CodeOf<CCComUpdateRequest>, "Norway"});
-  questions.Ask({kSearch, "Jon"});
-  questions.Ask({CodeOf<CCChatRequest>, "Hello"});  // gets no answer
-  EXPECT_TRUE(questions.Find(kSearch, "Jon"));
-  EXPECT_FALSE(questions.Find(kSearch, "Norway"));
-  EXPECT_EQ(TakeAnswered(questions, kFound), "Ida");
-  EXPECT_EQ(TakeAnswered(questions, kFound), "Jon");
-  EXPECT_EQ(TakeAnswered(questions, kFound), "nobody's");
-  EXPECT_EQ(TakeAnswered(questions, CodeOf<CCChatResponse>), "nobody's");
-  EXPECT_EQ(TakeAnswered(questions, CodeOf<CCComUpdateResponse>), "Norway");
+  PendingRequests requests;
+  requests.Add({kSearch, "Ida"});
+  requests.Add({CodeOf<CCComUpdateRequest>, "Norway"});
+  requests.Add({kSearch, "Jon"});
+  requests.Add({CodeOf<CCChatRequest>, "Hello"});  // gets no answer
+  EXPECT_TRUE(requests.Find(kSearch, "Jon"));
+  EXPECT_FALSE(requests.Find(kSearch, "Norway"));
+  EXPECT_EQ(TakeAnswered(requests, kSearchAnswer), "Ida");
+  EXPECT_EQ(TakeAnswered(requests, kSearchAnswer), "Jon");
+  EXPECT_EQ(TakeAnswered(requests, kSearchAnswer), "none");
+  EXPECT_EQ(TakeAnswered(requests, CodeOf<CCChatResponse>), "none");
+  EXPECT_EQ(TakeAnswered(requests, CodeOf<CCComUpdateResponse>), "Norway");
 }
 
 TEST(PendingRequests, ATimedOutRequestDoesNotTakeTheAnswerToANewOne) {
-  PendingRequests questions;
-  questions.Ask({kSearch, "Ida", 7});
-  questions.Ask({kSearch, "Eve", 8});
+  PendingRequests requests;
+  requests.Add({kSearch, "Ida", 7});
+  requests.Add({kSearch, "Eve", 8});
   loop().clock.real += DealMgr::ANSWER_TIMEOUT + 1;
-  EXPECT_FALSE(questions.Find(kSearch, "Ida"));
-  questions.Ask({kSearch, "Jon", 9});
-  EXPECT_EQ(TakeAnswered(questions, kFound), "Jon");
-  EXPECT_EQ(questions.TakeTimedOut(kFound), 7) << "the next answer may belong to this old request";
-  EXPECT_EQ(questions.TakeTimedOut(kFound), 8);
-  EXPECT_EQ(questions.TakeTimedOut(kFound), 0);
+  EXPECT_FALSE(requests.Find(kSearch, "Ida"));
+  requests.Add({kSearch, "Jon", 9});
+  EXPECT_EQ(TakeAnswered(requests, kSearchAnswer), "Jon");
+  EXPECT_EQ(requests.TakeTimedOut(kSearchAnswer), 7) << "the next answer may belong to this old request";
+  EXPECT_EQ(requests.TakeTimedOut(kSearchAnswer), 8);
+  EXPECT_EQ(requests.TakeTimedOut(kSearchAnswer), 0);
 }

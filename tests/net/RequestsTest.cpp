@@ -4,14 +4,14 @@
 #include "data/match/PoolData.h"
 #include "data/match/ProtoHelper.h"
 #include "data/records/PlayerData.h"
-#include "net/Line.h"
+#include "net/Connection.h"
 
 using namespace com::halvorine::proto;
 
 namespace {
 
-/// Records the last request instead of sending it.
-struct Sent : NetRequests {
+/// Stores the last request instead of sending it.
+struct RecordedRequests : NetRequests {
   int code = 0;
   std::string body;
   int Request(int64_t, int api, std::string bytes) override {
@@ -21,7 +21,8 @@ struct Sent : NetRequests {
   }
 };
 
-std::string Text(const std::string& type, const std::string& body) {
+/// Returns the content of a message as text.
+std::string MessageText(const std::string& type, const std::string& body) {
   const auto* descriptor =
       GameEnum_descriptor()->file()->pool()->FindMessageTypeByName("com.halvorine.proto." + type);
   const std::unique_ptr<google::protobuf::Message> message(
@@ -37,7 +38,7 @@ std::string Text(const std::string& type, const std::string& body) {
 
 }  // namespace
 
-/// A message must contain every value that its request names, even 0, false and an empty text.
+/// A message must contain every value that its request sets, even 0, false and an empty text.
 TEST(Requests, ContainWhatTheServerExpects) {
   const Folder folder;
   setDataFolder(folder.path);
@@ -49,7 +50,7 @@ TEST(Requests, ContainWhatTheServerExpects) {
   const std::vector<BallState> balls{{0, true, 1.5f, -2, true}};
 
   struct Case {
-    std::function<void(Sent&)> ask;
+    std::function<void(RecordedRequests&)> send;
     int code;
     const char *type, *message;
   };
@@ -103,14 +104,14 @@ TEST(Requests, ContainWhatTheServerExpects) {
        R"(result: 0 friend_id: "you" contest_type: 1)"},
   };
   for (const auto& test : cases) {
-    Sent net;
-    test.ask(net);
+    RecordedRequests net;
+    test.send(net);
     EXPECT_EQ(net.code, test.code) << test.type;
-    EXPECT_EQ(Text(test.type, net.body), test.message);
+    EXPECT_EQ(MessageText(test.type, net.body), test.message);
   }
 
   data.playerData.id = "null";
-  Sent net;
+  RecordedRequests net;
   net.Match();
   net.OpenBox(0);
   net.GetPlayerData("NULL", 2, "x");
@@ -123,20 +124,22 @@ TEST(Requests, ARewardIsNotRequestedTwice) {
   struct Net : NetMgr {
   } net;
   GameData::Instance().playerData.id = "me";
-  int asked = 0, count = 0;
+  int requests = 0, progress = 0;
   const Alive listener;
-  net.onRequest.AddListener(listener, [&](int) { ++asked; });
+  net.onRequest.AddListener(listener, [&](int) { ++requests; });
   const std::function<void(int)> cases[] = {
-      [&](int id) { net.GetTaskReward(id, ++count, 3, Var::TASK_TYPE_ACH); },  // the count may rise meanwhile
+      [&](int id) {
+        net.GetTaskReward(id, ++progress, 3, Var::TASK_TYPE_ACH);
+      },  // the progress may rise meanwhile
       [&](int id) {
         net.HandleActivityContentRequest(Var::HANDLE_ACTIVITY_CONTENT_GET_REWARD, Var::DAILY_EVENT_ID, {id});
       },
       [&](int id) { net.RefreshComDailyActContentReqeust(id); },
       [&](int id) { net.WeekRankRewardRequest(id); },
   };
-  for (const auto& ask : cases) {
-    asked = 0;
-    for (const int id : {1, 1, 2}) ask(id);
-    EXPECT_EQ(asked, 2) << "case " << &ask - cases;
+  for (const auto& request : cases) {
+    requests = 0;
+    for (const int id : {1, 1, 2}) request(id);
+    EXPECT_EQ(requests, 2) << "case " << &request - cases;
   }
 }

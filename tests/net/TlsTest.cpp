@@ -1,8 +1,8 @@
 #include <openssl/pem.h>
 #include <openssl/x509v3.h>
 
+#include "net/Connection.h"
 #include "net/Frame.h"
-#include "net/Line.h"
 
 using namespace com::halvorine::proto;
 
@@ -15,27 +15,27 @@ struct Identity {
   Key key{EVP_EC_gen("P-256"), EVP_PKEY_free};
   X509Ptr certificate{X509_new(), X509_free};
 
-  /// Signed by `authority`, or by itself.
+  /// Creates a certificate that is signed by `authority`; null: by itself.
   Identity(const std::string& name, int days, const Identity* authority) {
-    X509* it = certificate.get();
-    X509_set_version(it, 2);
-    ASN1_INTEGER_set(X509_get_serialNumber(it), authority ? 2 : 1);
-    X509_gmtime_adj(X509_getm_notBefore(it), -10 * 86400);
-    X509_gmtime_adj(X509_getm_notAfter(it), days * 86400);
-    X509_set_pubkey(it, key.get());
-    auto* subject = X509_get_subject_name(it);
+    X509* x509 = certificate.get();
+    X509_set_version(x509, 2);
+    ASN1_INTEGER_set(X509_get_serialNumber(x509), authority ? 2 : 1);
+    X509_gmtime_adj(X509_getm_notBefore(x509), -10 * 86400);
+    X509_gmtime_adj(X509_getm_notAfter(x509), days * 86400);
+    X509_set_pubkey(x509, key.get());
+    auto* subject = X509_get_subject_name(x509);
     X509_NAME_add_entry_by_txt(subject, "CN", MBSTRING_UTF8, reinterpret_cast<const uint8_t*>(name.c_str()),
                                -1, -1, 0);
-    X509_set_issuer_name(it, X509_get_subject_name(authority ? authority->certificate.get() : it));
+    X509_set_issuer_name(x509, X509_get_subject_name(authority ? authority->certificate.get() : x509));
     Extend(authority ? NID_subject_alt_name : NID_basic_constraints,
            authority ? "DNS:" + name : std::string("critical,CA:TRUE"));
-    X509_sign(it, (authority ? *authority : *this).key.get(), EVP_sha256());
+    X509_sign(x509, (authority ? *authority : *this).key.get(), EVP_sha256());
   }
 
   void Write(const std::string& file, const std::string& keyFile) const {
-    const auto write = [](const std::string& name, auto put) {
+    const auto write = [](const std::string& name, auto writeTo) {
       FILE* out = std::fopen(name.c_str(), "w");
-      put(out);
+      writeTo(out);
       std::fclose(out);
     };
     write(file, [this](FILE* out) { PEM_write_X509(out, certificate.get()); });
@@ -61,20 +61,20 @@ TEST(Tls, OnlyAVerifiedServerReceivesData) {
   authority.Write(folder.path / "authority.pem", folder.path / "authority.key");
 
   struct Case {
-    const char *what, *name;
+    const char *description, *name;
     int days;
     const Identity* signer;
-    bool trusted;
+    bool isTrusted;
   };
   for (const auto& test : {Case{"right", "pool.test", 10, &authority, true},
                            Case{"wrong name", "other.test", 10, &authority, false},
                            Case{"unknown authority", "pool.test", 10, &stranger, false},
                            Case{"expired", "pool.test", -1, &authority, false}}) {
-    SCOPED_TRACE(test.what);
+    SCOPED_TRACE(test.description);
     Identity(test.name, test.days, test.signer).Write(file, keyFile);
     ServerSocket server(0, ServerSocket::Certificate{file, keyFile});
-    int heard = 0;
-    server.onFrame = [&](int, int64_t, const std::string&) { ++heard; };
+    int received = 0;
+    server.onFrame = [&](int, int64_t, const std::string&) { ++received; };
     std::thread thread([&] { server.Run(); });
 
     NetSocketMgr::setup = {.resolve = [](auto&) { return std::vector<std::string>{"127.0.0.1"}; },
@@ -84,14 +84,14 @@ TEST(Tls, OnlyAVerifiedServerReceivesData) {
     client.Connect({"play.example", server.Port(), true, "pool.test"});
     std::optional<NetSocketMgr::Outcome> outcome;
     while (!outcome) outcome = client.TakeOutcome();
-    EXPECT_EQ(outcome->connected, test.trusted);
-    const auto count = [&] {
-      int now = 0;
-      server.InvokeAndWait([&] { now = heard; });
-      return now;
+    EXPECT_EQ(outcome->connected, test.isTrusted);
+    const auto receivedCount = [&] {
+      int result = 0;
+      server.InvokeAndWait([&] { result = received; });
+      return result;
     };
-    while (test.trusted && count() == 0) std::this_thread::yield();
-    EXPECT_EQ(count(), int(test.trusted));
+    while (test.isTrusted && receivedCount() == 0) std::this_thread::yield();
+    EXPECT_EQ(receivedCount(), int(test.isTrusted));
     client.Stop();
     server.Stop();
     thread.join();

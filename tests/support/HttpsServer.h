@@ -27,8 +27,8 @@ class HttpsServer {
   struct Answer {
     std::string body;
     int status = 200;
-    size_t promised = 0;  ///< extra bytes that the header announces, but the server never sends
-    bool hangs = false;   ///< takes the request, but never answers
+    size_t missingBytes = 0;  ///< the header announces these, too, but the server never sends them
+    bool hangs = false;       ///< reads the request, but never answers
   };
   struct Request {
     std::string method, path, body;
@@ -41,7 +41,7 @@ class HttpsServer {
   std::string Url(const std::string& path) const {
     return "https://localhost:" + std::to_string(port_) + path;
   }
-  int Requests() const { return requests_; }
+  int RequestCount() const { return requestCount_; }
   /// Returns the certificate file that a client must trust. This program trusts it already.
   const std::string& Authority() const { return caFile_; }
 
@@ -52,8 +52,8 @@ class HttpsServer {
   std::string caFile_;
   struct ssl_ctx_st* context_ = nullptr;
   int listener_ = -1, port_ = 0;
-  std::atomic<int> requests_ = 0;
-  std::atomic<bool> ending_ = false;
+  std::atomic<int> requestCount_ = 0;
+  std::atomic<bool> isEnding_ = false;
   std::thread thread_;
   std::vector<std::thread> clients_;
 };
@@ -107,7 +107,7 @@ inline HttpsServer::HttpsServer(Answerer answer) : answer_(std::move(answer)) {
   getsockname(listener_, reinterpret_cast<sockaddr*>(&address), &size);
   port_ = ntohs(address.sin_port);
   thread_ = std::thread([this] {
-    while (!ending_) {
+    while (!isEnding_) {
       pollfd ready{listener_, POLLIN, 0};
       if (poll(&ready, 1, 20) <= 0) continue;
       if (const int client = accept(listener_, nullptr, nullptr); client >= 0)
@@ -117,7 +117,7 @@ inline HttpsServer::HttpsServer(Answerer answer) : answer_(std::move(answer)) {
 }
 
 inline HttpsServer::~HttpsServer() {
-  ending_ = true;
+  isEnding_ = true;
   thread_.join();
   for (auto& client : clients_) client.join();
   close(listener_);
@@ -132,47 +132,50 @@ inline void HttpsServer::Serve(int client) {
   // A client that connects and then sends nothing must not outlive the server.
   const timeval pause{.tv_sec = 0, .tv_usec = 20000};
   setsockopt(client, SOL_SOCKET, SO_RCVTIMEO, &pause, sizeof pause);
-  const auto hear = [&](auto&& listen) {
-    int got = listen();
-    while (got <= 0 && !ending_ && SSL_get_error(ssl, got) == SSL_ERROR_WANT_READ) got = listen();
-    return got;
+  const auto retryUntilDone = [&](auto&& operation) {
+    int result = operation();
+    while (result <= 0 && !isEnding_ && SSL_get_error(ssl, result) == SSL_ERROR_WANT_READ)
+      result = operation();
+    return result;
   };
   std::string text;
-  const bool isOpen = hear([&] { return SSL_accept(ssl); }) == 1;
-  const auto read = [&](auto isWhole) {
-    char part[4096];
-    while (isOpen && !isWhole()) {
-      const int got = hear([&] { return SSL_read(ssl, part, sizeof part); });
-      if (got <= 0) return false;
-      text.append(part, size_t(got));
+  const bool isOpen = retryUntilDone([&] { return SSL_accept(ssl); }) == 1;
+  // Reads more of the request until it is complete. Returns false if the client sends no more.
+  const auto readUntil = [&](auto isComplete) {
+    char buffer[4096];
+    while (isOpen && !isComplete()) {
+      const int size = retryUntilDone([&] { return SSL_read(ssl, buffer, sizeof buffer); });
+      if (size <= 0) return false;
+      text.append(buffer, size_t(size));
     }
     return isOpen;
   };
-  size_t head = 0, length = 0;
-  const bool isWhole = read([&] { return (head = text.find("\r\n\r\n")) != text.npos; }) && [&] {
+  size_t headSize = 0, bodySize = 0;
+  const bool hasHead = readUntil([&] { return (headSize = text.find("\r\n\r\n")) != text.npos; });
+  const bool isComplete = hasHead && [&] {
     const auto* field = strcasestr(text.c_str(), "\r\ncontent-length:");
-    if (field && field < text.c_str() + head)
-      length = std::min(std::strtoul(field + 17, nullptr, 10), 1ul << 20);
-    return read([&] { return text.size() >= head + 4 + length; });
+    if (field && field < text.c_str() + headSize)
+      bodySize = std::min(std::strtoul(field + 17, nullptr, 10), 1ul << 20);
+    return readUntil([&] { return text.size() >= headSize + 4 + bodySize; });
   }();
-  if (isWhole) {
-    ++requests_;
-    const size_t from = text.find(' ') + 1;
-    const auto answer = answer_({text.substr(0, from - 1), text.substr(from, text.find(' ', from) - from),
-                                 text.substr(head + 4, length)});
+  if (isComplete) {
+    ++requestCount_;
+    const size_t pathStart = text.find(' ') + 1, pathEnd = text.find(' ', pathStart);
+    const auto answer = answer_({text.substr(0, pathStart - 1), text.substr(pathStart, pathEnd - pathStart),
+                                 text.substr(headSize + 4, bodySize)});
     if (answer.hangs) {
-      pollfd gone{client, POLLIN, 0};
-      while (!ending_ && poll(&gone, 1, 20) == 0) {
+      pollfd closed{client, POLLIN, 0};
+      while (!isEnding_ && poll(&closed, 1, 20) == 0) {
       }
     } else {
       const auto reply = "HTTP/1.1 " + std::to_string(answer.status) +
                          " X\r\nConnection: close\r\nContent-Length: " +
-                         std::to_string(answer.body.size() + answer.promised) + "\r\n\r\n" + answer.body;
+                         std::to_string(answer.body.size() + answer.missingBytes) + "\r\n\r\n" + answer.body;
       for (size_t sent = 0; sent < reply.size();) {
-        const int part =
-            SSL_write(ssl, reply.data() + sent, int(std::min<size_t>(reply.size() - sent, 16 << 10)));
-        if (part <= 0) break;
-        sent += size_t(part);
+        const size_t size = std::min<size_t>(reply.size() - sent, 16 << 10);
+        const int written = SSL_write(ssl, reply.data() + sent, int(size));
+        if (written <= 0) break;
+        sent += size_t(written);
       }
       SSL_shutdown(ssl);
     }

@@ -154,7 +154,7 @@ void OperationResponseDlgCtr::OnResponse_BuyItem(const CCBuyItemResponse& answer
   }
   const bool isPaid = answer.type() <= Var::ITEM_TYPE_GEM || answer.type() >= Var::ITEM_TYPE_PROMOTION;
   if (!Var::IsDelivered(answer.result()) && isPaid)
-    return DealMgr::IsPaidBack(answer.result())
+    return DealMgr::IsRefunded(answer.result())
                ? ShowMessage(Dsp::OPERATION_BUY_ITEM_TITLE_FAILED, Dsp::PAID_BACK, true)
                : ShowMessage(Dsp::ON_ITS_WAY, Dsp::ON_ITS_WAY_TEXT, false);
   if (!Var::IsDelivered(answer.result()))

@@ -7,7 +7,7 @@
 #include "data/GameData.h"
 #include "data/records/PlayerData.h"
 #include "net/NetMgr.h"
-#include "net/TakePlayer.h"
+#include "net/UpdatePlayer.h"
 #include "proto/account.h"
 #include "proto/activities.h"
 #include "proto/hampers.h"
@@ -139,7 +139,7 @@ bool ActivityState::Apply(const Answer& answer) {
     reader.ReadFields(answer);
     if constexpr (requires { answer.has_player(); })
       if (answer.has_player() && answer.player().id() == GameData::Instance().playerData.id) {
-        TakePlayer(answer);
+        UpdatePlayer(answer);
         NetMgr::Instance().onPlayerUpdated.Invoke();
       }
     onChanged.Invoke();

@@ -10,7 +10,7 @@
 #include "match/PlaySceneCtr.h"
 #include "match/online/PvpSender.h"
 #include "net/NetMgr.h"
-#include "net/TakePlayer.h"
+#include "net/UpdatePlayer.h"
 #include "proto/opponent.h"
 
 using pool::PoolRule;

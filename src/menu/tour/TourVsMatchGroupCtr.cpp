@@ -80,7 +80,7 @@ void TourVsMatchGroupCtr::Enter(bool hasWon) {
   round->setText(fmt::format("{} {}", Dsp::TOUR_ROUND, std::clamp(match.tourTurn + hasWon, 1, 3)));
   prize->setText(StrUtil::GetNumWithComma(match.GetWinCoin()));
   SetItemVisible(backBtn.get(), false);
-  NetMgr::Instance().TakeNextRound();
+  NetMgr::Instance().StartNextRound();
   for (const auto& way : ways) {
     SetItemVisible(way, true);
     way->fillAmount = 0;

@@ -15,7 +15,7 @@
 #include "data/tables/items/CueData.h"
 #include "engine/ui/UiTweens.h"
 #include "net/NetMgr.h"
-#include "net/TakePlayer.h"
+#include "net/UpdatePlayer.h"
 #include "platform/Platform.h"
 #include "proto/shop.h"
 #include "ui/SpriteName.h"
@@ -43,7 +43,7 @@ void CueUpgradeDlg::Create() {
       *this, [this](auto& answer, auto* request) {
         const int64_t piecesBefore = GameData::Instance().playerData.cuePieceNum;
         // This must happen even if the dialog has closed since, because the piece coins are spent.
-        if (answer.result() == Var::RESULT_OK) TakePlayer(answer);
+        if (answer.result() == Var::RESULT_OK) UpdatePlayer(answer);
         // The answer may not contain the cue's id.
         const bool isForThisCue =
             (request && request->cue_id() == cueId_) || (answer.has_cue_id() && answer.cue_id() == cueId_);

@@ -23,7 +23,7 @@ void Deliveries::Create() {
   DealMgr::Instance().onPaid.AddListener(*this, [this] {
     if (!SendReceipts(true)) DealMgr::Instance().onTip.Invoke(Dsp::ON_ITS_WAY);
   });
-  DealMgr::Instance().onWaiting.AddListener(*this,
+  DealMgr::Instance().onPiggyBankBought.AddListener(*this,
                                             [this](const char* late) { NetWaiting::Show(*this, {}, late); });
   GlobalEvent::onLoginSuccess.AddListener(*this, [this] { ResendReceipts(); });
   NetMgr::Instance().messages.On<CCBuyItemResponse>(*this, [this](auto& answer) { OnAnswer(answer); });
@@ -39,12 +39,12 @@ void Deliveries::ResendReceipts() {
 bool Deliveries::SendReceipts(bool isPlayerWaiting) {
   const size_t pendingBefore = pendingReceipts_.size();
   if (!Payment::Current()) return false;
-  for (const Receipt& receipt : Payment::Current()->Open()) {
+  for (const Receipt& receipt : Payment::Current()->OpenReceipts()) {
     if (receipt.account != GameData::Instance().playerData.id) continue;
     if (std::ranges::count(pendingReceipts_, receipt.product, &Receipt::product)) continue;
     if (!sentTokens_.insert(receipt.token).second) continue;
     pendingReceipts_.push_back(receipt);
-    DealMgr::Instance().Deliver(receipt, isPlayerWaiting);
+    DealMgr::Instance().RequestPaidGoods(receipt, isPlayerWaiting);
   }
   return pendingReceipts_.size() > pendingBefore;
 }
@@ -52,7 +52,7 @@ bool Deliveries::SendReceipts(bool isPlayerWaiting) {
 void Deliveries::OnAnswer(const CCBuyItemResponse& answer) {
   if (answer.type() == Var::ITEM_TYPE_PIGGY) {  // the operation dialog doesn't show the piggy bank
     NetWaiting::Hide(*this);
-    const bool isPaidBack = DealMgr::IsPaidBack(answer.result());
+    const bool isPaidBack = DealMgr::IsRefunded(answer.result());
     if (!Var::IsDelivered(answer.result()))
       DlgQueue::AddAnswer(*this,
                           [text = isPaidBack ? Dsp::OPERATION_BUY_ITEM_TITLE_FAILED : Dsp::ON_ITS_WAY] {
@@ -68,9 +68,9 @@ void Deliveries::OnAnswer(const CCBuyItemResponse& answer) {
   const Receipt receipt = *found;
   pendingReceipts_.erase(found);
   const int result = answer.result();
-  const bool isRefused = DealMgr::IsPaidBack(result);
+  const bool isRefused = DealMgr::IsRefunded(result);
   if (isRefused)
     Debuger::LogError("Deliveries", "the server has refused the purchase of {}: {}", receipt.product, result);
-  if (isRefused || Var::IsDelivered(result)) Payment::Current()->Close(receipt, !isRefused);
+  if (isRefused || Var::IsDelivered(result)) Payment::Current()->CloseReceipt(receipt, !isRefused);
   SendReceipts(false);
 }

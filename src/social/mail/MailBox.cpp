@@ -8,7 +8,7 @@
 #include "dialogs/rewards/UniverseDlgCtr.h"
 #include "engine/scene/Scenes.h"
 #include "net/NetMgr.h"
-#include "net/TakePlayer.h"
+#include "net/UpdatePlayer.h"
 #include "player/friends/FriendMgr.h"
 #include "proto/mail.h"
 #include "ui/MenuLink.h"
@@ -182,7 +182,7 @@ void MailBox::Take(const std::vector<MailPtr>& mails) {
 }
 
 void MailBox::OnMailOperateResponse(const CCHandleMailsResponse& answer) {
-  TakePlayer(answer);
+  UpdatePlayer(answer);
   NetMgr::Instance().onPlayerUpdated.Invoke();
   if (answer.type() != Var::HANDLE_MAILS_TYPE_GET_ATTACHMENT) return;
   bool hasRequestedMail = false;

@@ -19,17 +19,17 @@
 #include "server/net/ServerSocket.h"
 #include "support/Folder.h"
 
-/// A client and a test server, connected over loopback. The game's time passes only in Step and Pass.
-class Line : public testing::Test {
+/// A client and a test server, connected over loopback. The game's time passes only in Step and StepFor.
+class Connection : public testing::Test {
  protected:
-  struct Net : NetMgr {};
+  struct Net : NetMgr {};  // the constructor of NetMgr is protected
   struct Received {
     int code;
     int64_t time;
     std::string body;
   };
 
-  explicit Line(std::optional<ServerSocket::Certificate> certificate = {})
+  explicit Connection(std::optional<ServerSocket::Certificate> certificate = {})
       : serverSocket(0, std::move(certificate)) {
     setDataFolder(folder.path);
     GameData::Restart();
@@ -44,11 +44,11 @@ class Line : public testing::Test {
       received.push_back({code, time, body});
     };
     thread = std::thread([this] { serverSocket.Run(); });
-    GoTo("127.0.0.1", serverSocket.Port());
+    SetServerAddress("127.0.0.1", serverSocket.Port());
     net = std::make_unique<Net>();
     net->Init();
   }
-  ~Line() override {
+  ~Connection() override {
     net.reset();
     serverSocket.Stop();
     thread.join();
@@ -56,7 +56,7 @@ class Line : public testing::Test {
   }
 
   /// Sets the address of the next connection.
-  static void GoTo(std::string host, int port) {
+  static void SetServerAddress(std::string host, int port) {
     struct Host : ::Host {
       std::string host;
       int port;
@@ -79,7 +79,8 @@ class Line : public testing::Test {
     clock.wallMs += int64_t(seconds * 1000);
     net->Update();
   }
-  void Pass(float seconds) {
+  /// Runs long steps, to let much time pass quickly.
+  void StepFor(float seconds) {
     for (; seconds > 0; seconds -= 0.5f) Step(0.5f);
   }
   /// Steps without game time until the condition is true. Returns false after three minutes of real time,
@@ -94,15 +95,17 @@ class Line : public testing::Test {
     }
     return true;
   }
-  /// Returns how many messages with this code the server has received.
-  int Count(int code) {
+  /// Returns how many requests of type M the server has received.
+  template <class M>
+  int RequestCount() {
     int count = 0;
     serverSocket.InvokeAndWait([&] {
-      for (const auto& message : received) count += message.code == code;
+      for (const auto& message : received) count += message.code == CodeOf<M>;
     });
     return count;
   }
-  std::vector<int> Asked() {
+  /// Returns the codes of all requests that the server has received.
+  std::vector<int> RequestCodes() {
     std::vector<int> codes;
     serverSocket.InvokeAndWait([&] {
       for (const auto& message : received) codes.push_back(message.code);
@@ -110,15 +113,25 @@ class Line : public testing::Test {
     return codes;
   }
   /// Sends a message from the server to its only client.
-  void Push(int code, const google::protobuf::Message& message) {
-    serverSocket.InvokeAndWait([&] { (*serverSocket.Clients().begin())->Send(code, message); });
+  template <class M>
+  void SendToGame(const M& message) {
+    serverSocket.InvokeAndWait([&] { (*serverSocket.Clients().begin())->Send(CodeOf<M>, message); });
   }
   /// Runs a command of the test server.
-  void Order(const std::string& line) {
+  void RunServerCommand(const std::string& line) {
     serverSocket.InvokeAndWait([&] { server->Execute(line); });
   }
-  void Cut() {
+  /// From now on, requests with this code get lost on their way to the server; 0: none.
+  void DropRequests(int dropped) {
+    serverSocket.InvokeAndWait([&] { server->intercept = [dropped](auto&, int code, auto&) { return code == dropped; }; });
+  }
+  void CutConnection() {
     serverSocket.InvokeAndWait([&] { (*serverSocket.Clients().begin())->Close(); });
+  }
+  /// Cuts the connection and waits until the client has noticed it.
+  void LoseConnection() {
+    CutConnection();
+    ASSERT_TRUE(Until([&] { return !net->CheckNetConnect(); }));
   }
   bool LogIn() {
     net->StartLogin({});
