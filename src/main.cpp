@@ -18,35 +18,36 @@
 
 namespace {
 constexpr std::string_view kHelp = R"(feltmoor [OPTION...]
-  --show LAYOUT      one layout with sample data; follows its file
-  --shot FILE.png    its picture, then the end
-  --check            looks for faults in all layouts
-  --script FILE      plays by itself
-  --headless         draws into memory, as fast as possible
-  --pace N           without a window, N times as fast as the clock
-  --size 1280x720    of the window
-  --data DIR         the player's records elsewhere
-  --seed N           fixes chance
+  --show LAYOUT      shows one layout with sample data, and reloads it when its file changes
+  --shot FILE.png    with --show: saves the layout as an image and ends
+  --check            checks all layouts and prints the faults
+  --script FILE      runs a script
+  --headless         runs without a window, as fast as possible
+  --pace N           without a window: runs N times as fast as real time
+  --size 1280x720    the size of the window
+  --data DIR         the folder for the player's data
+  --seed N           makes all random numbers repeatable
   --silent           no sound
-  --newcomer         a script's player begins with the lesson
-  --log              everything that happens goes to a file in DebugerLog/
-  --ads=house        adverts: signs of the house; --ads=debug also tells about each
-What `./play --local-server` fills in:
+  --newcomer         the script begins with the tutorial
+  --log              writes everything that happens to a file in DebugerLog/ in the data folder
+  --ads=house        shows test ads; --ads=debug also shows the checks of each ad
+`./play --local-server` sets these options:
   --stand-ins --server HOST:PORT --web URL --authority FILE --server-pipes IN,OUT
 )";
 
-/// Throws std::invalid_argument for an unknown option, and for an option without its value. In the help, a
-/// word in capitals after an option is its value.
+/// Throws std::invalid_argument for an unknown option, and for an option without its value. An option needs a
+/// value if a word in capitals follows it in kHelp.
 void CheckOptions(const std::vector<std::string>& options) {
   for (size_t i = 0; i < options.size(); ++i) {
     const std::string& option = options[i];
     if (!option.starts_with('-')) continue;
-    const size_t named = kHelp.find(option + " ");
-    if (named == kHelp.npos) throw std::invalid_argument("no option " + option + "; --help lists them");
-    const char next = kHelp[named + option.size() + 1];
-    const bool wantsValue = next >= 'A' && next <= 'Z';
-    if (wantsValue && (i + 1 == options.size() || options[i + 1].starts_with("--")))
-      throw std::invalid_argument(option + " wants a value");
+    const size_t position = kHelp.find(option + " ");
+    if (position == kHelp.npos)
+      throw std::invalid_argument("unknown option " + option + "; --help lists all options");
+    const char next = kHelp[position + option.size() + 1];
+    const bool needsValue = next >= 'A' && next <= 'Z';
+    if (needsValue && (i + 1 == options.size() || options[i + 1].starts_with("--")))
+      throw std::invalid_argument(option + " needs a value");
   }
 }
 }  // namespace
@@ -61,18 +62,18 @@ int main(int argc, char** argv) {
       options.data = std::filesystem::temp_directory_path() / "feltmoor-show";
     addServerScript(options.gameOptions);
     TutorialGroupCtr::showsInScripts = std::ranges::count(options.gameOptions, "--newcomer") > 0;
-    const auto host = [&] { Platform::Init(makeHost(options.gameOptions)); };
+    const auto initHost = [&] { Platform::Init(makeHost(options.gameOptions)); };
     const auto start = [&] {
-      host();
+      initHost();
       if (options.headless) NetMgr::Instance().pausePerStepMs = 1;
       instantiate("scene/Start");
       StartAdverts(options.gameOptions);
     };
-    const auto show = [&](const std::string& path) { return host(), ShowAlone(path); };
+    const auto show = [&](const std::string& path) { return initHost(), ShowAlone(path); };
     const auto end = [] { g_ApplicationQuits = true; };
     return runApp(options, {addAllTypes, start, show, end, PauseServer});
-  } catch (const std::invalid_argument& wrong) {
-    std::fprintf(stderr, "%s\n", wrong.what());
+  } catch (const std::invalid_argument& error) {
+    std::fprintf(stderr, "%s\n", error.what());
     return 2;
   }
 }

@@ -9,39 +9,39 @@
 #include "engine/scene/Scenes.h"
 
 namespace {
-std::string Line(bool good, const std::string& text) {
-  return fmt::format("[{}]{}[-]\n", good ? "73ff80" : "ff6161", text);
+std::string FormatLine(bool isPassed, const std::string& text) {
+  return fmt::format("[{}]{}[-]\n", isPassed ? "73ff80" : "ff6161", text);
 }
-std::string Line(const AdCheck::Line& check) {
-  return Line(check.ok, fmt::format("{}: {} | {}{}{}", check.label, check.ok ? "OK" : "FAIL", check.status,
-                                    check.message.empty() ? "" : " | ", check.message));
+std::string FormatLine(const AdCheck::Line& check) {
+  return FormatLine(check.ok, fmt::format("{}: {} | {}{}{}", check.label, check.ok ? "OK" : "FAIL",
+                                          check.status, check.message.empty() ? "" : " | ", check.message));
 }
 }  // namespace
 
 void ImmersiveInGameDisplayAdDebugOverlay::Update(float) {
   const QuilletAds* ads = QuilletAds::Instance();
-  if (!ads) return;  // the layout is shown in a game without adverts
-  left_ -= clockNow().realDt;
-  if (left_ > 0) return;
-  left_ = pollInterval;
+  if (!ads) return;  // the layout is shown in a game without ads
+  timeToPoll_ -= clockNow().realDt;
+  if (timeToPoll_ > 0) return;
+  timeToPoll_ = pollInterval;
   const Camera* camera = ads->MeasureCamera();
   std::string text = "=== Immersive Ad Debug ===\n";
-  text +=
-      Line(ads->IsReady() && camera, fmt::format("Init: {} | MeasureCam: {}", ads->IsReady() ? "yes" : "no",
-                                                 camera ? camera->node().name() : "none"));
+  text += FormatLine(ads->IsReady() && camera,
+                     fmt::format("Init: {} | MeasureCam: {}", ads->IsReady() ? "yes" : "no",
+                                 camera ? camera->node().name() : "none"));
   for (const ImmersiveAdAnchor* place : scenes().all<ImmersiveAdAnchor>()) {
     if (!place->IsShowing()) continue;
     const AdCheck check = place->Picture()->inspect();
     bool viewable = true;
     text += "\n" + place->adName + "\n";
     for (const auto& line : check.viewable) {
-      text += Line(line);
+      text += FormatLine(line);
       viewable = viewable && line.ok;
     }
-    text += Line(viewable, viewable ? "Viewability: Viewable" : "Viewability: Not Viewable") +
-            Line(check.clickable);
+    text += FormatLine(viewable, viewable ? "Viewability: Viewable" : "Viewability: Not Viewable") +
+            FormatLine(check.clickable);
   }
   label->setText(text);
-  constexpr float kEdges = 16, kMost = 300;
-  back->size.y = std::min(label->localRect().h + kEdges, kMost);
+  constexpr float kMargins = 16, kMaxHeight = 300;
+  back->size.y = std::min(label->localRect().h + kMargins, kMaxHeight);
 }

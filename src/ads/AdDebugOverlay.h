@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/ui/Label.h"
 
-/// For developers: shows the SDK's checks of each advert on the screen. Passed checks are green.
+/// For developers: shows the SDK's checks of each ad on the screen. Passed checks are green.
 class ImmersiveInGameDisplayAdDebugOverlay : public Component {
  public:
   FIELDS(Component, back, label)
@@ -12,5 +12,5 @@ class ImmersiveInGameDisplayAdDebugOverlay : public Component {
   void Update(float dt) override;
 
  private:
-  float left_ = 0;
+  float timeToPoll_ = 0;
 };

@@ -13,90 +13,95 @@
 #include "engine/ui/Widget.h"
 
 namespace {
-constexpr int kSamples = 7;  // points in each direction at which the image is checked
+constexpr int kGrid = 7;  // the image is checked in 7 x 7 patches
 
 AdCheck::Line Line(std::string_view label, bool ok, std::string message) {
   return {label, ok, ok ? "Viewable" : "NotViewable", std::move(message)};
 }
 
 /// Returns the angle in degrees at which the camera sees the image: 0 is straight on.
-float Angle(const Node& picture, const Camera& eye) {
-  const Vec3 way =
-      eye.orthographic ? eye.node().forward() : picture.worldPosition() - eye.node().worldPosition();
-  return glm::degrees(std::acos(std::min(std::abs(glm::dot(glm::normalize(way), picture.forward())), 1.0f)));
+float Angle(const Node& picture, const Camera& camera) {
+  const Vec3 direction =
+      camera.orthographic ? camera.node().forward() : picture.worldPosition() - camera.node().worldPosition();
+  return glm::degrees(
+      std::acos(std::min(std::abs(glm::dot(glm::normalize(direction), picture.forward())), 1.0f)));
 }
 
-/// A part of the image: its centre on the screen, and its area there in pixels.
-struct Part {
-  Vec2 at{0};
-  float pixels = 0;
+/// A small part of the image, as it appears on the screen.
+struct Patch {
+  Vec2 center{0};  // pixels
+  float area = 0;  // square pixels
 };
 
-/// Returns the parts that are on the screen.
-std::vector<Part> PartsInSight(const Node& picture, Vec2 size, const Camera& eye) {
+/// Returns the patches whose centres are on the screen.
+std::vector<Patch> VisiblePatches(const Node& picture, Vec2 size, const Camera& camera) {
   const Rect screen{0, 0, surfaceSize().x, surfaceSize().y};
-  const Vec2 step = size / float(kSamples);
-  const auto project = [&](Vec2 at) { return eye.worldToScreen(picture.toWorld(Vec3(at, 0))); };
-  std::vector<Part> parts;
-  for (int i = 0; i < kSamples * kSamples; ++i) {
-    const Vec2 corner = Vec2(i % kSamples, i / kSamples) * step - size / 2.0f;
-    const Vec3 middle = project(corner + step / 2.0f);
-    if (middle.z <= 0 || !screen.contains(Vec2(middle))) continue;
-    const Vec2 across = Vec2(project(corner + Vec2(step.x, step.y / 2)) - middle) * 2.0f,
-               up = Vec2(project(corner + Vec2(step.x / 2, step.y)) - middle) * 2.0f;
-    parts.push_back({Vec2(middle), std::abs(across.x * up.y - across.y * up.x)});
+  const Vec2 step = size / float(kGrid);
+  const auto project = [&](Vec2 point) { return camera.worldToScreen(picture.toWorld(Vec3(point, 0))); };
+  std::vector<Patch> patches;
+  for (int i = 0; i < kGrid * kGrid; ++i) {
+    const Vec2 corner = Vec2(i % kGrid, i / kGrid) * step - size / 2.0f;
+    const Vec3 center = project(corner + step / 2.0f);
+    if (center.z <= 0 || !screen.contains(Vec2(center))) continue;
+    const Vec2 across = Vec2(project(corner + Vec2(step.x, step.y / 2)) - center) * 2.0f,
+               up = Vec2(project(corner + Vec2(step.x / 2, step.y)) - center) * 2.0f;
+    patches.push_back({Vec2(center), std::abs(across.x * up.y - across.y * up.x)});
   }
-  return parts;
+  return patches;
 }
 
-bool IsInside(const Node* node, const Node& around) {
-  while (node && node != &around) node = node->parent();
+bool IsInside(const Node* node, const Node& ancestor) {
+  while (node && node != &ancestor) node = node->parent();
   return node;
 }
 
-/// Counts the parts that other images of the interface hide.
-int Covered(const Node& around, const std::vector<Part>& parts, const Camera& eye, const Widget* self) {
-  constexpr float kDense = 0.5f;  // fainter images don't hide what is below
-  std::vector<char> covered(parts.size());
-  for (const Camera* camera : scenes().active<Camera>()) {
-    if (camera->order < eye.order) continue;
-    bool above = camera != &eye || !self;
-    for (const Painter::Item& item : painter().gather(*camera)) {
-      if (item.widget == self) above = true;
-      const bool picture = dynamic_cast<Sprite*>(item.widget) || dynamic_cast<Picture*>(item.widget);
-      if (above && picture && item.alpha * item.widget->alpha() >= kDense &&
-          !IsInside(&item.widget->node(), around))
-        for (size_t i = 0; i < parts.size(); ++i) {
-          const Vec2 at = parts[i].at,
-                     there = Vec2(item.widget->node().toLocal(camera->screenToWorld({at, 1})));
-          if (item.clip.contains(at) && item.widget->localRect().contains(there)) covered[i] = true;
-        }
+/// Counts the patches that other images of the interface hide. Images below `ancestor` don't count.
+int CountCovered(const Node& ancestor, const std::vector<Patch>& patches, const Camera& camera,
+                 const Widget* ownWidget) {
+  constexpr float kMinAlpha = 0.5f;  // fainter images hide nothing
+  std::vector<char> isCovered(patches.size());
+  for (const Camera* other : scenes().active<Camera>()) {
+    if (other->order < camera.order) continue;
+    bool isAbove = other != &camera || !ownWidget;
+    for (const Painter::Item& item : painter().gather(*other)) {
+      if (item.widget == ownWidget) isAbove = true;
+      const bool isImage = dynamic_cast<Sprite*>(item.widget) || dynamic_cast<Picture*>(item.widget);
+      const bool isOpaque = item.alpha * item.widget->alpha() >= kMinAlpha;
+      if (!isAbove || !isImage || !isOpaque || IsInside(&item.widget->node(), ancestor)) continue;
+      for (size_t i = 0; i < patches.size(); ++i) {
+        const Vec2 point = patches[i].center,
+                   inWidget = Vec2(item.widget->node().toLocal(other->screenToWorld({point, 1})));
+        if (item.clip.contains(point) && item.widget->localRect().contains(inWidget)) isCovered[i] = true;
+      }
     }
   }
-  return int(std::count(covered.begin(), covered.end(), true));
+  return int(std::count(isCovered.begin(), isCovered.end(), true));
 }
 }  // namespace
 
-std::vector<AdCheck::Line> InspectView(const Node& picture, Vec2 size, const Camera* eye,
-                                       const Widget* self) {
-  constexpr float kSteepest = 70, kSmallest = 0.5f;  // degrees, percent of the screen
-  constexpr int kHalf = 50;                          // percent of the image
-  const bool visible = picture.activeInTree() && eye && eye->active();
-  std::vector<AdCheck::Line> lines{Line("Visible", visible, "")};
-  if (!visible) {
+std::vector<AdCheck::Line> InspectView(const Node& picture, Vec2 size, const Camera* camera,
+                                       const Widget* ownWidget) {
+  constexpr float kMaxAngle = 70, kMinArea = 0.5f;  // degrees, percent of the screen
+  constexpr int kMinPercent = 50;                   // percent of the image
+  const bool isVisible = picture.activeInTree() && camera && camera->active();
+  std::vector<AdCheck::Line> lines{Line("Visible", isVisible, "")};
+  if (!isVisible) {
     for (const auto* label : {"Angle", "On Screen", "Area", "Occlusion"})
       lines.push_back(Line(label, false, ""));
     return lines;
   }
-  const std::vector<Part> parts = PartsInSight(picture, size, *eye);
+  const std::vector<Patch> patches = VisiblePatches(picture, size, *camera);
   float area = 0;
-  for (const Part& part : parts) area += 100 * part.pixels / (surfaceSize().x * surfaceSize().y);
-  const float angle = Angle(picture, *eye);
-  const int seen = 100 * int(parts.size()) / (kSamples * kSamples),
-            covered = parts.empty() ? 0 : 100 * Covered(picture, parts, *eye, self) / int(parts.size());
-  lines.push_back(Line("Angle", angle <= kSteepest, fmt::format("{:.0f} degrees", angle)));
-  lines.push_back(Line("On Screen", seen >= kHalf, fmt::format("{} %", seen)));
-  lines.push_back(Line("Area", area >= kSmallest, fmt::format("{:.1f} % of the screen", area)));
-  lines.push_back(Line("Occlusion", seen > 0 && covered < kHalf, fmt::format("{} % covered", covered)));
+  for (const Patch& patch : patches) area += 100 * patch.area / (surfaceSize().x * surfaceSize().y);
+  const float angle = Angle(picture, *camera);
+  const int visibleCount = int(patches.size()),
+            coveredCount = CountCovered(picture, patches, *camera, ownWidget);
+  const int onScreen = 100 * visibleCount / (kGrid * kGrid);
+  const int covered = visibleCount == 0 ? 0 : 100 * coveredCount / visibleCount;
+  lines.push_back(Line("Angle", angle <= kMaxAngle, fmt::format("{:.0f} degrees", angle)));
+  lines.push_back(Line("On Screen", onScreen >= kMinPercent, fmt::format("{} %", onScreen)));
+  lines.push_back(Line("Area", area >= kMinArea, fmt::format("{:.1f} % of the screen", area)));
+  lines.push_back(
+      Line("Occlusion", onScreen > 0 && covered < kMinPercent, fmt::format("{} % covered", covered)));
   return lines;
 }

@@ -3,6 +3,6 @@
 
 #include "ads/library/ImmersiveAdConfig.h"
 
-/// Returns all places for adverts in the game: name, interface or scene, id in the SDK, and possible aspect
+/// Returns all places for ads in the game: name, interface or scene, id in the SDK, and possible aspect
 /// ratios.
 std::vector<ImmersiveAdConfig> AdPlaces();

@@ -6,9 +6,9 @@
 #include "engine/base/Loop.h"
 
 void FakeLoadingAdCtr::Create() {
-  advert_ = &place->node().add<ImmersiveAdAnchor>();
-  advert_->adName = "overlay_loading";
-  advert_->fit = [](float aspectRatio) {
+  ad_ = &place->node().add<ImmersiveAdAnchor>();
+  ad_->adName = "overlay_loading";
+  ad_->fit = [](float aspectRatio) {
     return FitAd({UIRoot::screenWidth(), 480}, aspectRatio, kLoadingMargins);
   };
 }
@@ -20,22 +20,22 @@ void FakeLoadingAdCtr::Show(std::function<void()> onHide) {
   SetItemVisible(closeBtn, false);
   SetItemVisible(view->loadingBar, true);
   view->SetProgress(0);
-  advert_->SetWanted(true);
+  ad_->SetWanted(true);
 }
 
 void FakeLoadingAdCtr::Update(float) {
   timeElapsed += clockNow().realDt;
-  const float part = std::min(timeElapsed / totalTime, 1.0f);
-  view->SetProgress(int(100 * part * part * (3 - 2 * part)));
-  if (part < 1) return;
-  if (!advert_->IsShowing()) return Hide();
+  const float progress = std::min(timeElapsed / totalTime, 1.0f);
+  view->SetProgress(int(100 * progress * progress * (3 - 2 * progress)));
+  if (progress < 1) return;
+  if (!ad_->IsShowing()) return Hide();
   SetItemVisible(view->loadingBar, false);
   SetItemVisible(closeBtn, true);
 }
 
 void FakeLoadingAdCtr::Hide() {
   if (!IsShowing()) return;
-  advert_->SetWanted(false);
+  ad_->SetWanted(false);
   node().setActive(false);
   if (const auto call = std::exchange(onHide_, nullptr)) call();
 }

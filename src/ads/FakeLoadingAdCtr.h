@@ -3,8 +3,8 @@
 #include "ui/LoadingView.h"
 #include "ui/host/RootView.h"
 
-/// A loading screen that loads nothing, with an advert above its bar. When the bar is full, the player can
-/// close the screen; without an advert it closes by itself.
+/// A loading screen that loads nothing, with an ad above its bar. When the bar is full, the player can close
+/// the screen; without an ad it closes by itself.
 class FakeLoadingAdCtr : public Component, public RootView {
  public:
   FIELDS(Component, view, place, closeBtn)
@@ -26,7 +26,7 @@ class FakeLoadingAdCtr : public Component, public RootView {
   void Update(float dt) override;
 
  private:
-  Ref<ImmersiveAdAnchor> advert_;
+  Ref<ImmersiveAdAnchor> ad_;
   std::function<void()> onHide_;
   float timeElapsed = 0;
 };

@@ -6,36 +6,36 @@
 
 class Atlas;
 
-/// A replacement for a device's ads SDK that shows the game's own images of enamel signs. It is for
-/// development, scripts and tests, which can choose how a load ends.
+/// Simulates a device's ads SDK, with the game's own images of enamel signs. For development, scripts and
+/// tests, which can choose how a load ends.
 class HouseAds : public AdsSdk, public Alive {
  public:
   /// How a load ends. It takes one second, `Late` ten. `None` and `Error` fail, `Never` doesn't answer.
-  /// `Plain` is an image that doesn't say that it is an advert, as from a real SDK.
-  enum class Answer { Advert, None, Late, Never, Error, Plain };
+  /// `Unlabelled` is an image that isn't marked as an ad, as from a real SDK.
+  enum class LoadResult { Advert, None, Late, Never, Error, Unlabelled };
 
   HouseAds();
   ~HouseAds() override;
-  /// The instance in use; null if the game was started without adverts.
+  /// The instance in use; null if the game was started without ads.
   static HouseAds* Instance();
 
-  /// Sets how the next load ends. The load after it returns an advert again.
-  void Next(Answer answer, int errorCode = 0);
+  /// Sets how the next load ends. The load after it returns an ad again.
+  void SetNextLoad(LoadResult result, int errorCode = 0);
 
   void initialize(std::function<void()> done) override { done(); }
   void initImmersive(std::function<void(bool supported)> done) override { done(true); }
   void load(const AdRequest& request, AdReports reports) override;
   void setCamera(Camera& camera) override { camera_ = &camera; }
 
-  /// Returns the pixel at the centre of an advert. Only for adverts from this class.
-  static Vec2 PixelOf(DisplayAd& advert);
+  /// Returns the pixel at the centre of an ad. Only for ads from this class.
+  static Vec2 PixelOf(DisplayAd& ad);
 
  private:
-  std::string NextSign(AspectRatio ratio);
+  std::string NextImage(AspectRatio ratio);
 
-  std::shared_ptr<Atlas> signs_;
-  std::map<std::string, int> hung_;  // adverts so far, by image name: two variants alternate
-  Answer next_ = Answer::Advert;
+  std::shared_ptr<Atlas> atlas_;
+  std::map<std::string, int> imageCounts_;  // ads so far, by image name. Each image has two variants, in turn
+  LoadResult nextResult_ = LoadResult::Advert;
   int errorCode_ = 0;
   Ref<Camera> camera_;
 };

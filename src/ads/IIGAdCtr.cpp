@@ -27,7 +27,7 @@
 namespace {
 using Fit = std::function<std::optional<AdFit>(float aspectRatio)>;
 
-/// Adds a place for adverts, on a new node below `parent`.
+/// Adds a place for ads, on a new node below `parent`.
 ImmersiveAdAnchor& AddPlace(const char* name, Node& parent, Fit fit) {
   Node& node = Node::create(name, &parent);
   auto& anchor = node.add<ImmersiveAdAnchor>();
@@ -35,25 +35,25 @@ ImmersiveAdAnchor& AddPlace(const char* name, Node& parent, Fit fit) {
   anchor.fit = std::move(fit);
   return anchor;
 }
-Fit Into(Vec2 size) {
+Fit FitInto(Vec2 size) {
   return [size](float aspectRatio) { return FitAd(size, aspectRatio); };
 }
 
-/// Fits an advert into the centre of this rectangle, in design units. Returns nothing if the advert would be
-/// too small to read.
-std::optional<AdFit> Poster(const char* place, Rect room, float aspectRatio) {
-  constexpr float kLeast = 90, kMost = 180;
-  const float side = std::min({room.w, room.h, kMost});
+/// Fits an ad into the centre of `space`, in design units. Returns nothing if the ad would be too small to
+/// read.
+std::optional<AdFit> FitSmallAd(const char* place, Rect space, float aspectRatio) {
+  constexpr float kMinSide = 90, kMaxSide = 180;
+  const float side = std::min({space.w, space.h, kMaxSide});
   if (auto* analytics = scenes().first<ImmersiveAdAnalytics>())
-    analytics->LogAdShowSize(place, side / DisplayAd::kWidth, side >= kLeast);
-  if (side < kLeast) return {};
-  auto fit = FitAd(glm::min(Vec2(room.w, room.h), Vec2(kMost)), aspectRatio);
-  if (fit) fit->at = room.center();
+    analytics->LogAdShowSize(place, side / DisplayAd::kWidth, side >= kMinSide);
+  if (side < kMinSide) return {};
+  auto fit = FitAd(glm::min(Vec2(space.w, space.h), Vec2(kMaxSide)), aspectRatio);
+  if (fit) fit->center = space.center();
   return fit;
 }
 
-/// Returns the position between the table's outer rail and the bar at the right edge of the screen. Only wide
-/// screens have room there.
+/// Fits an ad between the table's outer rail and the bar at the right edge of the screen. Only wide screens
+/// have enough space there.
 std::optional<AdFit> BesideTable(float aspectRatio) {
   constexpr Vec3 kRail{0, TableView::kRailHeight, 117};
   constexpr float kBar = 45;
@@ -61,25 +61,28 @@ std::optional<AdFit> BesideTable(float aspectRatio) {
   if (!scene) return {};
   const float rail =
       (scene->camera2D->worldToScreen(kRail).x - surfaceSize().x / 2) * UIRoot::unitsPerPixel();
-  return Poster("overlay_playgame", {rail, -240, UIRoot::screenWidth() / 2 - kBar - rail, 480}, aspectRatio);
+  return FitSmallAd("overlay_playgame", {rail, -240, UIRoot::screenWidth() / 2 - kBar - rail, 480},
+                    aspectRatio);
 }
 
-/// Returns the position at the lower left of the result page: below the player's side, and left of BACK.
+/// Fits an ad into the lower left corner of the result page: below the player's side, and left of the button
+/// BACK, whose left edge is `backEdge`.
 std::optional<AdFit> BesideResult(float backEdge, float aspectRatio) {
   constexpr float kSide = -80, kGap = 8;
   const float left = -UIRoot::screenWidth() / 2 + kGap, bottom = -240 + kGap;
-  return Poster("overlay_gameresult", {left, bottom, backEdge - kGap - left, kSide - bottom}, aspectRatio);
+  return FitSmallAd("overlay_gameresult", {left, bottom, backEdge - kGap - left, kSide - bottom},
+                    aspectRatio);
 }
 
-/// Adds a low advert board on a dark railing, as around an ice rink. With one board on each `side`, a board
-/// is always beside the far end of the table, whichever way the player looks.
-ImmersiveAdAnchor& HangBoard(PlaySceneCtr& scene, float side) {
+/// Adds a low ad board on a dark railing, as around an ice rink. `side`: 1 or -1. With a board on each side,
+/// a board is always beside the far end of the table, in whichever direction the player looks.
+ImmersiveAdAnchor& AddBoard(PlaySceneCtr& scene, float side) {
   constexpr Vec2 kBoard(105, 16.4f);
-  constexpr float kLowerEdge = -8, kRail = 1.6f, kFloor = -80;
+  constexpr float kBoardBottom = -8, kRailWidth = 1.6f, kFloor = -80;
   const Color wood{0.16f, 0.09f, 0.06f, 1};
   Node& stand = Node::create("board", &scene.node());
   stand.setActive(false);  // until there is a match
-  stand.setPosition({110 * side, kLowerEdge + kBoard.y / 2, 75 * side});
+  stand.setPosition({110 * side, kBoardBottom + kBoard.y / 2, 75 * side});
   stand.setEuler({0, 90 * side, 0});
   const auto beam = [&](Vec3 at, Vec3 size) {
     Node& node = Node::create("beam", &stand);
@@ -90,11 +93,11 @@ ImmersiveAdAnchor& HangBoard(PlaySceneCtr& scene, float side) {
     solid.color = wood;
     solid.drawOrder = 5;
   };
-  beam({0, 0, kRail}, {kBoard + Vec2(kRail), kRail});
+  beam({0, 0, kRailWidth}, {kBoard + Vec2(kRailWidth), kRailWidth});
   for (const float post : {-0.42f, 0.0f, 0.42f})
-    beam({post * kBoard.x, kFloor / 2, 2 * kRail}, {2 * kRail, -kFloor, kRail});
-  beam({0, kBoard.y / 2 + kRail, kRail}, {kBoard.x + 4 * kRail, kRail, 2 * kRail});
-  ImmersiveAdAnchor& anchor = AddPlace("hall_board", stand, Into(kBoard));
+    beam({post * kBoard.x, kFloor / 2, 2 * kRailWidth}, {2 * kRailWidth, -kFloor, kRailWidth});
+  beam({0, kBoard.y / 2 + kRailWidth, kRailWidth}, {kBoard.x + 4 * kRailWidth, kRailWidth, 2 * kRailWidth});
+  ImmersiveAdAnchor& anchor = AddPlace("hall_board", stand, FitInto(kBoard));
   anchor.measureCamera = &scene.camera3D->camera();
   anchor.SetWanted(true);
   return anchor;
@@ -106,9 +109,9 @@ bool IsOnAdvert(Vec2 pixel) {
                      [pixel](auto* place) { return place->IsShowing() && place->Picture()->isHit(pixel); });
 }
 
-/// Lets the player click adverts through the HUD's touch area, which covers the whole table. A tap clicks an
-/// advert or aims, never both. A drag always aims, even if it begins on an advert.
-void LetTableThrough(ImmersiveAdAnchor& place) {
+/// Lets the player click ads through the HUD's touch area, which covers the whole table. A tap clicks an ad
+/// or aims, never both. A drag always aims, even if it begins on an ad.
+void AllowClicksThroughTable(ImmersiveAdAnchor& place) {
   auto* hud = PlayPanelCtr::Instance();
   if (!hud) return;
   Node* table = hud->node().find("table");
@@ -124,11 +127,11 @@ void IIGAdCtr::Create() {
     const ImmersiveAdAnchor* place = Place(name);
     return place ? place->IsAdValid() : ImmersiveAdInventory::Instance()->IsReady(name);
   };
-  Platform::ShowFullScreenSmall = [this](std::function<void()> goOn) {
-    if ((!interstitial_ || !interstitial_->Show(goOn)) && goOn) goOn();
+  Platform::ShowFullScreenSmall = [this](std::function<void()> onDone) {
+    if ((!interstitial_ || !interstitial_->Show(onDone)) && onDone) onDone();
   };
   Platform::onReturned.AddListener(*this, [this] { TryShowResumeInterstitial(); });
-  ResultSteps::Add("advert", [this](auto goOn) { AfterMatch(goOn); });
+  ResultSteps::Add("advert", [this](auto onDone) { ShowAdAfterMatch(onDone); });
 }
 
 std::vector<ImmersiveAdAnchor*> IIGAdCtr::Places() const { return scenes().all<ImmersiveAdAnchor>(); }
@@ -142,11 +145,11 @@ ImmersiveAdAnchor* IIGAdCtr::Place(std::string_view name) const {
 void IIGAdCtr::Update(float) {
   QuilletAds::Instance()->SetAdsEnabled(Platform::AdsEnabled());
   if (!UIMgr2D::Exists() || !PlaySceneCtr::Instance()) return;
-  HangPlaces();
-  StepMatch();
+  AddPlaces();
+  UpdateMatchPlaces();
 }
 
-void IIGAdCtr::HangPlaces() {
+void IIGAdCtr::AddPlaces() {
   Node& ui = UIMgr2D::Instance().node();
   if (!interstitial_)
     interstitial_ = instantiate("ads/Interstitial", &ui, false)->get<ImmersiveInterstitialPanel>();
@@ -157,22 +160,22 @@ void IIGAdCtr::HangPlaces() {
     Node& place = besideTable_->node();
     place.setLayer(layerNumber("MUI"));
     place.add<Panel>().depth = kUnderHud;
-    LetTableThrough(*besideTable_);
+    AllowClicksThroughTable(*besideTable_);
   }
   for (size_t i = 0; i < boards_.size(); ++i)
     if (!boards_[i]) {
-      boards_[i] = &HangBoard(*PlaySceneCtr::Instance(), i == 0 ? 1.0f : -1.0f);
-      LetTableThrough(*boards_[i]);
+      boards_[i] = &AddBoard(*PlaySceneCtr::Instance(), i == 0 ? 1.0f : -1.0f);
+      AllowClicksThroughTable(*boards_[i]);
     }
   if (auto* strip = card_ ? nullptr : scenes().first<MainGroupDragCtr>()) {
     Node* card = strip->node().find("cards/3_Ads");
-    card_ = &AddPlace("menu_card", *card, Into({224, 296}));
+    card_ = &AddPlace("menu_card", *card, FitInto({224, 296}));
     card_->node().add<ImmersiveUiHostClickGuard>().adUiHost = card;
     card_->SetWanted(true);
   }
   if (auto* dialog = exit_ ? nullptr : DlgPanelCtr::Instance()->loaded<ExitDlgCtr>()) {
     Node& content = *dialog->window->node().parent();
-    exit_ = &AddPlace("overlay_exit", content, Into({240, 200}));
+    exit_ = &AddPlace("overlay_exit", content, FitInto({240, 200}));
     exit_->node().setY(-10);
     exit_->node().add<ImmersiveUiHostClickGuard>().adUiHost = &content;
   }
@@ -180,34 +183,34 @@ void IIGAdCtr::HangPlaces() {
 
 // ---- in a match
 
-void IIGAdCtr::StepMatch() {
+void IIGAdCtr::UpdateMatchPlaces() {
   const PlaySceneCtr& scene = *PlaySceneCtr::Instance();
   const PoolCtr& match = *scene.poolCtr;
   const PoolData& data = GameData::Instance().poolData;
   DlgPanelCtr& dialogs = *DlgPanelCtr::Instance();
-  const bool plays = GameMgr::Instance().IsInPlay();
-  const bool othersTurn = !match.IsSelfTurn() && !match.IsGameEndState() && !match.IsReloginState();
-  const bool allowed = data.isNetVs ? othersTurn : data.poolType != PoolType::TUTORIAL;
-  besideTable_->SetWanted(plays && allowed && scene.IsView2D() && !scene.IsCovered() &&
+  const bool isPlaying = GameMgr::Instance().IsInPlay();
+  const bool isOpponentsTurn = !match.IsSelfTurn() && !match.IsGameEndState() && !match.IsReloginState();
+  const bool isAllowed = data.isNetVs ? isOpponentsTurn : data.poolType != PoolType::TUTORIAL;
+  besideTable_->SetWanted(isPlaying && isAllowed && scene.IsView2D() && !scene.IsCovered() &&
                           !interstitial_->IsShowing());
   for (auto& board : boards_)
-    board->node().parent()->setActive(plays && board->IsAdValid() && !scene.IsView2D() &&
+    board->node().parent()->setActive(isPlaying && board->IsAdValid() && !scene.IsView2D() &&
                                       !dialogs.visible<LeaveDlgCtr>());
   if (exit_) exit_->SetWanted(dialogs.visible<ExitDlgCtr>());
 }
 
 // ---- after a match
 
-void IIGAdCtr::AfterMatch(const std::function<void()>& goOn) {
+void IIGAdCtr::ShowAdAfterMatch(const std::function<void()>& onDone) {
   const WinData& result = GameData::Instance().netData.winData;
-  const bool tournamentGoesOn = GameData::Instance().poolData.isTour && !result.isTourChampion;
-  if (tournamentGoesOn && result.isWin) return goOn();
-  if (tournamentGoesOn) return ShowGameResultAd(goOn);
-  Platform::ShowFullScreenSmall([self = Ref<IIGAdCtr>(this), goOn] { self->ShowGameResultAd(goOn); });
+  const bool tournamentContinues = GameData::Instance().poolData.isTour && !result.isTourChampion;
+  if (tournamentContinues && result.isWin) return onDone();
+  if (tournamentContinues) return ShowGameResultAd(onDone);
+  Platform::ShowFullScreenSmall([self = Ref<IIGAdCtr>(this), onDone] { self->ShowGameResultAd(onDone); });
 }
 
-void IIGAdCtr::ShowGameResultAd(const std::function<void()>& goOn) {
-  constexpr float kLook = 3;
+void IIGAdCtr::ShowGameResultAd(const std::function<void()>& onDone) {
+  constexpr float kViewTime = 3;
   auto* page = scenes().first<ResultPage>();
   if (!page || !page->active()) return;  // the player has left the result page
   const Widget& back = *page->back->get<Widget>();
@@ -217,15 +220,15 @@ void IIGAdCtr::ShowGameResultAd(const std::function<void()>& goOn) {
   result_->node().add<ImmersiveUiHostClickGuard>().adUiHost = &page->node();
   if (!result_->IsAdValid()) ImmersiveAdInventory::Instance()->Refresh(result_->adName);
   result_->SetWanted(true);
-  if (!result_->IsShowing()) return goOn();
-  after(*result_, kLook, goOn, true);
+  if (!result_->IsShowing()) return onDone();
+  after(*result_, kViewTime, onDone, true);
 }
 
 void IIGAdCtr::TryShowResumeInterstitial() {
   const GameMgr& game = GameMgr::Instance();
   const PoolData& match = GameData::Instance().poolData;
   if (game.IsTutorialing() || !interstitial_) return;
-  // An online match continues while an advert covers it.
+  // An online match continues while an ad covers it.
   if (game.IsInPlay() && (match.isNetVs || match.poolType == PoolType::TUTORIAL)) return;
   const auto* result = scenes().first<ResultPage>();
   if (result && result->active()) return;

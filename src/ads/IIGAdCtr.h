@@ -7,12 +7,12 @@
 class FakeLoadingAdCtr;
 class ImmersiveInterstitialPanel;
 
-/// Decides where and when the game shows adverts. It checks the state of the game in every step, and adds its
-/// places to the game's scenes, again whenever these are reloaded. The game itself only knows the advert
+/// Decides where and when the game shows ads. It checks the state of the game in every step, and adds its
+/// places to the game's scenes, again whenever these are reloaded. The game itself only knows the ad
 /// functions in `Platform`.
 class IIGAdCtr : public Component {
  public:
-  bool debug = false;  ///< also shows the SDK's checks of each advert
+  bool debug = false;  ///< also shows the SDK's checks of each ad
 
   void Create() override;
   void Update(float dt) override;
@@ -23,10 +23,10 @@ class IIGAdCtr : public Component {
   void ShowFakeLoadingAd();
 
  private:
-  void HangPlaces();
-  void StepMatch();
-  void AfterMatch(const std::function<void()>& goOn);
-  void ShowGameResultAd(const std::function<void()>& goOn);
+  void AddPlaces();
+  void UpdateMatchPlaces();
+  void ShowAdAfterMatch(const std::function<void()>& onDone);
+  void ShowGameResultAd(const std::function<void()>& onDone);
   void TryShowResumeInterstitial();
 
   Ref<ImmersiveInterstitialPanel> interstitial_;

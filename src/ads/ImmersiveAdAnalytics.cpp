@@ -7,8 +7,8 @@ constexpr const char* kNames[] = {"immersive_ad_load_request", "immersive_ad_loa
                                   "immersive_ad_load_fail",    "immersive_ad_impression",
                                   "immersive_ad_click",        "immersive_ad_paid"};
 
-/// Returns all data about an advert that may leave the device. The SDK's error message is not included,
-/// because it could contain anything.
+/// Returns all data about an ad that may leave the device. The SDK's error message is not included, because
+/// it could contain anything.
 EventMembers Members(AdEvent event, const ImmersiveAdLoadEventInfo& load) {
   if (event >= AdEvent::Impression)
     return {{"ad_unit_id", load.adUnitId},
@@ -31,8 +31,8 @@ void ImmersiveAdAnalytics::Create() {
 
 void ImmersiveAdAnalytics::UseSdk(std::unique_ptr<AnalyticsSdk> sdk) {
   sdk_ = std::move(sdk);
-  sdk_->check([self = Ref<ImmersiveAdAnalytics>(this)](bool usable) {
-    if (self) self->sdkReady_ = usable;
+  sdk_->check([self = Ref<ImmersiveAdAnalytics>(this)](bool isUsable) {
+    if (self) self->isSdkReady_ = isUsable;
   });
 }
 
@@ -41,7 +41,7 @@ void ImmersiveAdAnalytics::Track(AdEvent event, const ImmersiveAdLoadEventInfo& 
   const char* name = kNames[size_t(event)];
   EventMembers members = Members(event, load), paid;
   if (value) paid = {{"currency", value->currency}, {"value_micros", value->micros}};
-  if (sdk_ && sdkReady_) {
+  if (sdk_ && isSdkReady_) {
     EventMembers all = members;
     all.emplace_back("is_test", int64_t(IsTestData));
     all.insert(all.end(), paid.begin(), paid.end());
@@ -54,7 +54,7 @@ void ImmersiveAdAnalytics::Track(AdEvent event, const ImmersiveAdLoadEventInfo& 
 }
 
 void ImmersiveAdAnalytics::LogAdShowSize(const std::string& adName, float scale, bool ok) {
-  if (!collector || !loggedAdSize_.insert(adName).second) return;
+  if (!collector || !loggedPlaces_.insert(adName).second) return;
   const Vec2 screen = surfaceSize();
   collector->IsTestData = IsTestData;
   collector->CollectEvent("immersive_ad_show_size", {{"ad_name", adName},

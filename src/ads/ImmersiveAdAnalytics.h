@@ -6,7 +6,7 @@
 #include "analytics/AnalyticsSdk.h"
 #include "analytics/AppAnalyticsCollector.h"
 
-/// Reports loads, impressions, clicks and revenue of adverts to the collector service and to the device's
+/// Reports loads, impressions, clicks and revenue of ads to the collector service and to the device's
 /// analytics SDK, if they are available. The events don't identify the player.
 class ImmersiveAdAnalytics : public Component {
  public:
@@ -16,13 +16,13 @@ class ImmersiveAdAnalytics : public Component {
   void Create() override;
   void UseSdk(std::unique_ptr<AnalyticsSdk> sdk);
   /// Reports the size of a place on this screen to the collector service, once for each place while the game
-  /// runs. `scale`: relative to `DisplayAd::kWidth`. `ok`: large enough for an advert.
+  /// runs. `scale`: relative to `DisplayAd::kWidth`. `ok`: large enough for an ad.
   void LogAdShowSize(const std::string& adName, float scale, bool ok);
 
  private:
   void Track(AdEvent event, const ImmersiveAdLoadEventInfo& load, const PaidValue* value);
 
   std::unique_ptr<AnalyticsSdk> sdk_;
-  bool sdkReady_ = false;
-  std::set<std::string> loggedAdSize_;
+  bool isSdkReady_ = false;
+  std::set<std::string> loggedPlaces_;
 };

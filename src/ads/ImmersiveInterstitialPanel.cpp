@@ -13,65 +13,65 @@
 
 void ImmersiveInterstitialPanel::Create() {
   guard_ = &place->node().add<ImmersiveUiHostClickGuard>();
-  advert_ = &place->node().add<ImmersiveAdAnchor>();
-  advert_->adName = "overlay_interstitial";
-  advert_->fit = [this](float aspectRatio) { return Fit(aspectRatio); };
+  ad_ = &place->node().add<ImmersiveAdAnchor>();
+  ad_->adName = "overlay_interstitial";
+  ad_->fit = [this](float aspectRatio) { return Fit(aspectRatio); };
 }
 
 std::optional<AdFit> ImmersiveInterstitialPanel::Fit(float aspectRatio) {
   const Vec2 screen(UIRoot::screenWidth(), 480);
   const AdMargins margins = CloseMargins(screen);
   const auto fit = FitAd(screen, aspectRatio, margins);
-  // The close button is beside the advert, level with its upper edge.
+  // The close button is beside the ad, level with its upper edge.
   if (fit) corner->setPosition({fit->size.x / 2 + margins.side / 2, fit->size.y / 2 - 32, 0});
   return fit;
 }
 
 bool ImmersiveInterstitialPanel::Show(std::function<void()> onHide) {
   if (IsShowing()) return false;
-  if (!advert_->IsAdValid()) {
-    ImmersiveAdInventory::Instance()->Refresh(advert_->adName);  // so that an advert is ready the next time
+  if (!ad_->IsAdValid()) {
+    ImmersiveAdInventory::Instance()->Refresh(ad_->adName);  // so that an ad is ready the next time
     return false;
   }
   node().setActive(true);
-  advert_->SetWanted(true);
-  if (!advert_->IsShowing()) {
+  ad_->SetWanted(true);
+  if (!ad_->IsShowing()) {
     node().setActive(false);
     return false;
   }
-  showing_ = true;
+  isShowing_ = true;
   onHide_ = std::move(onHide);
-  shownFor_ = 0;
+  shownTime_ = 0;
   node().get<Panel>()->startOpening();
   Update(0);
   return true;
 }
 
 void ImmersiveInterstitialPanel::Update(float) {
-  constexpr float kFade = 0.3f;
-  // Seconds before the advert can be clicked: the first presses may be meant for the screen below.
-  constexpr float kDeaf = 1;
+  constexpr float kFadeTime = 0.3f;
+  // In s until the ad can be clicked: the first presses may be meant for the screen below.
+  constexpr float kClickDelay = 1;
   Panel& panel = *node().get<Panel>();
-  const float step = clockNow().realDt / kFade;
-  panel.alpha = std::clamp(panel.alpha + (showing_ ? step : -step), 0.0f, 1.0f);
-  if (!showing_) return node().setActive(panel.alpha > 0);
-  if (!advert_->IsShowing()) return ForceClose();
-  HoldMatch(true);
-  const float left = closeDelaySeconds - shownFor_;
-  shownFor_ += clockNow().realDt;
-  guard_->adUiHost = shownFor_ < kDeaf ? nullptr : &place->node();
-  SetItemVisible(closeButton, left <= 0);
-  SetItemVisible(countdownLabel, left > 0);
-  countdownLabel->setText(std::to_string(std::max(int(std::ceil(left)), 1)));
+  const float step = clockNow().realDt / kFadeTime;
+  panel.alpha = std::clamp(panel.alpha + (isShowing_ ? step : -step), 0.0f, 1.0f);
+  if (!isShowing_) return node().setActive(panel.alpha > 0);
+  if (!ad_->IsShowing()) return ForceClose();
+  PauseMatch(true);
+  const float timeLeft = closeDelaySeconds - shownTime_;
+  shownTime_ += clockNow().realDt;
+  guard_->adUiHost = shownTime_ < kClickDelay ? nullptr : &place->node();
+  SetItemVisible(closeButton, timeLeft <= 0);
+  SetItemVisible(countdownLabel, timeLeft > 0);
+  countdownLabel->setText(std::to_string(std::max(int(std::ceil(timeLeft)), 1)));
 }
 
 /// The player can use the screen below before the panel has faded out.
 void ImmersiveInterstitialPanel::ForceClose() {
-  if (!std::exchange(showing_, false)) return;
+  if (!std::exchange(isShowing_, false)) return;
   node().get<Panel>()->startClosing();
-  advert_->SetWanted(false);
-  HoldMatch(false);
-  if (const auto call = std::exchange(onHide_, nullptr)) call();
+  ad_->SetWanted(false);
+  PauseMatch(false);
+  if (const auto callback = std::exchange(onHide_, nullptr)) callback();
 }
 
 void ImmersiveInterstitialPanel::HideForMenu() {
@@ -80,15 +80,15 @@ void ImmersiveInterstitialPanel::HideForMenu() {
   ForceClose();
 }
 
-/// Pauses an offline match while the advert covers it.
-void ImmersiveInterstitialPanel::HoldMatch(bool hold) {
+/// Pauses an offline match while the ad covers it.
+void ImmersiveInterstitialPanel::PauseMatch(bool mustPause) {
   if (!GameMgr::Exists()) return;
   GameMgr& game = GameMgr::Instance();
-  if (hold) {
+  if (mustPause) {
     if (!game.IsInPlay() || GameData::Instance().poolData.isNetVs) return;
     game.PauseGame();
-    held_ = true;
-  } else if (std::exchange(held_, false)) {
+    hasPausedMatch_ = true;
+  } else if (std::exchange(hasPausedMatch_, false)) {
     DlgPanelCtr* dialogs = DlgPanelCtr::Instance();
     if (!dialogs || !dialogs->visible<LeaveDlgCtr>()) game.ResumeGame();  // this dialog pauses the match, too
   }

@@ -6,9 +6,8 @@
 #include "engine/ui/Label.h"
 #include "ui/host/RootView.h"
 
-/// A full-screen advert. After a few seconds, a close button replaces the countdown. The panel also closes
-/// when its advert is removed, and when the menu clears the screen, so that it never covers the start of a
-/// match.
+/// A full-screen ad. After a few seconds, a close button replaces the countdown. The panel also closes when
+/// its ad is removed, and when the menu clears the screen, so that it never covers the start of a match.
 class ImmersiveInterstitialPanel : public Component, public RootView {
  public:
   FIELDS(Component, place, countdownLabel, closeButton, corner)
@@ -17,29 +16,29 @@ class ImmersiveInterstitialPanel : public Component, public RootView {
   Ref<Widget> place;  ///< covers the whole screen, and takes every press
   Ref<Label> countdownLabel;
   Ref<Node> closeButton;
-  Ref<Node> corner;  ///< contains the countdown and the close button, at the advert's upper right
+  Ref<Node> corner;  ///< contains the countdown and the close button, at the ad's upper right
   float closeDelaySeconds = 5;
 
-  /// Returns false if no advert is ready or the panel is open already; then `onHide` is not called. Otherwise
+  /// Returns false if no ad is ready or the panel is open already; then `onHide` is not called. Otherwise
   /// `onHide` is called when the panel closes, except when the menu clears the screen.
   bool Show(std::function<void()> onHide);
   void OnCloseButtonClick() { ForceClose(); }
   void ForceClose();
-  bool IsShowing() const { return showing_; }
+  bool IsShowing() const { return isShowing_; }
 
   bool CanOnBack() const override { return !IsShowing(); }
   void HideForMenu() override;
   void Create() override;
   void Update(float dt) override;
-  void Destroy() override { HoldMatch(false); }
+  void Destroy() override { PauseMatch(false); }
 
  private:
   std::optional<AdFit> Fit(float aspectRatio);
-  void HoldMatch(bool hold);
+  void PauseMatch(bool mustPause);
 
-  Ref<ImmersiveAdAnchor> advert_;
+  Ref<ImmersiveAdAnchor> ad_;
   Ref<ImmersiveUiHostClickGuard> guard_;
   std::function<void()> onHide_;
-  float shownFor_ = 0;  // seconds of real time
-  bool showing_ = false, held_ = false;
+  float shownTime_ = 0;  // seconds of real time
+  bool isShowing_ = false, hasPausedMatch_ = false;
 };

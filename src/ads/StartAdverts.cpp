@@ -22,16 +22,18 @@
 namespace {
 using Result = Script::Result;
 
-Result Fail(Script::Call& call, std::string why) {
-  call.error = std::move(why);
+Result Fail(Script::Call& call, std::string reason) {
+  call.error = std::move(reason);
   return Result::Failed;
 }
 
-/// Prints the state of each advert: loaded, loading, shown.
-Result List() {
-  ImmersiveAdInventory& stock = *ImmersiveAdInventory::Instance();
+/// Prints the state of each ad: loaded, loading, shown.
+Result PrintAds() {
+  ImmersiveAdInventory& inventory = *ImmersiveAdInventory::Instance();
   for (const ImmersiveAdConfig& ad : AdPlaces()) {
-    std::string state = stock.IsReady(ad.adName) ? "ready" : stock.IsLoading(ad.adName) ? "loading" : "none";
+    std::string state = inventory.IsReady(ad.adName)     ? "ready"
+                        : inventory.IsLoading(ad.adName) ? "loading"
+                                                         : "none";
     for (const ImmersiveAdAnchor* place : scenes().all<ImmersiveAdAnchor>())
       if (place->adName == ad.adName && place->IsShowing()) state += ", shown";
     std::printf("%s: %s\n", ad.adName.c_str(), state.c_str());
@@ -39,57 +41,58 @@ Result List() {
   return Result::Done;
 }
 
-Result Next(Script::Call& call) {
-  constexpr std::pair<std::string_view, HouseAds::Answer> kAnswers[] = {{"none", HouseAds::Answer::None},
-                                                                        {"late", HouseAds::Answer::Late},
-                                                                        {"never", HouseAds::Answer::Never},
-                                                                        {"error", HouseAds::Answer::Error},
-                                                                        {"plain", HouseAds::Answer::Plain}};
+Result SetNextLoad(Script::Call& call) {
+  constexpr std::pair<std::string_view, HouseAds::LoadResult> kAnswers[] = {
+      {"none", HouseAds::LoadResult::None},
+      {"late", HouseAds::LoadResult::Late},
+      {"never", HouseAds::LoadResult::Never},
+      {"error", HouseAds::LoadResult::Error},
+      {"plain", HouseAds::LoadResult::Unlabelled}};
   for (const auto& [name, answer] : kAnswers)
     if (!call.words.empty() && call.words[0] == name) {
-      HouseAds::Instance()->Next(answer, call.words.size() > 1 ? std::atoi(call.words[1].c_str()) : 0);
+      HouseAds::Instance()->SetNextLoad(answer, call.words.size() > 1 ? std::atoi(call.words[1].c_str()) : 0);
       return Result::Done;
     }
   return Fail(call, "adverts next none|late|never|plain|error CODE");
 }
 
-/// Presses an advert for 0.1 seconds.
-Result Click(Script::Call& call) {
-  static Vec2 at{0};
+/// Presses an ad for 0.1 seconds.
+Result ClickAd(Script::Call& call) {
+  static Vec2 point{0};
   if (call.isFirstStep) {
     const auto places = scenes().all<ImmersiveAdAnchor>();
     const auto shown = std::find_if(places.begin(), places.end(), [&](auto* place) {
       return place->adName == call.argumentText && place->IsShowing();
     });
-    if (shown == places.end()) return Fail(call, "no advert shows at " + call.argumentText);
-    at = HouseAds::PixelOf(*(*shown)->Picture());
-    touch().fingerDown(at);
+    if (shown == places.end()) return Fail(call, "no ad is visible at " + call.argumentText);
+    point = HouseAds::PixelOf(*(*shown)->Picture());
+    touch().fingerDown(point);
     return Result::Running;
   }
   if (call.elapsed < 0.1) return Result::Running;
-  touch().fingerUp(at);
+  touch().fingerUp(point);
   return Result::Done;
 }
 
 /// Prints the events that the device's analytics SDK has received, including those of `Flurry`. With an
 /// argument, fails unless that event is among them.
-Result Events(Script::Call& call) {
-  const LocalAnalytics* heard = LocalAnalytics::Instance();
-  if (!heard) return Fail(call, "nobody listens");
+Result PrintEvents(Script::Call& call) {
+  const LocalAnalytics* analytics = LocalAnalytics::Instance();
+  if (!analytics) return Fail(call, "no analytics: start with --ads=house");
   if (!call.argumentText.empty()) {
-    const bool was =
-        std::find(heard->events.begin(), heard->events.end(), call.argumentText) != heard->events.end();
-    return was ? Result::Done : Fail(call, "there was no " + call.argumentText);
+    const bool wasReceived =
+        std::find(analytics->events.begin(), analytics->events.end(), call.argumentText) != analytics->events.end();
+    return wasReceived ? Result::Done : Fail(call, "the event wasn't sent: " + call.argumentText);
   }
-  for (const std::string& event : heard->events) std::printf("%s\n", event.c_str());
+  for (const std::string& event : analytics->events) std::printf("%s\n", event.c_str());
   return Result::Done;
 }
 
 void AddCommands() {
-  Script::add("events", Events);
-  Script::add("adverts", [](Script::Call&) { return List(); });
-  Script::add("adverts next", Next);
-  Script::add("adverts click", Click);
+  Script::add("events", PrintEvents);
+  Script::add("adverts", [](Script::Call&) { return PrintAds(); });
+  Script::add("adverts next", SetNextLoad);
+  Script::add("adverts click", ClickAd);
   Script::add("adverts loading", [](Script::Call&) {
     scenes().first<IIGAdCtr>()->ShowFakeLoadingAd();
     return Result::Done;
@@ -107,9 +110,9 @@ void StartAdverts(const std::vector<std::string>& options) {
   Node& node = Node::create("Adverts");
   node.survivesSceneChange = true;
   auto& ads = node.add<QuilletAds>();
-  auto& stock = node.add<ImmersiveAdInventory>();
+  auto& inventory = node.add<ImmersiveAdInventory>();
   ads.SetAdsEnabled(!GameData::Instance().IsAdFree());
-  stock.Configure(AdPlaces());
+  inventory.Configure(AdPlaces());
   auto& analytics = node.add<ImmersiveAdAnalytics>();
   analytics.IsTestData = Platform::AdTestMode;
   if (Platform::UploadToCustom())

@@ -35,15 +35,15 @@
 namespace {
 constexpr auto kTag = "Game";
 
-/// Returns the controller of a scene. Looks it up again after the scene was reloaded.
-SceneCtr* Find(Ref<SceneCtr>& slot, SceneState kind) {
-  if (!slot)
+/// Returns the controller of a scene. `cached` keeps it until the scene is reloaded.
+SceneCtr* FindScene(Ref<SceneCtr>& cached, SceneState kind) {
+  if (!cached)
     for (SceneCtr* scene : scenes().all<SceneCtr>())
       if (scene->Kind() == kind) {
-        slot = scene;
+        cached = scene;
         break;
       }
-  return slot.get();
+  return cached.get();
 }
 }  // namespace
 
@@ -76,7 +76,7 @@ void Game::Destroy() {
 
 void Game::Init() {
   GameData::Load();
-  joinHooks(*this);
+  installHooks(*this);
   Debuger::Log(kTag, "starts, version {}", VersionMgr::CLIENT_VERSION);
   GameState::Instance().Reset();
   NetMgr::Instance().Init();
@@ -93,8 +93,8 @@ void Game::InitModules() {
 
 // ---- scenes
 
-SceneCtr* Game::M_MenuSceneCtr() { return Find(m_MenuSceneCtr, SceneState::MENU); }
-SceneCtr* Game::M_PlaySceneCtr() { return Find(m_PlaySceneCtr, SceneState::PLAY); }
+SceneCtr* Game::M_MenuSceneCtr() { return FindScene(m_MenuSceneCtr, SceneState::MENU); }
+SceneCtr* Game::M_PlaySceneCtr() { return FindScene(m_PlaySceneCtr, SceneState::PLAY); }
 
 void Game::EnterScene(SceneCtr* scene) {
   if (m_CurSceneCtr) m_CurSceneCtr->Exit();
@@ -135,13 +135,14 @@ void Game::StartPlay_Online() {
 }
 void Game::ResumeStartPlay() {
   GameData& data = GameData::Instance();
-  const PlayGameStateData last = data.netData.playGameStateData;  // a copy, because a new match clears it
+  const PlayGameStateData interrupted =
+      data.netData.playGameStateData;  // a copy, because a new match clears it
   data.poolData.isNetVs = true;
   EnterScene_Play();
-  if (!m_CurSceneCtr || !last.ccsyncdata) return;
+  if (!m_CurSceneCtr || !interrupted.ccsyncdata) return;
   m_CurSceneCtr->ResumeGame();
   data.poolData.vsStartTime = TimeUtil::CurrentTimeMills();
-  data.netData.resume_SyncData.Update(*last.ccsyncdata);
+  data.netData.resume_SyncData.Update(*interrupted.ccsyncdata);
   PlaySceneCtr::Instance()->poolCtr->ResumeOnline();
 }
 void Game::PauseGame() { loop().clock.scale = 0; }
@@ -172,9 +173,9 @@ void Game::Exit() {
   quitApp();
 }
 bool Game::CheckFacebookVersion() {
-  const bool can = Platform::CanFacebook();
-  if (!can) Platform::ToastShort("Not available on this device.");
-  return can;
+  const bool isAvailable = Platform::CanFacebook();
+  if (!isAvailable) Platform::ToastShort("Not available on this device.");
+  return isAvailable;
 }
 void Game::PlayVideo(bool isVideoAvailable) {
   if (isVideoAvailable)
@@ -194,11 +195,11 @@ void Game::OnPause() {
 
 void Game::OnResume() {
   Debuger::Log(kTag, "is back");
-  const bool plainTrip = Var::last_resumeState == -1;
+  const bool isPlainReturn = Var::last_resumeState == -1;  // not from a video or Facebook
   if (m_CurSceneCtr) m_CurSceneCtr->OnResume();  // before the reset of `last_resumeState`, which it needs
   Var::last_resumeState = -1;
   Platform::cancleAllNotification();
-  if (plainTrip && !Platform::IsResumeInterstitialBlocked())
+  if (isPlainReturn && !Platform::IsResumeInterstitialBlocked())
     loop().post([] { Platform::onReturned.Invoke(); });  // later, when the screen has its size again
 }
 
@@ -217,8 +218,8 @@ void Game::OnLogout() {
 }
 
 void Game::RestartGameWhenChangeAccount() {
-  NetMgr::Instance().Disconnect();     // late answers belong to the old account
-  FriendMgr::Instance().Clear();  // so does a friend list that has arrived since
+  NetMgr::Instance().Disconnect();  // late answers belong to the old account
+  FriendMgr::Instance().Clear();   // so does a friend list that has already arrived
   auto& menu = MenuSceneCtr::Instance();
   menu.m_EnterShowBasePanel = true;
   menu.SetFirstShow(true);

@@ -18,7 +18,7 @@ std::function<bool()> setting(bool SettingData::*field) {
 }
 }  // namespace
 
-void joinHooks(const Alive& game) {
+void installHooks(const Alive& game) {
   Debuger::CaptureEngineLog();
   DebuggerUtil::DEBUG_LEVEL = DebuggerUtil::DEBUG;
   SoundManager::IsSoundOn = setting(&SettingData::soundOn);

@@ -3,4 +3,4 @@
 
 /// Connects the lower folders with the player's data: the settings for sound, music, vibration and reminders,
 /// the limit for videos, the report of the device's IP address, and one log for the engine and the game.
-void joinHooks(const Alive& game);
+void installHooks(const Alive& game);

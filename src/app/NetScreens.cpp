@@ -17,36 +17,37 @@
 #include "ui/prompts/TipDlgCtr.h"
 
 namespace {
-/// Tells the player that there is no connection, and offers to try again or to play offline.
-void AskToConnect(const std::string& text, void (MenuSceneCtr::*again)(), void (MenuSceneCtr::*offline)()) {
+/// Opens the dialog that there is no connection. It offers to try again or to play offline.
+void OpenConnectDialog(const std::string& text, void (MenuSceneCtr::*onTryAgain)(),
+                       void (MenuSceneCtr::*onPlayOffline)()) {
   auto* dialog = DlgPanelCtr::Open<ConnectFailedDlgCtr>(text, false);
   if (!dialog) return;
-  dialog->Delegate_OnTry = [again] { (MenuSceneCtr::Instance().*again)(); };
-  dialog->Delegate_OnOffline = [offline] { (MenuSceneCtr::Instance().*offline)(); };
+  dialog->Delegate_OnTry = [onTryAgain] { (MenuSceneCtr::Instance().*onTryAgain)(); };
+  dialog->Delegate_OnOffline = [onPlayOffline] { (MenuSceneCtr::Instance().*onPlayOffline)(); };
 }
 }  // namespace
 
 void NetScreens::Create() {
-  JoinDeals();
+  ListenToDealMgr();
   GameData::onSaveStateChanged.AddListener(*this, [this] { WarnUnsaved(); });
   WarnUnsaved();  // saving may have failed before this scene was loaded
   NetMgr& net = NetMgr::Instance();
-  const auto spinner = [] { return scenes().first<ConnectLoadingCtr>(); };
+  const auto overlay = [] { return scenes().first<ConnectLoadingCtr>(); };
 
-  net.onConnecting.AddListener(*this, [spinner](const std::string& text) {
-    spinner()->Show(text);
+  net.onConnecting.AddListener(*this, [overlay](const std::string& text) {
+    overlay()->Show(text);
     GameMgr::Instance().M_UIEventEnable(false);
   });
-  net.onConnectingOffline.AddListener(*this, [spinner] { spinner()->ShowOffLineBtn(); });
-  net.onConnectingOver.AddListener(*this, [spinner] {
-    spinner()->ForceHide();
+  net.onConnectingOffline.AddListener(*this, [overlay] { overlay()->ShowOffLineBtn(); });
+  net.onConnectingOver.AddListener(*this, [overlay] {
+    overlay()->ForceHide();
     GameMgr::Instance().M_UIEventEnable(true);
   });
-  net.onLoginFailed.AddListener(*this, [](const std::string& why) {
-    AskToConnect(why, &MenuSceneCtr::ReStartLogin, &MenuSceneCtr::OnOffLine_Login);
+  net.onLoginFailed.AddListener(*this, [](const std::string& reason) {
+    OpenConnectDialog(reason, &MenuSceneCtr::ReStartLogin, &MenuSceneCtr::OnOffLine_Login);
   });
-  net.onReconnectFailed.AddListener(*this, [](const std::string& why) {
-    AskToConnect(why, &MenuSceneCtr::ReConnect, &MenuSceneCtr::OnOffLine_Reconnect);
+  net.onReconnectFailed.AddListener(*this, [](const std::string& reason) {
+    OpenConnectDialog(reason, &MenuSceneCtr::ReConnect, &MenuSceneCtr::OnOffLine_Reconnect);
   });
   net.onDisConnect.AddListener(*this, [] {
     if (SceneCtr* scene = GameMgr::Instance().M_CurSceneCtr()) scene->OnDisConnect();
@@ -73,14 +74,14 @@ void NetScreens::Create() {
   });
 }
 
-/// Warns the player when the game can't save: once, until saving works again.
+/// Warns the player if the game can't save. Call when saving begins to fail.
 void NetScreens::WarnUnsaved() {
   if (GameData::Instance().IsSaved()) return;
   DlgQueue::Add(*this, [] { return DlgPanelCtr::Open<TipDlgCtr>(Dsp::NOT_SAVED); });
 }
 
 /// Opens the coin store or gem store when the player can't afford something, and shows the tips of `DealMgr`.
-void NetScreens::JoinDeals() {
+void NetScreens::ListenToDealMgr() {
   auto& deals = DealMgr::Instance();
   deals.onCoinStore.AddListener(*this, [] { MenuLink::Open("coin store"); });
   deals.onGemStore.AddListener(*this, [] { MenuLink::Open("gem store"); });

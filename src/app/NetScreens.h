@@ -8,6 +8,6 @@ class NetScreens : public Component {
   void Start() override;
 
  private:
-  void JoinDeals();
+  void ListenToDealMgr();
   void WarnUnsaved();
 };

@@ -20,33 +20,34 @@
 #include "ui/host/UIMgr2D.h"
 
 namespace {
-constexpr float kOfflineAfter = 15;  // seconds without an answer until the offline button shows
-constexpr float kConnectEvery = 10;
-// Seconds without a new package until the game starts. The missing packages are then downloaded in the
+constexpr float kOfflineButtonDelay = 15;  // s without an answer until the offline button appears
+constexpr float kConnectInterval = 10;     // s between two attempts to connect
+// In s without a new package until the game starts. The missing packages are then downloaded in the
 // background.
 constexpr float kPackageTimeout = 15;
-constexpr int kHeldAt = 90;        // percent, until the game scene is ready
-constexpr int kDownloadedAt = 96;  // percent; the rest is downloaded while the game loads
-constexpr int64_t kPackageLimit = 256 << 20;
+constexpr int kMaxWaitingPercent = 90;  // the bar stops here until the game scene is ready
+constexpr int kDownloadedPercent = 96;  // from here on, the game starts, and the rest is downloaded meanwhile
+constexpr int64_t kMaxPackageBytes = 256 << 20;
 
 /// Returns the path for an unpacked package: "Resources/Cue_Zip/X.zip" becomes "Resources/Cue/X.assetbundle".
-/// Empty if the path leads out of its folder.
+/// Returns "" if the path leads out of its folder.
 std::string UnpackedPath(std::string path) {
   std::stringstream parts(path);
   for (std::string part; std::getline(parts, part, '/');)
     if (!isPlainFileName(part)) return "";
-  if (const auto at = path.find("_Zip"); at != path.npos) path.erase(at, 4);
-  if (const auto at = path.rfind(".zip"); at != path.npos) path.replace(at, 4, ".assetbundle");
+  if (const auto position = path.find("_Zip"); position != path.npos) path.erase(position, 4);
+  if (const auto position = path.rfind(".zip"); position != path.npos)
+    path.replace(position, 4, ".assetbundle");
   return path;
 }
 
 /// Returns the text for the loading bar: "Downloading: 12.4/20.0MB".
 std::string SizeText(int64_t done, int64_t total) {
   constexpr double kKB = 1024, kMB = kKB * 1024;
-  const bool small = double(total) < kMB;
-  const double unit = small ? kKB : kMB;
+  const bool isSmall = double(total) < kMB;
+  const double unit = isSmall ? kKB : kMB;
   return fmt::format("Downloading: {:.1f}/{:.1f}{}", double(done) / unit, double(total) / unit,
-                     small ? "KB" : "MB");
+                     isSmall ? "KB" : "MB");
 }
 }  // namespace
 
@@ -90,17 +91,17 @@ void PreLoadingCtr::UnpackNext() {
   const std::string path = relativePaths.front();
   relativePaths.erase(relativePaths.begin());
   const std::string target = UnpackedPath(path);
-  const auto over = [this, path](const std::string& error) {
+  const auto onDone = [this, path](const std::string& error) {
     if (!error.empty()) {
       unpackFailed = true;
       logLine(LogLevel::Error, "PreLoadingCtr", path + ": " + error);
     }
     UnpackNext();
   };
-  if (target.empty()) return over("no plain path");
+  if (target.empty()) return onDone("this path leads out of its folder");
   const std::string file = dataFolder() + "/" + target;
   makeFolders(file.substr(0, file.rfind('/')));
-  unpackLzma(*this, assetRoot() + "/" + path, file, kPackageLimit, over);
+  unpackLzma(*this, assetRoot() + "/" + path, file, kMaxPackageBytes, onDone);
 }
 
 // ---- online or offline
@@ -108,14 +109,15 @@ void PreLoadingCtr::UnpackNext() {
 void PreLoadingCtr::CheckResources() {
   if (Platform::GetServerAddr().empty()) return OfferOffline("You are offline");  // nothing to wait for
   view->SetText("Checking Resources...");
-  showOfflineTimer = Timer::Start(*this, kOfflineAfter, [this] { OfferOffline("Still connecting..."); });
+  showOfflineTimer =
+      Timer::Start(*this, kOfflineButtonDelay, [this] { OfferOffline("Still connecting..."); });
   connectOverTimeTimer = Timer::Start(
-      *this, kConnectEvery, [this] { Connect(); }, true);
+      *this, kConnectInterval, [this] { Connect(); }, true);
   Connect();
 }
 
-void PreLoadingCtr::OfferOffline(const char* why) {
-  if (currStatus == Status::None) view->SetText(why);
+void PreLoadingCtr::OfferOffline(const char* text) {
+  if (currStatus == Status::None) view->SetText(text);
   SetItemVisible(offlineBtn.get(), true);
 }
 
@@ -130,13 +132,13 @@ void PreLoadingCtr::Connect() {
 void PreLoadingCtr::OnConnected() {
   connectOverTimeTimer.Stop();
   // Also called when packages have failed: the game has a default image for each.
-  const auto over = [self = Ref<PreLoadingCtr>(this)] {
+  const auto onDone = [self = Ref<PreLoadingCtr>(this)] {
     if (self) self->OnRsDownloadOver();
   };
   if (const auto& answer = NetMgr::Instance().FirstLoginOtherInfo)
-    ResourcesCtr::Instance().DownloadResources(*answer, over);
+    ResourcesCtr::Instance().DownloadResources(*answer, onDone);
   else
-    over();
+    onDone();
 }
 
 void PreLoadingCtr::SetRealDownloadFiles(const std::vector<CompressedAssetFileInfo>& files) {
@@ -146,17 +148,17 @@ void PreLoadingCtr::SetRealDownloadFiles(const std::vector<CompressedAssetFileIn
   if (currStatus != Status::None) return;
   currStatus = Status::Downloading;
   view->SetText(SizeText(0, needDownloadSize));
-  AwaitPackage();
+  RestartPackageTimeout();
 }
 
-void PreLoadingCtr::AwaitPackage() {
+void PreLoadingCtr::RestartPackageTimeout() {
   packageTimer.Stop();
   packageTimer = Timer::Start(*this, kPackageTimeout, [this] { OnRsDownloadOver(); });
 }
 
 void PreLoadingCtr::OnFileDownloaded(const CompressedAssetFileInfo& file) {
   if (currStatus != Status::Downloading) return;
-  AwaitPackage();
+  RestartPackageTimeout();
   alreadyDownloadSize = std::min(alreadyDownloadSize + std::max<int64_t>(file.Size, 0), needDownloadSize);
   view->SetText(SizeText(alreadyDownloadSize, needDownloadSize));
   toProgress = int(std::ceil(double(alreadyDownloadSize) / double(needDownloadSize) * 100));
@@ -181,7 +183,7 @@ void PreLoadingCtr::BeginLoading(Status status) {
   toProgress = currProgress = 0;
   SetItemVisible(offlineBtn.get(), false);
   loop().atStepEnd(*this, [this] {
-    scenes().loadOnTop("scene/SS", *this, [this](float progress) { loaded = progress; });
+    scenes().loadOnTop("scene/SS", *this, [this](float progress) { sceneProgress = progress; });
   });
   auto& settings = GameData::Instance().settingData;
   if (settings.startGameTimes == 1) Flurry::FlurryLogEvent(Flurry::FIRST_LOADING_START, 1);
@@ -197,13 +199,13 @@ void PreLoadingCtr::Advance(int step) {
 }
 
 void PreLoadingCtr::Update(float) {
-  if (++frame == 2) Platform::HideFakeLoading();
+  if (++stepCount == 2) Platform::HideFakeLoading();
   if (currStatus == Status::None || hided) return;
   if (currStatus == Status::Downloading) {
-    if (currProgress >= kDownloadedAt) OnRsDownloadOver();
+    if (currProgress >= kDownloadedPercent) OnRsDownloadOver();
   } else {
-    const int percent = int(loaded * 100);
-    toProgress = percent > kHeldAt && !canOver ? kHeldAt : percent;
+    const int percent = int(sceneProgress * 100);
+    toProgress = percent > kMaxWaitingPercent && !canOver ? kMaxWaitingPercent : percent;
     if (currProgress > 99) return Hide();
   }
   Advance(2);
@@ -212,8 +214,8 @@ void PreLoadingCtr::Update(float) {
 void PreLoadingCtr::Hide() {
   hided = true;
   if (GameData::Instance().settingData.startGameTimes == 1)
-    for (const auto first : {Flurry::FIRST_LOADING_FINISH, Flurry::FIRST_SHOW_MENU})
-      Flurry::FlurryLogEvent(first, 1);
+    for (const auto event : {Flurry::FIRST_LOADING_FINISH, Flurry::FIRST_SHOW_MENU})
+      Flurry::FlurryLogEvent(event, 1);
   GameMgr::Instance().EnterScene_Menu();  // before `destroy`: the menu calls IsLoadingOffline()
   node().parent()->destroy();
 }

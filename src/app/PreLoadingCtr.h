@@ -33,12 +33,12 @@ class PreLoadingCtr : public Component {
   void UnpackResources();
   void UnpackNext();
   void CheckResources();
-  void OfferOffline(const char* why);
+  void OfferOffline(const char* text);
   void Connect();
   void OnConnected();
   void SetRealDownloadFiles(const std::vector<CompressedAssetFileInfo>& files);
   void OnFileDownloaded(const CompressedAssetFileInfo& file);
-  void AwaitPackage();
+  void RestartPackageTimeout();
   void OnRsDownloadOver();
   void BeginLoading(Status status);
   void Advance(int step);
@@ -49,10 +49,10 @@ class PreLoadingCtr : public Component {
   bool unpackFailed = false;
   Timer connectOverTimeTimer, showOfflineTimer, packageTimer;
   int64_t needDownloadSize = 0, alreadyDownloadSize = 0;  ///< bytes
-  float loaded = 0;                                       ///< progress of the scene load
+  float sceneProgress = 0;                                ///< progress of the scene load
   bool canOver = false, hided = false;
   int toProgress = 0, currProgress = 0;  ///< percent
-  int frame = 0;
+  int stepCount = 0;
 };
 
 /// Initialises the user interface of the game scene, then notifies the loading screen.

@@ -16,17 +16,18 @@ namespace {
 
 /// The pipes to and from the test server.
 struct ServerPipe {
-  int in = -1, out = -1;
-  bool waits = false, listens = false;
-  std::string heard;
+  int in = -1, out = -1;    // file descriptors
+  bool isPausable = false;  // the server can stop its clock, see PauseServer
+  bool isLocked = false;    // this game waits for an answer
+  std::string received;     // not read as lines yet
 
-  /// Two games can share a test server. While one game waits for an answer, the other game's orders wait.
-  bool Lock() { return listens = listens || flock(in, LOCK_EX | LOCK_NB) == 0; }
-  void Unlock() { listens = flock(in, LOCK_UN) != 0; }
+  /// Two games can share a test server. While one game waits for an answer, the other game's commands wait.
+  bool Lock() { return isLocked = isLocked || flock(in, LOCK_EX | LOCK_NB) == 0; }
+  void Unlock() { isLocked = flock(in, LOCK_UN) != 0; }
 
-  void Order(const std::string& line) const {
+  void SendCommand(const std::string& line) const {
     if (!Write("@" + GameData::Instance().playerData.id + " " + line + "\n"))
-      throw std::runtime_error("the server has gone");
+      throw std::runtime_error("the test server has ended");
   }
   bool Write(const std::string& text) const {
     return write(out, text.data(), text.size()) == ssize_t(text.size());
@@ -34,15 +35,15 @@ struct ServerPipe {
   /// Reads the server's next line. Returns false if no complete line has arrived yet.
   bool ReadLine(std::string& line) {
     for (pollfd ready{in, POLLIN, 0}; poll(&ready, 1, 0) > 0;) {
-      char part[256];
-      const ssize_t got = read(in, part, sizeof part);
-      if (got <= 0) throw std::runtime_error("the server has gone");
-      heard.append(part, size_t(got));
+      char buffer[256];
+      const ssize_t size = read(in, buffer, sizeof buffer);
+      if (size <= 0) throw std::runtime_error("the test server has ended");
+      received.append(buffer, size_t(size));
     }
-    const size_t end = heard.find('\n');
-    if (end == heard.npos) return false;
-    line = heard.substr(0, end);
-    heard.erase(0, end + 1);
+    const size_t end = received.find('\n');
+    if (end == received.npos) return false;
+    line = received.substr(0, end);
+    received.erase(0, end + 1);
     return true;
   }
 };
@@ -52,24 +53,24 @@ ServerPipe server;
 }  // namespace
 
 bool PauseServer(int ms) {
-  constexpr int kHangs = 2000;
-  return server.waits && ms <= kHangs && server.Write("-" + std::to_string(ms) + "\n");
+  constexpr int kMaxPauseMs = 2000;
+  return server.isPausable && ms <= kMaxPauseMs && server.Write("-" + std::to_string(ms) + "\n");
 }
 
 void addServerScript(const std::vector<std::string>& options) {
   for (size_t i = 0; i + 1 < options.size(); ++i) {
     if (options[i] != "--server-pipes") continue;
     std::sscanf(options[i + 1].c_str(), "%d,%d", &server.in, &server.out);
-    server.waits = options[i + 1].ends_with(",waits");
+    server.isPausable = options[i + 1].ends_with(",waits");
   }
-  const Script::Command order = [](Script::Call& call) {
+  const Script::Command runCommand = [](Script::Call& call) {
     if (server.in < 0) {
-      call.error = "there is no server of its own: start with ./play --local-server";
+      call.error = "there is no test server: start with ./play --local-server";
       return Script::Result::Failed;
     }
-    if (!server.listens) {
+    if (!server.isLocked) {
       if (!server.Lock()) return Script::Result::Running;
-      server.Order(call.argumentText);
+      server.SendCommand(call.argumentText);
     }
     std::string answer;
     if (!server.ReadLine(answer)) return Script::Result::Running;
@@ -77,8 +78,8 @@ void addServerScript(const std::vector<std::string>& options) {
     call.error = answer;
     return answer == "ok" ? Script::Result::Done : Script::Result::Failed;
   };
-  Script::add("server", order);
-  Script::add("settle", settleWith(order));
-  Script::add("chosen", chosenWith(order));
+  Script::add("server", runCommand);
+  Script::add("settle", settleWith(runCommand));
+  Script::add("chosen", chosenWith(runCommand));
   addHomeScript();
 }

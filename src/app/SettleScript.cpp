@@ -40,183 +40,193 @@ bool CanTouch(const char* path) {
 bool IsAtTable() { return GameData::Instance().poolData.isNetVs && CanTouch("Hud/chat"); }
 bool IsHome() { return CanTouch("Menu/bottom/settings") && !findShown("Menu/top/connect"); }
 
-/// Presses the back key, or any button that closes or continues something, like a player who doesn't read.
-void Press() {
-  static constexpr std::string_view kWays[] = {
+/// Presses the back key, or a random button that closes or continues something, like a player who doesn't
+/// read.
+void PressWayOut() {
+  static constexpr std::string_view kButtonNames[] = {
       "close",   "ok",   "cancel", "later", "no",   "done", "leave", "claim",   "yes", "back",   "try",
       "collect", "stay", "next",   "skip",  "btn1", "btn2", "start", "offline", "bg",  "connect"};
   if (randomNumbers().range(0, 2) == 0 && !CanTouch("Menu/bottom/settings")) return touch().key("back");
   const bool mayLeave = !findShown("ExitDlg/Content");  // "leave" may end a match, but not the game
-  std::vector<Vec2> found;
+  std::vector<Vec2> points;
   for (float y = 10; y < 480; y += 20)
     for (float x = 10; x < 480 * surfaceSize().x / surfaceSize().y; x += 20) {
-      const Vec2 at = Vec2(x, y) * (surfaceSize().y / 480);
-      const Widget* widget = touch().widgetAt(at);
+      const Vec2 point = Vec2(x, y) * (surfaceSize().y / 480);
+      const Widget* widget = touch().widgetAt(point);
       for (const Node* node = widget ? &widget->node() : nullptr; node; node = node->parent()) {
-        if (std::ranges::count(kWays, node->name()) > 0 && (mayLeave || node->name() != "leave"))
-          found.push_back(at);
-        if (node->get<Button>())
-          break;  // the names of its parents don't count: a cue's other side is called "back"
+        if (std::ranges::count(kButtonNames, node->name()) > 0 && (mayLeave || node->name() != "leave"))
+          points.push_back(point);
+        // The names above a button don't count: a cue's other side is called "back".
+        if (node->get<Button>()) break;
       }
     }
-  if (found.empty()) return;
-  const Vec2 at = found[size_t(randomNumbers().range(0, int(found.size())))];
-  touch().fingerDown(at);
-  touch().fingerUp(at);
+  if (points.empty()) return;
+  const Vec2 point = points[size_t(randomNumbers().range(0, int(points.size())))];
+  touch().fingerDown(point);
+  touch().fingerUp(point);
 }
 
 /// Returns what the player has and does, in the words of tests/server/features/PlayerState.cpp. Adds the
 /// balances that the menu shows.
 std::string ListPlayerState() {
   const auto& player = GameData::Instance().playerData;
-  const auto& own = GameData::Instance().assetData;
+  const auto& assets = GameData::Instance().assetData;
   const auto& settings = GameData::Instance().settingData;
-  std::string words = IsAtTable() ? "playing" : "free";
-  const auto add = [&words](const char* word, const auto&... parts) {
-    std::string text = word;
-    ((text += fmt::format(".{}", parts)), ...);
+  std::string state = IsAtTable() ? "playing" : "free";
+  const auto addEntry = [&state](const char* name, const auto&... values) {
+    std::string text = name;
+    ((text += fmt::format(".{}", values)), ...);
     std::ranges::replace(text, ' ', '_');
-    words += " " + text;
+    state += " " + text;
   };
-  const auto shown = [&](const char* word, const char* path) {
+  const auto addShown = [&](const char* name, const char* path) {
     Node* node = findShown(path);
     if (!node || !IsHome()) return;
-    words += std::string(" ") + word + ".";
-    for (const char sign : textOf(*node))
-      if (std::isdigit(uint8_t(sign))) words += sign;
+    state += std::string(" ") + name + ".";
+    for (const char character : textOf(*node))
+      if (std::isdigit(uint8_t(character))) state += character;
   };
-  add("coins", player.coin);
-  shown("coins", "Menu/top/coins/amount");
-  add("gems", player.gem);
-  shown("gems", "Menu/top/gems/amount");
-  add("pieces", player.cuePieceNum);
-  add("exp", player.exp);
-  for (const auto& [id, cue] : own.cues) add("cue", cue.id, cue.level, cue.durability, int(cue.autoCharge));
-  for (const auto& [id, table] : own.tables) add("table", table.id);
-  for (const auto& [id, box] : own.boxes)
-    if (box.num > 0) add("box", box.id, box.num);
-  for (const auto& [id, piece] : own.framgents)
-    if (piece.num > 0) add("piece", piece.id, piece.num);
-  for (const int id : own.avatarIds) add("picture", id);
-  for (const int id : own.avatarFrameIds) add("frame", id);
+  addEntry("coins", player.coin);
+  addShown("coins", "Menu/top/coins/amount");
+  addEntry("gems", player.gem);
+  addShown("gems", "Menu/top/gems/amount");
+  addEntry("pieces", player.cuePieceNum);
+  addEntry("exp", player.exp);
+  for (const auto& [id, cue] : assets.cues)
+    addEntry("cue", cue.id, cue.level, cue.durability, int(cue.autoCharge));
+  for (const auto& [id, table] : assets.tables) addEntry("table", table.id);
+  for (const auto& [id, box] : assets.boxes)
+    if (box.num > 0) addEntry("box", box.id, box.num);
+  for (const auto& [id, piece] : assets.framgents)
+    if (piece.num > 0) addEntry("piece", piece.id, piece.num);
+  for (const int id : assets.avatarIds) addEntry("picture", id);
+  for (const int id : assets.avatarFrameIds) addEntry("frame", id);
 
-  add("uses", player.cue_id, player.table_id);
-  add("name", player.name);
-  add("face", player.avatar_id, player.AvatarFrameId);
-  add("country", player.region);
-  add("linked", int(player.IsFacebookIdValid()));
-  add("settings", int(settings.AllowAddAsFriend), int(settings.ShowOnlineStatusToFriends));
-  add("prizes", player.other_data.prized_state);
+  addEntry("uses", player.cue_id, player.table_id);
+  addEntry("name", player.name);
+  addEntry("face", player.avatar_id, player.AvatarFrameId);
+  addEntry("country", player.region);
+  addEntry("linked", int(player.IsFacebookIdValid()));
+  addEntry("settings", int(settings.AllowAddAsFriend), int(settings.ShowOnlineStatusToFriends));
+  addEntry("prizes", player.other_data.prized_state);
   for (const auto& [id, award] : GameData::Instance().achData.achs)
-    if (award.num > 0 || award.state > 0) add("award", award.id, award.state, award.num);
+    if (award.num > 0 || award.state > 0) addEntry("award", award.id, award.state, award.num);
 
-  const auto& people = FriendMgr::Instance();
-  for (const Friend& one : people.Friends()) {
-    add("friend", one->UserId);
-    if (!one->CanSendGift()) add("thanked", one->UserId);
+  const auto& friends = FriendMgr::Instance();
+  for (const Friend& entry : friends.Friends()) {
+    addEntry("friend", entry->UserId);
+    if (!entry->CanSendGift()) addEntry("thanked", entry->UserId);
   }
-  for (const auto& request : people.Requests()) add("asks", request.player.id);
+  for (const auto& request : friends.Requests()) addEntry("asks", request.player.id);
   for (const auto* mails : {&MailBox::Instance().Messages(), &MailBox::Instance().Gifts()})
     for (const MailPtr& mail : *mails)  // the server deletes expired mails at once
-      if (!mail->IsExpired()) add("letter", mail->CreateTime, mail->Status);
+      if (!mail->IsExpired()) addEntry("letter", mail->CreateTime, mail->Status);
 
   for (const int id :
        {Var::DAILY_EVENT_ID, Var::CUR_FESTIVAL_ACTIVITY_ID, Var::ACTIVITY_ID_FESTIVIAL_SUMMER_0}) {
     const auto& activity = ActivityState::Of(id);
     if (!activity.IsListed()) continue;
-    add("runs", id);
+    addEntry("runs", id);
     for (const int type : {Var::ITEM_TYPE_HAMPER_COIN, Var::FESTIVAL_ITEM_TYPE_COIN,
                            Var::FESTIVAL_ITEM_TYPE_HAMPER_COIN, Var::FESTIVAL_ITEM_TYPE_ALPHABET})
-      for (int good = 0; good < int(Var::CUR_LETTES.size()); ++good)
-        if (const int64_t num = activity.AmountOf(type, good)) add("goods", id, type, good, num);
-    for (const auto& task : activity.DailyTasks()) add("task", task.id);
+      for (int goodsId = 0; goodsId < int(Var::CUR_LETTES.size()); ++goodsId)
+        if (const int64_t count = activity.Has(type, goodsId)) addEntry("goods", id, type, goodsId, count);
+    for (const auto& task : activity.DailyTasks()) addEntry("task", task.id);
     for (const auto& row : ActivityExchangeData::Datas())
-      if (const int times = activity.TimesExchanged(row.m_Id)) add("prize", row.m_Id, times);
+      if (const int times = activity.TimesExchanged(row.m_Id)) addEntry("prize", row.m_Id, times);
   }
-  return words;
+  return state;
 }
 
+/// The command `settle`: returns to the menu, waits until nothing changes any more, then lets the test server
+/// compare its data with the game's.
 class Settle {
  public:
-  explicit Settle(Script::Command order) : order_(std::move(order)) {}
+  explicit Settle(Script::Command runServerCommand) : runServerCommand_(std::move(runServerCommand)) {}
 
   Result Step(Script::Call& call) {
-    constexpr double kTimeout = 240, kCalm = 4, kSeated = 30;  // s
+    // In s. kCalmTime: in the menu before the data is compared. kReturnTime: until the game must have
+    // returned to a match that still runs on the server.
+    constexpr double kTimeout = 240, kCalmTime = 4, kReturnTime = 30;
     if (call.isFirstStep) {
-      next_ = 0;
-      calm_ = apart_ = -1;
-      asks_ = leaves_ = false;
-      wrong_ = "there is no way home";
+      nextActionAt_ = 0;
+      calmSince_ = mismatchSince_ = -1;
+      isComparing_ = mayLeaveMatch_ = false;
+      error_ = "there is no way home";
     }
-    if (asks_) {
-      const Result answer = order_(call);
-      if (answer == Result::Running) return answer;
-      asks_ = false;
-      next_ = call.elapsed + 1;
-      wrong_ = call.error;
-      if (answer == Result::Done && !IsAtTable()) return answer;
-      leaves_ |= answer == Result::Done;
+    if (isComparing_) {
+      const Result result = runServerCommand_(call);
+      if (result == Result::Running) return result;
+      isComparing_ = false;
+      nextActionAt_ = call.elapsed + 1;
+      error_ = call.error;
+      if (result == Result::Done && !IsAtTable()) return result;
+      mayLeaveMatch_ |= result == Result::Done;
       // A difference may only be late. But if the server has the player in a match, the game must be there
       // soon.
-      if (wrong_.find("playing") == wrong_.npos)
-        apart_ = -1;
-      else if (apart_ < 0)
-        apart_ = call.elapsed;
+      if (error_.find("playing") == error_.npos)
+        mismatchSince_ = -1;
+      else if (mismatchSince_ < 0)
+        mismatchSince_ = call.elapsed;
     }
-    if (call.elapsed < next_) return Result::Running;
-    if (call.elapsed > kTimeout || (apart_ >= 0 && call.elapsed > apart_ + kSeated) || loggedErrorCount() > 0)
-      return call.error = wrong_ + "\n" + printTree(), Result::Failed;
-    // The next login will tell whether the match still runs.
+    if (call.elapsed < nextActionAt_) return Result::Running;
+    if (call.elapsed > kTimeout || (mismatchSince_ >= 0 && call.elapsed > mismatchSince_ + kReturnTime) ||
+        loggedErrorCount() > 0)
+      return call.error = error_ + "\n" + printTree(), Result::Failed;
+    // The next login tells the game whether the match still runs.
     if (IsAtTable() && !NetMgr::Instance().IsConnected()) {
-      calm_ = apart_ = -1;
+      calmSince_ = mismatchSince_ = -1;
       return Result::Running;
     }
-    if (!IsHome() && (leaves_ || !IsAtTable())) {
-      Press();
-      calm_ = apart_ = -1;
-      next_ = call.elapsed + 0.7;
+    if (!IsHome() && (mayLeaveMatch_ || !IsAtTable())) {
+      PressWayOut();
+      calmSince_ = mismatchSince_ = -1;
+      nextActionAt_ = call.elapsed + 0.7;
       return Result::Running;
     }
-    if (calm_ < 0) calm_ = call.elapsed;
-    if (call.elapsed < calm_ + kCalm) return Result::Running;
+    if (calmSince_ < 0) calmSince_ = call.elapsed;
+    if (call.elapsed < calmSince_ + kCalmTime) return Result::Running;
     call.argumentText = "holds " + ListPlayerState();
-    asks_ = true;
+    isComparing_ = true;
     return Result::Running;
   }
 
  private:
-  Script::Command order_;
-  double next_ = 0, calm_ = -1, apart_ = -1;  ///< apart: the game is in the menu, the server has a match
-  bool asks_ = false, leaves_ = false;
-  std::string wrong_;
+  Script::Command runServerCommand_;
+  // Times of the command, s; -1: none.
+  double nextActionAt_ = 0, calmSince_ = -1;
+  double mismatchSince_ = -1;   // the game is in the menu, but the server has the player in a match
+  bool isComparing_ = false;    // the test server hasn't answered yet
+  bool mayLeaveMatch_ = false;  // the data has been compared during the match
+  std::string error_;
 };
 
 }  // namespace
 
 void addHomeScript() {
-  Script::add("home", [next = 0.0](Script::Call& call) mutable {
+  Script::add("home", [nextPressAt = 0.0](Script::Call& call) mutable {
     constexpr double kTimeout = 30;  // s
     if (CanTouch("Menu/main/strip")) return Result::Done;
     if (call.elapsed > kTimeout) return call.error = "there is no way home\n" + printTree(), Result::Failed;
-    if (call.isFirstStep) next = 0;
-    if (call.elapsed < next) return Result::Running;
-    Press();
-    next = call.elapsed + 0.7;
+    if (call.isFirstStep) nextPressAt = 0;
+    if (call.elapsed < nextPressAt) return Result::Running;
+    PressWayOut();
+    nextPressAt = call.elapsed + 0.7;
     return Result::Running;
   });
 }
 
-Script::Command settleWith(Script::Command order) {
-  return [settle = Settle(std::move(order))](Script::Call& call) mutable {
+Script::Command settleWith(Script::Command runServerCommand) {
+  return [settle = Settle(std::move(runServerCommand))](Script::Call& call) mutable {
     const Result result = settle.Step(call);
     preventQuit(result == Result::Running);
     return result;
   };
 }
 
-Script::Command chosenWith(Script::Command order) {
-  return [order](Script::Call& call) {
+Script::Command chosenWith(Script::Command runServerCommand) {
+  return [runServerCommand](Script::Call& call) {
     if (call.isFirstStep) call.argumentText = "chosen " + ListPlayerState();
-    return order(call);
+    return runServerCommand(call);
   };
 }

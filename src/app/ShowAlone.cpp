@@ -13,7 +13,7 @@
 
 namespace {
 
-/// Fills in the data of a sample player, because nobody logs in.
+/// Fills in the data of a sample player, because there is no login.
 void LoadSamplePlayer() {
   PlayerData& player = GameData::Instance().playerData;
   player.name = "Marlowe";
@@ -34,12 +34,12 @@ void LoadSamplePlayer() {
   player.statis_9ball = {.win = 204, .lose = 190, .winstreak = 2, .ballsPot = 1480};
   player.cue_id = 44;
   player.AvatarFrameId = 3;
-  AssetData& things = GameData::Instance().assetData;
+  AssetData& assets = GameData::Instance().assetData;
   for (const int cue : {0, 1, 2, 3, 5, 8, 9, 12, 20, 31, 40, 44})
-    things.cues[AssetData::Key(cue)] = {
+    assets.cues[AssetData::Key(cue)] = {
         .id = cue, .durability = 100, .use_times = 214, .win_times = 142, .level = 2};
-  things.avatarIds = {0, 1, 2};
-  things.avatarFrameIds = {0, 1, 2, 3};
+  assets.avatarIds = {0, 1, 2};
+  assets.avatarFrameIds = {0, 1, 2, 3};
   GameData::Instance().settingData.tutorialChangeAvatored2 = true;
   ModuleManager::Instance().SendMessage(ModuleDef::CreditModule, "GetWinResponse", 160);
 }

@@ -7,8 +7,8 @@
 /// opens with its sample data, as with the script command `open`. Returns false if there is no such layout.
 bool ShowAlone(const std::string& path);
 
-/// Opens a dialog in the same way, above the layout that contains this component. The layouts in demo/ use it
-/// to show dialogs over the menu.
+/// Opens a dialog with its sample data, above the layout that contains this component. The layouts in demo/
+/// use it to show dialogs over the menu.
 class SampleDialog : public Component {
  public:
   std::string dialog;  ///< name of the dialog's layout

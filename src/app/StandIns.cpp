@@ -9,16 +9,17 @@
 #include "ui/host/UIMgr2D.h"
 
 namespace {
-constexpr double kNextFilm = 3;  // seconds until the next video ad is ready
-double ready = 0;                // when the next video ad is ready: s, real time
+constexpr double kVideoPause = 3;  // s between two video ads
+double nextVideoTime = 0;          // when the next video ad is ready: s, real time
 
+/// A host that simulates the video ads of a phone.
 class StandInHost : public DesktopHost {
  public:
   using DesktopHost::DesktopHost;
   std::optional<HostValue> Call(std::string_view method, std::span<const HostValue> arguments) override {
-    constexpr int32_t kKnowsVideos = 9;
-    if (method == "internalSdkVersion") return kKnowsVideos;
-    if (method == "internalIsVideoAvailable") return clockNow().real >= ready;
+    constexpr int32_t kSdkWithVideos = 9;
+    if (method == "internalSdkVersion") return kSdkWithVideos;
+    if (method == "internalIsVideoAvailable") return clockNow().real >= nextVideoTime;
     if (method != "internalPlayVideo" || !UIMgr2D::Exists()) return DesktopHost::Call(method, arguments);
     instantiate("scene/Film", &UIMgr2D::Instance().node());
     return HostValue();
@@ -27,24 +28,26 @@ class StandInHost : public DesktopHost {
 }  // namespace
 
 std::unique_ptr<DesktopHost> makeHost(const std::vector<std::string>& arguments) {
-  const bool standIns = std::find(arguments.begin(), arguments.end(), "--stand-ins") != arguments.end();
-  return standIns ? std::make_unique<StandInHost>(arguments) : std::make_unique<DesktopHost>(arguments);
+  const bool hasStandIns = std::find(arguments.begin(), arguments.end(), "--stand-ins") != arguments.end();
+  return hasStandIns ? std::make_unique<StandInHost>(arguments) : std::make_unique<DesktopHost>(arguments);
 }
 
 void VideoCountdown::Start() { Count(5); }
 
-void VideoCountdown::Count(int left) {
-  if (left == 0) return End(true);
-  number->setText(std::to_string(left));
+void VideoCountdown::Count(int seconds) {
+  if (seconds == 0) return End(true);
+  number->setText(std::to_string(seconds));
   sweep->fillAmount = 0;
-  tween(*this, fill(*sweep), 1.0f, 1).ease(Ease::Linear).realTime().then([this, left] { Count(left - 1); });
+  tween(*this, fill(*sweep), 1.0f, 1).ease(Ease::Linear).realTime().then([this, seconds] {
+    Count(seconds - 1);
+  });
 }
 
 /// Reports the same events as a phone: the video has ended, its window has closed, the game is visible again.
-void VideoCountdown::End(bool seen) {
-  if (std::exchange(ended_, true)) return;
-  ready = clockNow().real + kNextFilm;
-  if (seen) Platform::Callback("OnVideoPlayFinished");
+void VideoCountdown::End(bool isComplete) {
+  if (std::exchange(hasEnded_, true)) return;
+  nextVideoTime = clockNow().real + kVideoPause;
+  if (isComplete) Platform::Callback("OnVideoPlayFinished");
   Platform::Callback("OnRewardedVideoFlowEnded");
   loop().post([] { touch().onResume(); });
   node().destroy();

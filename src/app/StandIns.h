@@ -23,7 +23,7 @@ class VideoCountdown : public Component {
   void OnLeave() { End(false); }
 
  private:
-  void Count(int left);
-  void End(bool seen);
-  bool ended_ = false;
+  void Count(int seconds);
+  void End(bool isComplete);
+  bool hasEnded_ = false;
 };

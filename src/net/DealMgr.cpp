@@ -85,7 +85,7 @@ void DealMgr::BuyForMoney(int type, int id, const std::string& product) {
   Payment* store = Payment::Current();
   if (!store || store->PriceOf(product).empty()) return Platform::ToastShort("Not available on this device.");
   const bool isOneTimeOffer = type >= Var::ITEM_TYPE_PROMOTION && type <= Var::ITEM_TYPE_PIGGY;
-  const auto receipts = store->Open();
+  const auto receipts = store->OpenReceipts();
   const bool isUndelivered = std::any_of(receipts.begin(), receipts.end(), [&](const Receipt& receipt) {
     return receipt.product == product && receipt.account == Player().id;
   });

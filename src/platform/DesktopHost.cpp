@@ -72,22 +72,23 @@ void DesktopHost::SetServer(const std::string& hostAndPort) {
   const size_t colon = hostAndPort.rfind(':');
   const std::string port = colon == std::string::npos ? "" : hostAndPort.substr(colon + 1);
   int32_t number = port_;
-  const auto read = std::from_chars(port.data(), port.data() + port.size(), number);
-  const bool good = hostAndPort.empty() || (read.ec == std::errc() && read.ptr == port.data() + port.size() &&
-                                            number > 0 && number < 65536);
-  if (!good || colon == 0) return Debuger::LogError(kTag, "no server address with its port: {}", hostAndPort);
+  const auto parsed = std::from_chars(port.data(), port.data() + port.size(), number);
+  const bool isNumber = parsed.ec == std::errc() && parsed.ptr == port.data() + port.size();
+  const bool isValid = hostAndPort.empty() || (isNumber && number > 0 && number < 65536);
+  if (!isValid || colon == 0)
+    return Debuger::LogError(kTag, "not a server address with a port: {}", hostAndPort);
   server_ = hostAndPort.substr(0, colon);
   port_ = number;
 }
 
 std::optional<HostValue> DesktopHost::Call(std::string_view method, std::span<const HostValue> arguments) {
-  for (auto [opens, page] : kPages)
-    if (method == opens) return OpenPage(PageOf(method)), HostValue();
+  for (auto [pageMethod, page] : kPages)
+    if (method == pageMethod) return OpenPage(PageOf(method)), HostValue();
   const bool hasFacebook = fileExists(FacebookFile());
   if (method == "internalSdkVersion")
     return hasFacebook ? std::max(apiLevel_, Platform::FACEBOOK_MIN_ANDROID_SDK_VERSION) : apiLevel_;
   if (method == "internalHasFacebook") return hasFacebook;
-  if (Facebook(method)) return HostValue();
+  if (HandleFacebook(method)) return HostValue();
   if (method == "internalGetServerAddr") return server_;
   if (method == "internalGetServerPort") return port_;
   if (method == "internalSetServer") return SetServer(std::get<std::string>(arguments[0])), HostValue();
@@ -103,29 +104,29 @@ std::optional<HostValue> DesktopHost::Call(std::string_view method, std::span<co
   return std::nullopt;
 }
 
-bool DesktopHost::Facebook(std::string_view method) {
-  const bool link = method == "internalFacebookLink", unlink = method == "internalFacebookUnlink";
-  if (!link && !unlink && method != "internalGetFacebookFriends") return false;
+bool DesktopHost::HandleFacebook(std::string_view method) {
+  const bool isLink = method == "internalFacebookLink", isUnlink = method == "internalFacebookUnlink";
+  if (!isLink && !isUnlink && method != "internalGetFacebookFriends") return false;
   const auto text = readTextFile(FacebookFile());
   const auto file = nlohmann::json::parse(text.value_or(""), nullptr, false, true);
-  const auto part = [&file](const char* key) {
+  const auto field = [&file](const char* key) {
     return file.is_object() && file.contains(key) ? file[key] : nlohmann::json("");
   };
-  const nlohmann::json user = {{"id", part("id")}, {"name", part("name")}, {"token", part("token")}};
-  if (!link) {
-    Platform::Callback(unlink ? "Callback_FacebookUnlink" : "Callback_GetFacebookFriends",
-                       unlink ? user.dump() : nlohmann::json{{"datas", part("friends")}}.dump());
-  } else if (part("answer") == "cancelled") {
+  const nlohmann::json user = {{"id", field("id")}, {"name", field("name")}, {"token", field("token")}};
+  if (!isLink) {
+    Platform::Callback(isUnlink ? "Callback_FacebookUnlink" : "Callback_GetFacebookFriends",
+                       isUnlink ? user.dump() : nlohmann::json{{"datas", field("friends")}}.dump());
+  } else if (field("answer") == "cancelled") {
     Platform::Callback("Callback_FacebookLoginCancel");
   } else {
-    Platform::Callback("Callback_FacebookLink", part("answer") == "failed" ? "" : user.dump());
+    Platform::Callback("Callback_FacebookLink", field("answer") == "failed" ? "" : user.dump());
   }
   return true;
 }
 
 std::string DesktopHost::PageOf(std::string_view method) const {
-  for (const auto& [opens, name] : kPages) {
-    const auto page = method == opens ? pages_.find(name) : pages_.end();
+  for (const auto& [pageMethod, name] : kPages) {
+    const auto page = method == pageMethod ? pages_.find(name) : pages_.end();
     if (page != pages_.end() && page->second.starts_with("https://")) return page->second;
   }
   return "";
@@ -136,15 +137,16 @@ void DesktopHost::OpenPage(const std::string& page) {
 }
 
 void DesktopHost::SendIp() {
-  ifaddrs* all = nullptr;
-  if (getifaddrs(&all) != 0) return;
+  ifaddrs* interfaces = nullptr;
+  if (getifaddrs(&interfaces) != 0) return;
   std::string found;
-  for (const ifaddrs* at = all; at && found.empty(); at = at->ifa_next) {
-    if (!at->ifa_addr || at->ifa_addr->sa_family != AF_INET || (at->ifa_flags & IFF_LOOPBACK)) continue;
+  for (const ifaddrs* entry = interfaces; entry && found.empty(); entry = entry->ifa_next) {
+    if (!entry->ifa_addr || entry->ifa_addr->sa_family != AF_INET || (entry->ifa_flags & IFF_LOOPBACK))
+      continue;
     char text[INET_ADDRSTRLEN] = {};
-    inet_ntop(AF_INET, &reinterpret_cast<const sockaddr_in*>(at->ifa_addr)->sin_addr, text, sizeof text);
+    inet_ntop(AF_INET, &reinterpret_cast<const sockaddr_in*>(entry->ifa_addr)->sin_addr, text, sizeof text);
     found = text;
   }
-  freeifaddrs(all);
+  freeifaddrs(interfaces);
   Platform::Callback("HandleGetIp", found.empty() ? "127.0.0.1" : found);
 }

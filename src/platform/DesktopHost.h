@@ -8,7 +8,7 @@
 /// The host on a desktop. assets/host.json contains the addresses that the game uses. A settings.json in the
 /// data folder can replace them for one player, and can contain more. All entries are optional:
 ///   { "server": "play.example.org:5679",   // or --server; without a server the game stays offline
-///                                          // The port is required. 5678 is the port without encryption
+///                                          // The port is required. On port 5678 there is no encryption
 ///     "pictures": "https://...",           // images of players who use Facebook; or --web
 ///     "adEvents": "https://...",           // receives the events of adverts; without it they are not sent
 ///     "pages": {                           // a button without an https address is hidden
@@ -38,7 +38,7 @@ class DesktopHost : public Host, public Alive {
   std::string PageOf(std::string_view method) const;  ///< page that the method opens, or ""
   void OpenPage(const std::string& page);
   void SendIp();
-  bool Facebook(std::string_view method);  ///< returns false if it is no Facebook method
+  bool HandleFacebook(std::string_view method);  ///< returns false if it isn't a Facebook method
 
   std::string server_, web_, pictures_, adEvents_;
   bool hasStandIns_ = false, uploadToCustom_ = true, uploadToFirebase_ = true;

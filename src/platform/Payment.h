@@ -23,14 +23,14 @@ class Payment {
   virtual ~Payment() = default;
   /// Returns the price as a text, "$4.99"; empty if the product is not for sale here.
   virtual std::string PriceOf(const std::string& product) = 0;
-  /// Starts a payment. `wish` is a receipt without a token. When `over` gets `Paid`, `Open` already contains
-  /// the receipt.
-  virtual void Pay(const Receipt& wish, std::function<void(Result)> over) = 0;
+  /// Starts a payment. `receipt` has no token yet. When `onDone` gets `Paid`, `OpenReceipts` already contains
+  /// the receipt with its token.
+  virtual void Pay(const Receipt& receipt, std::function<void(Result)> onDone) = 0;
   /// Returns the receipts whose goods haven't been delivered, the oldest first. They are stored on the
   /// device.
-  virtual std::vector<Receipt> Open() = 0;
+  virtual std::vector<Receipt> OpenReceipts() = 0;
   /// Removes a receipt. `delivered`: false if the server has refused it; then the store pays the money back.
-  virtual void Close(const Receipt& receipt, bool delivered) = 0;
+  virtual void CloseReceipt(const Receipt& receipt, bool delivered) = 0;
 
   /// Returns the store of this device; null if there is none.
   static Payment* Current() { return current_.get(); }

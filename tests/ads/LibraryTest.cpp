@@ -21,7 +21,7 @@ using enum ImmersiveAdAspectRatioPreset;
 TEST(AdRatios, TheLabelPrefersARequestedRatio) {
   const struct {
     float ratio;
-    const char *asked, *name;
+    const char *requested, *name;
   } cases[] = {{3.2f, "", "16:5"},
                {3.2f, "32:10", "32:10"},
                {3.2f, "16:5,32:10", "16:5"},
@@ -29,8 +29,8 @@ TEST(AdRatios, TheLabelPrefersARequestedRatio) {
                {1.2f, " x:1 , 1:0 , 6:5 ", "6:5"},
                {1.9f, "6:5", "19:10"},
                {0, "6:5", ""}};
-  for (const auto& [ratio, asked, name] : cases)
-    EXPECT_EQ(Ratios::LabelFromAspectRatio(ratio, asked), name) << ratio << " of " << asked;
+  for (const auto& [ratio, requested, name] : cases)
+    EXPECT_EQ(Ratios::LabelFromAspectRatio(ratio, requested), name) << ratio << " of " << requested;
 }
 
 TEST(AdRatios, TheRatioClosestToTheScreenComesFirst) {
@@ -55,7 +55,7 @@ TEST(AdFit, LeavesRoomForTheCloseButtonAndTheLoadingBar) {
     const auto fit = FitAd(place, 1.2f, margins);
     ASSERT_TRUE(fit);
     EXPECT_NEAR(fit->scale, scale, 0.001f) << place.x;
-    EXPECT_NEAR(fit->at.y, y, 0.001f) << place.x;
+    EXPECT_NEAR(fit->center.y, y, 0.001f) << place.x;
     EXPECT_NEAR(fit->size.x, fit->size.y * 1.2f, 0.01f) << place.x;
   }
   EXPECT_FALSE(FitAd({1600, 100}, 1.2f, kLoadingMargins))
@@ -65,7 +65,7 @@ TEST(AdFit, LeavesRoomForTheCloseButtonAndTheLoadingBar) {
   for (const auto& [place, side] : sides) EXPECT_NEAR(CloseMargins(place).side, side, 0.01f) << place.x;
 }
 
-std::string SignAt(const Node& place) { return place.children().front()->get<Sprite>()->spriteName; }
+std::string ImageAt(const Node& place) { return place.children().front()->get<Sprite>()->spriteName; }
 
 /// An inventory with one ad, and HouseAds, which loads it.
 class AdsTest : public testing::Test {
@@ -80,7 +80,7 @@ class AdsTest : public testing::Test {
     ads = &node.add<QuilletAds>();
     stock = &node.add<ImmersiveAdInventory>();
     stock->onEvent.AddListener(*stock, [this](AdEvent event, const auto& load, auto) {
-      if (event == AdEvent::LoadRequested) asked.push_back(load.requestedAspects + " " + load.AttemptText());
+      if (event == AdEvent::LoadRequested) loads.push_back(load.requestedAspects + " " + load.AttemptText());
       if (event == AdEvent::Clicked) ++clicks;
     });
   }
@@ -94,46 +94,46 @@ class AdsTest : public testing::Test {
     stage.steps();
   }
   /// Returns the seconds until the next load begins.
-  int Wait() {
-    const size_t before = asked.size();
+  int SecondsToNextLoad() {
+    const size_t oldCount = loads.size();
     int steps = 0;
-    for (; asked.size() == before && steps < 100 * 60; ++steps) stage.steps();
+    for (; loads.size() == oldCount && steps < 100 * 60; ++steps) stage.steps();
     return (steps + 30) / 60;
   }
 
   Stage stage;
   QuilletAds* ads;
   ImmersiveAdInventory* stock;
-  std::vector<std::string> asked;  // ratios and attempt of each load
+  std::vector<std::string> loads;  // ratios and attempt of each load
   int clicks = 0;
 };
 
 TEST_F(AdsTest, TheDelayAfterFailedLoadsGrowsToAMinute) {
-  HouseAds* house = nullptr;
+  HouseAds* houseAds = nullptr;
   Start();
-  house = HouseAds::Instance();
-  house->Next(HouseAds::Answer::None);
+  houseAds = HouseAds::Instance();
+  houseAds->SetNextLoad(HouseAds::LoadResult::None);
   stock->Refresh("sign");
   for (const int seconds : {5, 10, 20, 40, 60, 60}) {
-    house->Next(HouseAds::Answer::Error, 2);
+    houseAds->SetNextLoad(HouseAds::LoadResult::Error, 2);
     // Each load takes a second itself. The delay follows.
-    EXPECT_EQ(Wait(), seconds + 1);
+    EXPECT_EQ(SecondsToNextLoad(), seconds + 1);
   }
-  EXPECT_EQ(asked.back(), "1:1,6:5,4:5 batch");
+  EXPECT_EQ(loads.back(), "1:1,6:5,4:5 batch");
 }
 
 TEST_F(AdsTest, RatiosAreTriedInListOrder) {
   Start(ImmersiveAspectLoadMode::ListOrder);
   stage.seconds(2);
-  HouseAds& house = *HouseAds::Instance();
-  asked.clear();
-  house.Next(HouseAds::Answer::None);
+  HouseAds& houseAds = *HouseAds::Instance();
+  loads.clear();
+  houseAds.SetNextLoad(HouseAds::LoadResult::None);
   stock->Refresh("sign");
   for (const int seconds : {2, 2, 5}) {
-    house.Next(HouseAds::Answer::None);
-    EXPECT_EQ(Wait(), seconds + 1);
+    houseAds.SetNextLoad(HouseAds::LoadResult::None);
+    EXPECT_EQ(SecondsToNextLoad(), seconds + 1);
   }
-  EXPECT_EQ(asked, (std::vector<std::string>{"1:1 1/3", "6:5 2/3", "4:5 3/3", "1:1 1/3"}));
+  EXPECT_EQ(loads, (std::vector<std::string>{"1:1 1/3", "6:5 2/3", "4:5 3/3", "1:1 1/3"}));
 }
 
 TEST_F(AdsTest, DebugCycleLoadsTheNextRatioEachTime) {
@@ -142,13 +142,13 @@ TEST_F(AdsTest, DebugCycleLoadsTheNextRatioEachTime) {
     stage.seconds(1.5f);
     EXPECT_TRUE(stock->Take("sign"));
   }
-  EXPECT_EQ(asked, (std::vector<std::string>{"1:1 1/3", "6:5 2/3", "4:5 3/3", "1:1 1/3"}));
+  EXPECT_EQ(loads, (std::vector<std::string>{"1:1 1/3", "6:5 2/3", "4:5 3/3", "1:1 1/3"}));
 }
 
 TEST_F(AdsTest, AnAnswerToAnOutdatedLoadIsIgnored) {
   Start();
-  HouseAds& house = *HouseAds::Instance();
-  house.Next(HouseAds::Answer::Never);
+  HouseAds& houseAds = *HouseAds::Instance();
+  houseAds.SetNextLoad(HouseAds::LoadResult::Never);
   stock->Refresh("sign");
   stage.seconds(2);
   EXPECT_TRUE(stock->IsLoading("sign")) << "the answer to the first load has ended the second";
@@ -163,9 +163,9 @@ TEST_F(AdsTest, AnAnswerToAnOutdatedLoadIsIgnored) {
 
 TEST_F(AdsTest, ALoadWithoutAnAnswerIsRepeated) {
   Start();
-  HouseAds::Instance()->Next(HouseAds::Answer::Never);
+  HouseAds::Instance()->SetNextLoad(HouseAds::LoadResult::Never);
   stock->Refresh("sign");
-  EXPECT_EQ(Wait(), 65) << "60 s until the timeout, then the delay of a failed load";
+  EXPECT_EQ(SecondsToNextLoad(), 65) << "60 s until the timeout, then the delay of a failed load";
   stage.seconds(2);
   EXPECT_TRUE(stock->IsReady("sign"));
 }
@@ -174,14 +174,14 @@ TEST_F(AdsTest, AnUnusedAdExpiresAndIsLoadedAgain) {
   Start();
   stock->readyUnusedExpireSeconds = 10;
   stage.seconds(2);
-  EXPECT_EQ(Wait(), 9);
+  EXPECT_EQ(SecondsToNextLoad(), 9);
 }
 
 TEST_F(AdsTest, DisabledAdsAreNeitherLoadedNorShown) {
   ads->SetAdsEnabled(false);
   Start();
   stage.seconds(2);
-  EXPECT_TRUE(asked.empty());
+  EXPECT_TRUE(loads.empty());
   ads->SetAdsEnabled(true);
   stage.seconds(2);
   Node* place = stage.load(R"({ "name": "place", "size": [300, 300] })");
@@ -190,12 +190,12 @@ TEST_F(AdsTest, DisabledAdsAreNeitherLoadedNorShown) {
   anchor.SetWanted(true);
   stage.seconds(2);
   ASSERT_TRUE(anchor.IsShowing());
-  asked.clear();
+  loads.clear();
   ads->SetAdsEnabled(false);
   EXPECT_FALSE(anchor.IsShowing());
   stage.seconds(2);
   EXPECT_TRUE(place->children().empty());
-  EXPECT_TRUE(asked.empty());
+  EXPECT_TRUE(loads.empty());
 }
 
 TEST_F(AdsTest, AClickedAdIsReplacedAtTheNextShow) {
@@ -208,7 +208,7 @@ TEST_F(AdsTest, AClickedAdIsReplacedAtTheNextShow) {
   anchor.adName = "sign";
   anchor.SetWanted(true);
   stage.seconds(4);  // the second ad is loaded
-  const std::string first = SignAt(*place);
+  const std::string first = ImageAt(*place);
 
   stage.tap("button");
   stage.steps(5);
@@ -219,13 +219,13 @@ TEST_F(AdsTest, AClickedAdIsReplacedAtTheNextShow) {
   EXPECT_EQ(clicks, 1);
 
   stage.seconds(2);
-  EXPECT_EQ(SignAt(*place), first) << "the ad has changed while it was visible";
+  EXPECT_EQ(ImageAt(*place), first) << "the ad has changed while it was visible";
   anchor.SetWanted(false);
   stage.seconds(1);
   anchor.SetWanted(true);
   stage.seconds(1);
   ASSERT_EQ(place->children().size(), 1);
-  EXPECT_NE(SignAt(*place), first);
+  EXPECT_NE(ImageAt(*place), first);
 }
 TEST_F(AdsTest, AnAdImageWithoutALabelGetsOne) {
   Start();
@@ -233,7 +233,7 @@ TEST_F(AdsTest, AnAdImageWithoutALabelGetsOne) {
   Node* place = stage.load(R"({ "name": "place", "panel": true, "size": [300, 300] })");
   ImmersiveAdAnchor& anchor = place->add<ImmersiveAdAnchor>();
   anchor.adName = "sign";
-  HouseAds::Instance()->Next(HouseAds::Answer::Plain);
+  HouseAds::Instance()->SetNextLoad(HouseAds::LoadResult::Unlabelled);
   anchor.SetWanted(true);
   stage.seconds(2);
   EXPECT_FALSE(place->find("sign/word"));
@@ -281,25 +281,25 @@ class FullScreenAd : public AdsTest {
     Start(ImmersiveAspectLoadMode::None, "overlay_interstitial");
     stage.seconds(2);
     panel = stage.show("ads/Interstitial")->get<ImmersiveInterstitialPanel>();
-    EXPECT_TRUE(panel->Show([this] { ++gone; }));
+    EXPECT_TRUE(panel->Show([this] { ++closeCount; }));
   }
-  std::string Corner() { return panel->closeButton->activeInTree() ? "x" : panel->countdownLabel->text; }
+  std::string CornerText() { return panel->closeButton->activeInTree() ? "x" : panel->countdownLabel->text; }
 
   ImmersiveInterstitialPanel* panel;
-  int gone = 0;
+  int closeCount = 0;
 };
 
 TEST_F(FullScreenAd, TheCloseButtonAppearsAfterFiveSeconds) {
-  std::string seen;
+  std::string texts;
   stage.steps(30);
-  for (int i = 0; i < 6; ++i, stage.seconds(1)) seen += Corner();
-  EXPECT_EQ(seen, "54321x");
-  EXPECT_FALSE(panel->Show([this] { gone += 10; })) << "an ad is already open";
+  for (int i = 0; i < 6; ++i, stage.seconds(1)) texts += CornerText();
+  EXPECT_EQ(texts, "54321x");
+  EXPECT_FALSE(panel->Show([this] { closeCount += 10; })) << "an ad is already open";
   EXPECT_FALSE(panel->CanOnBack());
   panel->OnCloseButtonClick();
   panel->ForceClose();
   stage.seconds(1);
-  EXPECT_EQ(gone, 1);
+  EXPECT_EQ(closeCount, 1);
   EXPECT_FALSE(panel->node().activeSelf());
 }
 
@@ -319,26 +319,26 @@ TEST_F(FullScreenAd, ClosesWhenAdsAreDisabled) {
   ads->SetAdsEnabled(false);
   stage.steps(2);
   EXPECT_FALSE(panel->IsShowing());
-  EXPECT_EQ(gone, 1);
+  EXPECT_EQ(closeCount, 1);
   stage.seconds(1);
   EXPECT_FALSE(panel->node().activeSelf()) << "the dark background has stayed";
 }
 
 TEST_F(AdsTest, TheLoadingBarWaitsForThePlayerOnlyWithAnAd) {
-  for (const bool withAdvert : {false, true}) {
-    if (withAdvert) {
+  for (const bool hasAd : {false, true}) {
+    if (hasAd) {
       Start(ImmersiveAspectLoadMode::None, "overlay_loading");
       stage.seconds(2);
     }
     Node* node = stage.show("ads/FakeLoadingAd");
     FakeLoadingAdCtr& loading = *node->get<FakeLoadingAdCtr>();
-    bool over = false;
-    loading.Show([&] { over = true; });
+    bool isClosed = false;
+    loading.Show([&] { isClosed = true; });
     stage.seconds(1.5f);
     EXPECT_NEAR(loading.view->loadingBar->value, 0.5f, 0.02f);
     stage.seconds(1.6f);
-    EXPECT_EQ(over, !withAdvert);
-    EXPECT_EQ(loading.closeBtn->activeInTree(), withAdvert);
+    EXPECT_EQ(isClosed, !hasAd);
+    EXPECT_EQ(loading.closeBtn->activeInTree(), hasAd);
     node->destroy();
   }
 }

@@ -10,7 +10,7 @@
 #include "engine/draw/Camera.h"
 #include "engine/scene/Node.h"
 
-/// An SDK's checks of an advert on the screen, for developers.
+/// An SDK's checks of an ad on the screen, for developers.
 struct AdCheck {
   struct Line {
     std::string_view label;  ///< "Visible", "Angle", "On Screen", "Area", "Occlusion"
@@ -21,21 +21,21 @@ struct AdCheck {
   Line clickable;
 };
 
-/// A loaded advert. Its destructor removes it from the screen.
+/// A loaded ad. Its destructor removes it from the screen.
 class DisplayAd {
  public:
-  /// The width of every advert, whatever its aspect ratio: in units of the interface, or of the scene.
+  /// The width of every ad, whatever its aspect ratio: in units of the interface, or of the scene.
   static constexpr float kWidth = 300;
 
   virtual ~DisplayAd() = default;
-  /// The node that shows the advert, centred on the node's position. The caller moves this node to the parent
-  /// where the advert must appear. The `Volume`s in it are the area that can be clicked.
+  /// The node that shows the ad, centred on the node's position. The caller moves this node to the parent
+  /// where the ad must appear. The `Volume`s in it are the area that can be clicked.
   virtual Node& node() = 0;
-  virtual float aspectRatio() const = 0;  ///< width / height; may change while the advert is shown
+  virtual float aspectRatio() const = 0;  ///< width / height; may change while the ad is shown
   virtual void setAlpha(float alpha) = 0;
-  /// Returns whether a press at this pixel clicks the advert.
+  /// Returns whether a press at this pixel clicks the ad.
   virtual bool isHit(Vec2 pixel) const = 0;
-  /// Returns whether the image itself says that it is an advert. If not, its place adds a label.
+  /// Returns whether the image itself says that it is an ad. If not, its place adds a label.
   virtual bool isLabelled() const { return false; }
   virtual AdCheck inspect() = 0;
 };
@@ -55,25 +55,24 @@ struct PaidValue {
   Precision precision = Precision::Unknown;
 };
 
-/// The callbacks of a load. First either `loaded` or `failed` is called, once; the others follow while the
-/// advert is in use. All are called on the main thread.
+/// The callbacks of a load. First either `loaded` or `failed` is called, once; the others follow while the ad
+/// is in use. All are called on the main thread.
 struct AdReports {
-  std::function<void(std::unique_ptr<DisplayAd> ad)> loaded;  ///< null: there was no advert
+  std::function<void(std::unique_ptr<DisplayAd> ad)> loaded;  ///< null: there was no ad
   std::function<void(int code, const std::string& message)> failed;
   std::function<void()> impression, clicked;
   std::function<void(const PaidValue& value)> paid;
 };
 
-/// The interface to a device's ads SDK. Without an SDK the game has no adverts, and creates none of their
+/// The interface to a device's ads SDK. Without an SDK the game has no ads, and creates none of their
 /// objects.
 class AdsSdk {
  public:
   virtual ~AdsSdk() = default;
   virtual void initialize(std::function<void()> done) = 0;  ///< `done` may be called on any thread
-  /// Prepares adverts within the game. Call after `initialize` is done. `supported`: this device can show
-  /// them.
+  /// Prepares ads within the game. Call after `initialize` is done. `supported`: this device can show them.
   virtual void initImmersive(std::function<void(bool supported)> done) = 0;
   virtual void load(const AdRequest& request, AdReports reports) = 0;
-  /// Sets the camera that shows the adverts in the scene.
+  /// Sets the camera that shows the ads in the scene.
   virtual void setCamera(Camera& camera) = 0;
 };

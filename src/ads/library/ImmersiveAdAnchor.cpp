@@ -20,84 +20,85 @@ bool ImmersiveAdAnchor::IsAdValid() const {
 }
 
 void ImmersiveAdAnchor::SetWanted(bool wanted) {
-  if (std::exchange(wanted_, wanted) == wanted || !wanted) return;
-  waitTimer_ = 0;
-  if (!active()) return;  // Enable or Update shows the advert later
-  if (!ad_) return void(TakeAndShow());
+  if (std::exchange(isWanted_, wanted) == wanted || !wanted) return;
+  timeToPoll_ = 0;
+  if (!active()) return;  // Enable or Update shows the ad later
+  if (!ad_) return void(ShowNextAd());
   ReplaceIfNeeded(true);
   shownAt_ = clockNow().real;
-  Place();
+  UpdatePlacement();
 }
 
 void ImmersiveAdAnchor::Enable() {
-  if (wanted_ && ad_) ReplaceIfNeeded(true);
+  if (isWanted_ && ad_) ReplaceIfNeeded(true);
 }
 
 void ImmersiveAdAnchor::Update(float dt) {
-  if (!wanted_) return;
+  if (!isWanted_) return;
   if (ad_) return ReplaceIfNeeded(false);
-  waitTimer_ -= dt;
-  if (waitTimer_ > 0) return;
-  waitTimer_ = waitPollInterval;
-  TakeAndShow();
+  timeToPoll_ -= dt;
+  if (timeToPoll_ > 0) return;
+  timeToPoll_ = waitPollInterval;
+  ShowNextAd();
 }
 
-bool ImmersiveAdAnchor::TakeAndShow() {
+bool ImmersiveAdAnchor::ShowNextAd() {
   ImmersiveAdInventory* inventory = ImmersiveAdInventory::Instance();
   if (!inventory || !ads_->AdsEnabled() || !inventory->IsReady(adName)) return false;
   if (fit && !fit(inventory->ReadyAspectRatio(adName))) return false;  // no room for it
-  leaving_ = std::exchange(ad_, inventory->Take(adName));
+  previousAd_ = std::exchange(ad_, inventory->Take(adName));
   alpha_ = 0;
   ad_->Picture().node().setParent(&node());
   ad_->Picture().setAlpha(0);
   if (!ad_->Picture().isLabelled()) AddAdLabel();
   shownAt_ = clockNow().real;
   if (measureCamera) ads_->SetMeasureCamera(*measureCamera);
-  Place();
+  UpdatePlacement();
   return true;
 }
 
-/// Adds the label "Advert" at the lower edge. In the scene the label is darker, because the hall is dim.
+/// Adds the label "Ad" at the lower edge. In the scene the label is darker, because the hall is dim.
 void ImmersiveAdAnchor::AddAdLabel() {
-  constexpr float kAboveEdge = 11, kDim = 0.55f;
+  constexpr float kAboveEdge = 11, kSceneBrightness = 0.55f;
   DisplayAd& picture = ad_->Picture();
-  Node& word = *instantiate("ads/Word", &picture.node());
-  word.setY(kAboveEdge - DisplayAd::kWidth / picture.aspectRatio() / 2);
+  Node& label = *instantiate("ads/Word", &picture.node());
+  label.setY(kAboveEdge - DisplayAd::kWidth / picture.aspectRatio() / 2);
   if (measureCamera)
-    for (Widget* part : word.allBelow<Widget>())
-      part->color = {part->color.r * kDim, part->color.g * kDim, part->color.b * kDim, part->color.a};
-  adLabel_ = word.get<Panel>();
+    for (Widget* part : label.allBelow<Widget>())
+      part->color = {part->color.r * kSceneBrightness, part->color.g * kSceneBrightness,
+                     part->color.b * kSceneBrightness, part->color.a};
+  adLabel_ = label.get<Panel>();
   adLabel_->alpha = 0;
 }
 
 void ImmersiveAdAnchor::ReplaceIfNeeded(bool isNextShow) {
   ImmersiveAdInventory* inventory = ImmersiveAdInventory::Instance();
-  if (inventory && inventory->ShouldReplaceShowingAd(ad_->Clicked(), shownAt_, isNextShow)) TakeAndShow();
+  if (inventory && inventory->ShouldReplaceShowingAd(ad_->Clicked(), shownAt_, isNextShow)) ShowNextAd();
 }
 
-void ImmersiveAdAnchor::Place() {
-  const auto place = fit ? fit(ad_->Picture().aspectRatio()) : AdFit();
-  room_ = place.has_value();
-  if (!place) return;
+void ImmersiveAdAnchor::UpdatePlacement() {
+  const auto placement = fit ? fit(ad_->Picture().aspectRatio()) : AdFit();
+  hasRoom_ = placement.has_value();
+  if (!placement) return;
   Node& picture = ad_->Picture().node();
-  picture.setPosition(Vec3(place->at, 0));
-  picture.setScale(place->scale);
+  picture.setPosition(Vec3(placement->center, 0));
+  picture.setScale(placement->scale);
 }
 
 void ImmersiveAdAnchor::LateUpdate(float) {
-  constexpr float kFade = 0.3f;
+  constexpr float kFadeTime = 0.3f;
   if (!ad_) return;
-  if (wanted_) Place();
-  const float step = clockNow().realDt / kFade;
+  if (isWanted_) UpdatePlacement();
+  const float step = clockNow().realDt / kFadeTime;
   const float alpha = std::clamp(alpha_ + (IsShowing() ? step : -step), 0.0f, 1.0f);
   if (alpha != std::exchange(alpha_, alpha)) ad_->Picture().setAlpha(alpha);
   if (adLabel_) adLabel_->alpha = alpha;
   ad_->Picture().node().setActive(alpha > 0);
-  if (alpha == 1 || !IsShowing()) leaving_ = nullptr;  // the old advert is covered, or not wanted
+  if (alpha == 1 || !IsShowing()) previousAd_ = nullptr;  // the old ad is covered, or not wanted
 }
 
 void ImmersiveAdAnchor::DestroyOwnedAd() {
-  ad_ = leaving_ = nullptr;
+  ad_ = previousAd_ = nullptr;
   shownAt_ = -1;
   alpha_ = 0;
 }

@@ -31,19 +31,21 @@ AspectRatio ImmersiveAdAspectRatios::GetSize(Preset preset) { return kSizes[size
 
 std::vector<ImmersiveAdAspectRatioPreset> ImmersiveAdAspectRatios::DedupPresets(
     const std::vector<Preset>& presets) {
-  std::vector<Preset> each;
+  std::vector<Preset> unique;
   for (const Preset preset : presets)
-    if (std::find(each.begin(), each.end(), preset) == each.end()) each.push_back(preset);
-  if (each.empty()) each.push_back(Preset::Ratio1x1);
-  return each;
+    if (std::find(unique.begin(), unique.end(), preset) == unique.end()) unique.push_back(preset);
+  if (unique.empty()) unique.push_back(Preset::Ratio1x1);
+  return unique;
 }
 
 std::vector<ImmersiveAdAspectRatioPreset> ImmersiveAdAspectRatios::OrderByScreenProximity(
     const std::vector<Preset>& presets, float screenAspect) {
   auto order = DedupPresets(presets);
   if (screenAspect <= 0) return order;
-  const auto far = [screenAspect](Preset preset) { return std::abs(GetSize(preset).Value() - screenAspect); };
-  std::stable_sort(order.begin(), order.end(), [&](Preset a, Preset b) { return far(a) < far(b); });
+  const auto distance = [screenAspect](Preset preset) {
+    return std::abs(GetSize(preset).Value() - screenAspect);
+  };
+  std::stable_sort(order.begin(), order.end(), [&](Preset a, Preset b) { return distance(a) < distance(b); });
   return order;
 }
 
@@ -63,16 +65,17 @@ std::optional<float> ImmersiveAdAspectRatios::TryParseLabelRatio(std::string_vie
 std::string ImmersiveAdAspectRatios::LabelFromAspectRatio(float ratio, std::string_view preferred) {
   constexpr float kRounding = 0.0001f;
   if (ratio <= 0) return "";
-  const auto far = [ratio](float other) { return std::abs(other - ratio); };
+  const auto distance = [ratio](float other) { return std::abs(other - ratio); };
   const AspectRatio nearest = *std::min_element(
       std::begin(kSizes), std::end(kSizes),
-      [&](const AspectRatio& a, const AspectRatio& b) { return far(a.Value()) < far(b.Value()); });
+      [&](const AspectRatio& a, const AspectRatio& b) { return distance(a.Value()) < distance(b.Value()); });
   while (!preferred.empty()) {
     const size_t end = std::min(preferred.find(','), preferred.size());
     const std::string_view label = Trimmed(preferred.substr(0, end));
     preferred.remove_prefix(std::min(end + 1, preferred.size()));
-    const auto named = TryParseLabelRatio(label);
-    if (named && far(*named) <= far(nearest.Value()) + kRounding) return std::string(label);
+    const auto preferredRatio = TryParseLabelRatio(label);
+    if (preferredRatio && distance(*preferredRatio) <= distance(nearest.Value()) + kRounding)
+      return std::string(label);
   }
   return nearest.Label();
 }

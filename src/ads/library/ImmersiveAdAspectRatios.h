@@ -4,7 +4,7 @@
 #include <string_view>
 #include <vector>
 
-/// The aspect ratios in which adverts exist.
+/// The aspect ratios in which ads exist.
 enum class ImmersiveAdAspectRatioPreset {
   Ratio6x5,
   Ratio1x2,

@@ -6,7 +6,7 @@
 
 enum class ImmersiveAdType { UI, SCENE_3D };
 
-/// How the aspect ratios of an advert are requested.
+/// How the aspect ratios of an ad are requested.
 enum class ImmersiveAspectLoadMode {
   None,            ///< all ratios in one request
   ScreenPriority,  ///< one ratio at a time, the nearest to the screen's first, until one loads
@@ -15,11 +15,11 @@ enum class ImmersiveAspectLoadMode {
 };
 std::string_view NameOf(ImmersiveAspectLoadMode mode);
 
-/// An advert that the inventory loads in advance.
+/// An ad that the inventory loads in advance.
 struct ImmersiveAdConfig {
   std::string adName;  ///< the name that its places request
   ImmersiveAdType adType = ImmersiveAdType::SCENE_3D;
-  std::string adUnitId;  ///< the advert's id in the SDK
+  std::string adUnitId;  ///< the ad's id in the SDK
   std::vector<ImmersiveAdAspectRatioPreset> aspectRatios{ImmersiveAdAspectRatioPreset::Ratio1x1};
   ImmersiveAspectLoadMode aspectLoadMode = ImmersiveAspectLoadMode::None;
   float aspectLoadFailNextSeconds = 2;  ///< pause between a failure and the request for the next ratio

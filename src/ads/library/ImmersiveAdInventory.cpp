@@ -12,8 +12,8 @@
 
 namespace {
 constexpr std::string_view kTag = "ImmersiveAdInventory";
-constexpr std::string_view kEvents[] = {"load requested", "load succeeded", "load failed",
-                                        "impression",     "clicked",        "paid"};
+constexpr std::string_view kEventNames[] = {"load requested", "load succeeded", "load failed",
+                                            "impression",     "clicked",        "paid"};
 }  // namespace
 
 std::string_view NameOf(ImmersiveAspectLoadMode mode) {
@@ -37,10 +37,10 @@ ImmersiveAdInventory* ImmersiveAdInventory::Instance() { return scenes().first<I
 
 void ImmersiveAdInventory::Create() {
   ads_ = node().get<QuilletAds>();
-  park_ = &Node::create("park", &node());
-  park_->setActive(false);
+  hiddenParent_ = &Node::create("park", &node());
+  hiddenParent_->setActive(false);
   ads_->onReady.AddListener(*this, &ImmersiveAdInventory::LoadAll);
-  ads_->onAdsEnabledChanged.AddListener(*this, &ImmersiveAdInventory::OnEnabled);
+  ads_->onAdsEnabledChanged.AddListener(*this, &ImmersiveAdInventory::OnAdsEnabledChanged);
 }
 
 void ImmersiveAdInventory::Configure(std::vector<ImmersiveAdConfig> ads) {
@@ -56,13 +56,13 @@ ImmersiveAdInventory::Stock* ImmersiveAdInventory::Find(std::string_view adName)
   return found == stock_.end() ? nullptr : &found->second;
 }
 
-bool ImmersiveAdInventory::IsOpen() const { return ads_ && ads_->IsReady() && ads_->AdsEnabled(); }
+bool ImmersiveAdInventory::CanLoad() const { return ads_ && ads_->IsReady() && ads_->AdsEnabled(); }
 
-void ImmersiveAdInventory::OnEnabled(bool enabled) {
+void ImmersiveAdInventory::OnAdsEnabledChanged(bool enabled) {
   if (enabled) return LoadAll();
   for (auto& [name, stock] : stock_) {
-    stock.ready = stock.coming = nullptr;
-    stock.retryAt = -1;
+    stock.ready = stock.loading = nullptr;
+    stock.retryTime = -1;
   }
 }
 
@@ -74,17 +74,18 @@ void ImmersiveAdInventory::LoadAll() {
 void ImmersiveAdInventory::Update(float) {
   constexpr double kSdkTimeout = 60;  // seconds; a load that takes longer has failed
   constexpr int kNetwork = 2;
-  if (!IsOpen()) return;
+  if (!CanLoad()) return;
   for (auto& [name, stock] : stock_) {
     DropExpired(stock);
-    if (stock.coming && clockNow().real - stock.askedAt >= kSdkTimeout) Failed(stock, kNetwork, "no answer");
-    if (stock.retryAt >= 0 && clockNow().real >= stock.retryAt) Load(stock);
+    if (stock.loading && clockNow().real - stock.requestTime >= kSdkTimeout)
+      OnFailed(stock, kNetwork, "no answer");
+    if (stock.retryTime >= 0 && clockNow().real >= stock.retryTime) Load(stock);
   }
 }
 
 void ImmersiveAdInventory::DropExpired(Stock& stock) {
   if (!stock.ready || readyUnusedExpireSeconds <= 0) return;
-  if (clockNow().real - stock.ready->readySince_ < readyUnusedExpireSeconds) return;
+  if (clockNow().real - stock.ready->readyTime_ < readyUnusedExpireSeconds) return;
   stock.ready = nullptr;
   Load(stock);
 }
@@ -96,7 +97,7 @@ bool ImmersiveAdInventory::IsReady(std::string_view adName) {
 }
 bool ImmersiveAdInventory::IsLoading(std::string_view adName) const {
   const auto found = stock_.find(adName);
-  return found != stock_.end() && found->second.coming;
+  return found != stock_.end() && found->second.loading;
 }
 float ImmersiveAdInventory::ReadyAspectRatio(std::string_view adName) {
   return IsReady(adName) ? Find(adName)->ready->Picture().aspectRatio() : 0;
@@ -105,18 +106,18 @@ float ImmersiveAdInventory::ReadyAspectRatio(std::string_view adName) {
 std::shared_ptr<ImmersiveAd> ImmersiveAdInventory::Take(std::string_view adName) {
   if (!IsReady(adName)) return nullptr;
   Stock& stock = *Find(adName);
-  auto taken = std::exchange(stock.ready, nullptr);
-  if (stock.config.aspectLoadMode != ImmersiveAspectLoadMode::DebugCycle) stock.aspect = 0;
+  auto ad = std::exchange(stock.ready, nullptr);
+  if (stock.config.aspectLoadMode != ImmersiveAspectLoadMode::DebugCycle) stock.nextAspect = 0;
   Load(stock);
-  return taken;
+  return ad;
 }
 
 void ImmersiveAdInventory::Refresh(std::string_view adName) {
   Stock* stock = Find(adName);
-  if (!stock) return logLine(LogLevel::Warning, kTag, "no advert is called " + std::string(adName));
-  stock->ready = stock->coming = nullptr;
+  if (!stock) return logLine(LogLevel::Warning, kTag, "there is no ad with the name " + std::string(adName));
+  stock->ready = stock->loading = nullptr;
   stock->failures = 0;
-  stock->aspect = 0;
+  stock->nextAspect = 0;
   Load(*stock);
 }
 
@@ -139,8 +140,8 @@ std::vector<ImmersiveAdAspectRatioPreset> ImmersiveAdInventory::Stock::AspectOrd
 }
 
 void ImmersiveAdInventory::Load(Stock& stock) {
-  if (stock.coming || !IsOpen()) return;
-  stock.retryAt = -1;
+  if (stock.loading || !CanLoad()) return;
+  stock.retryTime = -1;
   const ImmersiveAdConfig& config = stock.config;
   if (config.adUnitId.empty()) return logLine(LogLevel::Error, kTag, config.adName + " has no unit id");
 
@@ -150,81 +151,82 @@ void ImmersiveAdInventory::Load(Stock& stock) {
   const auto ad = std::make_shared<ImmersiveAd>();
   ad->load_ = {config.adName, config.adUnitId, config.aspectLoadMode};
   ad->load_.aspectTotal = int(order.size());
-  if (stock.OneByOne()) {
-    if (stock.aspect >= order.size()) stock.aspect = 0;
-    ad->load_.aspectAttemptIndex = int(stock.aspect);
-    order = {order[stock.aspect]};
+  if (stock.LoadsOneByOne()) {
+    if (stock.nextAspect >= order.size()) stock.nextAspect = 0;
+    ad->load_.aspectAttemptIndex = int(stock.nextAspect);
+    order = {order[stock.nextAspect]};
   }
   for (const auto preset : order) {
     request.ratios.push_back(ImmersiveAdAspectRatios::GetSize(preset));
     ad->load_.requestedAspects += (request.ratios.size() > 1 ? "," : "") + request.ratios.back().Label();
   }
 
-  stock.coming = ad;
-  stock.askedAt = clockNow().real;
-  // These callbacks must not own the advert: its reports end when it is destroyed.
-  const std::weak_ptr coming = ad;
-  const auto tell = [self = Ref<ImmersiveAdInventory>(this), coming](AdEvent event, const PaidValue* value) {
-    const auto ad = coming.lock();
-    if (self && ad) self->Tell(event, *ad, value);
+  stock.loading = ad;
+  stock.requestTime = clockNow().real;
+  // These callbacks must not own the ad: its reports end when it is destroyed.
+  const std::weak_ptr loading = ad;
+  const auto reportEvent = [self = Ref<ImmersiveAdInventory>(this), loading](AdEvent event,
+                                                                             const PaidValue* value) {
+    const auto ad = loading.lock();
+    if (self && ad) self->ReportEvent(event, *ad, value);
   };
   AdReports reports;
-  reports.loaded = [this, coming](std::unique_ptr<DisplayAd> picture) {
-    if (Stock* stock = Coming(coming)) Loaded(*stock, std::move(picture));
+  reports.loaded = [this, loading](std::unique_ptr<DisplayAd> picture) {
+    if (Stock* stock = FindLoading(loading)) OnLoaded(*stock, std::move(picture));
   };
-  reports.failed = [this, coming](int code, const std::string& message) {
-    if (Stock* stock = Coming(coming)) Failed(*stock, code, message);
+  reports.failed = [this, loading](int code, const std::string& message) {
+    if (Stock* stock = FindLoading(loading)) OnFailed(*stock, code, message);
   };
-  reports.impression = [tell] { tell(AdEvent::Impression, nullptr); };
-  reports.clicked = [tell] { tell(AdEvent::Clicked, nullptr); };
-  reports.paid = [tell](const PaidValue& value) { tell(AdEvent::Paid, &value); };
-  Tell(AdEvent::LoadRequested, *ad);
+  reports.impression = [reportEvent] { reportEvent(AdEvent::Impression, nullptr); };
+  reports.clicked = [reportEvent] { reportEvent(AdEvent::Clicked, nullptr); };
+  reports.paid = [reportEvent](const PaidValue& value) { reportEvent(AdEvent::Paid, &value); };
+  ReportEvent(AdEvent::LoadRequested, *ad);
   ads_->Sdk().load(request, std::move(reports));
 }
 
-/// Returns the stock of an advert that is loading, or null if the load is obsolete. `this` may be destroyed
-/// already, but not if the advert still exists: while it is loading, only the inventory owns it.
-ImmersiveAdInventory::Stock* ImmersiveAdInventory::Coming(const std::weak_ptr<ImmersiveAd>& ad) {
+/// Returns the stock of an ad that is loading, or null if the load is obsolete. `this` may be destroyed
+/// already, but not if the ad still exists: while it is loading, only the inventory owns it.
+ImmersiveAdInventory::Stock* ImmersiveAdInventory::FindLoading(const std::weak_ptr<ImmersiveAd>& ad) {
   const auto held = ad.lock();
   return held && !held->picture_ ? Find(held->AdName()) : nullptr;
 }
 
-void ImmersiveAdInventory::Loaded(Stock& stock, std::unique_ptr<DisplayAd> picture) {
-  const auto ad = std::exchange(stock.coming, nullptr);
+void ImmersiveAdInventory::OnLoaded(Stock& stock, std::unique_ptr<DisplayAd> picture) {
+  const auto ad = std::exchange(stock.loading, nullptr);
   stock.failures = 0;
-  const bool cycles = stock.config.aspectLoadMode == ImmersiveAspectLoadMode::DebugCycle;
-  stock.aspect = cycles ? (stock.aspect + 1) % stock.AspectOrder().size() : 0;
+  const bool isCycling = stock.config.aspectLoadMode == ImmersiveAspectLoadMode::DebugCycle;
+  stock.nextAspect = isCycling ? (stock.nextAspect + 1) % stock.AspectOrder().size() : 0;
   if (!picture) return RetryLater(stock);
-  picture->node().setParent(park_.get());
+  picture->node().setParent(hiddenParent_.get());
   ad->picture_ = std::move(picture);
-  ad->readySince_ = clockNow().real;
+  ad->readyTime_ = clockNow().real;
   stock.ready = ad;
-  Tell(AdEvent::LoadSucceeded, *ad);
+  ReportEvent(AdEvent::LoadSucceeded, *ad);
 }
 
-void ImmersiveAdInventory::Failed(Stock& stock, int code, const std::string& message) {
-  const auto ad = std::exchange(stock.coming, nullptr);
+void ImmersiveAdInventory::OnFailed(Stock& stock, int code, const std::string& message) {
+  const auto ad = std::exchange(stock.loading, nullptr);
   ad->load_.errorCode = code;
   ad->load_.errorMessage = message;
-  Tell(AdEvent::LoadFailed, *ad);
+  ReportEvent(AdEvent::LoadFailed, *ad);
   RetryLater(stock);
 }
 
 void ImmersiveAdInventory::RetryLater(Stock& stock) {
-  constexpr float kShortest = 0.1f;
-  if (stock.OneByOne() && ++stock.aspect < stock.AspectOrder().size()) {
-    stock.retryAt = clockNow().real + std::max(stock.config.aspectLoadFailNextSeconds, kShortest);
+  constexpr float kMinDelay = 0.1f;
+  if (stock.LoadsOneByOne() && ++stock.nextAspect < stock.AspectOrder().size()) {
+    stock.retryTime = clockNow().real + std::max(stock.config.aspectLoadFailNextSeconds, kMinDelay);
     return;
   }
-  stock.aspect = 0;
-  const float first = std::max(loadRetryInitialSeconds, kShortest),
-              most = std::max(loadRetryMaxSeconds, first);
-  stock.retryAt = clockNow().real + std::min(std::ldexp(first, stock.failures++), most);
+  stock.nextAspect = 0;
+  const float firstDelay = std::max(loadRetryInitialSeconds, kMinDelay),
+              maxDelay = std::max(loadRetryMaxSeconds, firstDelay);
+  stock.retryTime = clockNow().real + std::min(std::ldexp(firstDelay, stock.failures++), maxDelay);
 }
 
-void ImmersiveAdInventory::Tell(AdEvent event, ImmersiveAd& ad, const PaidValue* value) {
+void ImmersiveAdInventory::ReportEvent(AdEvent event, ImmersiveAd& ad, const PaidValue* value) {
   ImmersiveAdLoadEventInfo& load = ad.load_;
-  if (event == AdEvent::Clicked) ad.clicked_ = true;
+  if (event == AdEvent::Clicked) ad.isClicked_ = true;
   if (ad.picture_ && load.loadedAspectRatio <= 0) {
     load.loadedAspectRatio = ad.picture_->aspectRatio();
     load.loadedAspect =
@@ -232,7 +234,7 @@ void ImmersiveAdInventory::Tell(AdEvent event, ImmersiveAd& ad, const PaidValue*
   }
   logLine(
       LogLevel::Info, kTag,
-      fmt::format("{}: {} {}, {} {}", load.adName, kEvents[size_t(event)],
+      fmt::format("{}: {} {}, {} {}", load.adName, kEventNames[size_t(event)],
                   load.loadedAspect.empty() ? load.requestedAspects : load.loadedAspect, load.AttemptText(),
                   event == AdEvent::LoadFailed ? load.ErrorCodeLabel() + " " + load.errorMessage : ""));
   onEvent.Invoke(event, load, value);

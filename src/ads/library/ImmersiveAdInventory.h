@@ -10,7 +10,7 @@
 
 enum class AdEvent { LoadRequested, LoadSucceeded, LoadFailed, Impression, Clicked, Paid };
 
-/// A load and its result. Every event of the advert contains it.
+/// A load and its result. Every event of the ad contains it.
 struct ImmersiveAdLoadEventInfo {
   std::string adName, adUnitId;
   ImmersiveAspectLoadMode aspectLoadMode = ImmersiveAspectLoadMode::None;
@@ -28,27 +28,26 @@ struct ImmersiveAdLoadEventInfo {
   std::string ErrorCodeLabel() const;
 };
 
-/// An advert in the inventory, or in the place that has taken it. Its destructor removes the advert from the
-/// screen, and ends its reports.
+/// An ad in the inventory, or in the place that has taken it. Its destructor removes the ad from the screen,
+/// and ends its reports.
 class ImmersiveAd {
  public:
   DisplayAd& Picture() const { return *picture_; }
   const std::string& AdName() const { return load_.adName; }
-  bool Clicked() const { return clicked_; }
+  bool Clicked() const { return isClicked_; }
 
  private:
   friend class ImmersiveAdInventory;
   std::unique_ptr<DisplayAd> picture_;
   ImmersiveAdLoadEventInfo load_;
-  bool clicked_ = false;
-  double readySince_ = 0;  // seconds of real time
+  bool isClicked_ = false;
+  double readyTime_ = 0;  // seconds of real time
 };
 
-/// When an advert that was clicked is replaced by a new one.
+/// When an ad that was clicked is replaced by a new one.
 enum class ImmersiveReplaceAfterClickMode { Disabled, OnNextShow, ImmediateWhileShowing };
 
-/// Loads adverts in advance. It holds one advert of each name, and loads the next as soon as that one is
-/// taken.
+/// Loads ads in advance. It holds one ad of each name, and loads the next as soon as that one is taken.
 class ImmersiveAdInventory : public Component {
  public:
   // ---- settings; seconds of real time
@@ -58,21 +57,21 @@ class ImmersiveAdInventory : public Component {
   float replaceAfterShowWithoutClickSeconds = 300;  ///< 0: never
 
   static ImmersiveAdInventory* Instance();
-  /// Sets which adverts to load. Loading begins when the SDK is ready.
+  /// Sets which ads to load. Loading begins when the SDK is ready.
   void Configure(std::vector<ImmersiveAdConfig> ads);
 
-  /// Notifies of each event of an advert. The last argument is null, except for `Paid`.
+  /// Notifies of each event of an ad. The last argument is null, except for `Paid`.
   Notice<AdEvent, const ImmersiveAdLoadEventInfo&, const PaidValue*> onEvent;
 
   bool IsReady(std::string_view adName);
   bool IsLoading(std::string_view adName) const;
-  float ReadyAspectRatio(std::string_view adName);  ///< 0 if no advert is ready
-  /// Returns the advert that is ready, and starts to load the next. Returns null if none is ready.
+  float ReadyAspectRatio(std::string_view adName);  ///< 0 if no ad is ready
+  /// Returns the ad that is ready, and starts to load the next. Returns null if none is ready.
   std::shared_ptr<ImmersiveAd> Take(std::string_view adName);
-  /// Discards the advert that is ready or loading, and loads again.
+  /// Discards the ad that is ready or loading, and loads again.
   void Refresh(std::string_view adName);
-  /// Returns whether the advert on the screen must be replaced. It stays until the next advert is ready.
-  /// `shownAt`: seconds of real time. `isNextShow`: the advert was hidden, and is about to appear again.
+  /// Returns whether the ad on the screen must be replaced. It stays until the next ad is ready. `shownAt`:
+  /// seconds of real time. `isNextShow`: the ad was hidden, and is about to appear again.
   bool ShouldReplaceShowingAd(bool wasClicked, double shownAt, bool isNextShow) const;
 
   void Create() override;
@@ -80,32 +79,32 @@ class ImmersiveAdInventory : public Component {
   void Destroy() override { stock_.clear(); }
 
  private:
+  /// The ads with one name: one that is ready, or one that is loading.
   struct Stock {
     ImmersiveAdConfig config;
     std::shared_ptr<ImmersiveAd> ready;
-    // The advert that is loading. Reports of an older load are ignored, because their advert no longer
-    // exists.
-    std::shared_ptr<ImmersiveAd> coming;
-    double askedAt = 0;   // time of the request, in seconds of real time
-    double retryAt = -1;  // seconds of real time; -1: no retry waits
-    int failures = 0;     // since the last success
-    size_t aspect = 0;    // index in `AspectOrder` of the next ratio to request
+    // The ad that is loading. Reports of an older load are ignored, because their ad no longer exists.
+    std::shared_ptr<ImmersiveAd> loading;
+    double requestTime = 0;  // of the ad that is loading: seconds of real time
+    double retryTime = -1;   // seconds of real time; -1: no retry waits
+    int failures = 0;        // since the last success
+    size_t nextAspect = 0;   // index in `AspectOrder` of the next ratio to request
     std::vector<ImmersiveAdAspectRatioPreset> AspectOrder() const;
-    bool OneByOne() const { return config.aspectLoadMode != ImmersiveAspectLoadMode::None; }
+    bool LoadsOneByOne() const { return config.aspectLoadMode != ImmersiveAspectLoadMode::None; }
   };
   Stock* Find(std::string_view adName);
-  bool IsOpen() const;
-  void OnEnabled(bool enabled);
+  bool CanLoad() const;
+  void OnAdsEnabledChanged(bool enabled);
   void LoadAll();
   void Load(Stock& stock);
-  Stock* Coming(const std::weak_ptr<ImmersiveAd>& ad);
-  void Loaded(Stock& stock, std::unique_ptr<DisplayAd> picture);
-  void Failed(Stock& stock, int code, const std::string& message);
+  Stock* FindLoading(const std::weak_ptr<ImmersiveAd>& ad);
+  void OnLoaded(Stock& stock, std::unique_ptr<DisplayAd> picture);
+  void OnFailed(Stock& stock, int code, const std::string& message);
   void RetryLater(Stock& stock);
   void DropExpired(Stock& stock);
-  void Tell(AdEvent event, ImmersiveAd& ad, const PaidValue* value = nullptr);
+  void ReportEvent(AdEvent event, ImmersiveAd& ad, const PaidValue* value = nullptr);
 
   Ref<QuilletAds> ads_;
-  Ref<Node> park_;  // hidden parent of the adverts that are ready
+  Ref<Node> hiddenParent_;  // of the ads that are ready
   std::map<std::string, Stock, std::less<>> stock_;
 };

@@ -6,17 +6,17 @@
 #include "engine/input/Touch.h"
 
 namespace {
-bool IsInside(const Widget& widget, const Node* around) {
-  for (const Node* at = &widget.node(); at && around; at = at->parent())
-    if (at == around) return true;
+bool IsInside(const Widget& widget, const Node* host) {
+  for (const Node* ancestor = &widget.node(); ancestor && host; ancestor = ancestor->parent())
+    if (ancestor == host) return true;
   return false;
 }
 }  // namespace
 
 void ImmersiveClickGuard::Update(float) {
-  const bool open = !touch().isDown() || Allows(touch().widgetAt(touch().point()));
+  const bool isAllowed = !touch().isDown() || Allows(touch().widgetAt(touch().point()));
   for (Volume* volume : node().allBelow<Volume>())
-    if (volume->enabled() != open) volume->setEnabled(open);
+    if (volume->enabled() != isAllowed) volume->setEnabled(isAllowed);
 }
 
 bool ImmersiveWorldClickGuard::Allows(const Widget* top) const {

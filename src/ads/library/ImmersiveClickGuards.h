@@ -4,19 +4,19 @@
 #include "engine/scene/Component.h"
 #include "engine/ui/Widget.h"
 
-/// Prevents presses on the interface from also clicking an advert. While a finger is down, the `Volume`s
-/// below this node are enabled only if `Allows` returns true.
+/// Prevents presses on the interface from also clicking an ad. While a finger is down, the `Volume`s below
+/// this node are enabled only if `Allows` returns true.
 class ImmersiveClickGuard : public Component {
  public:
   void Update(float dt) override;
 
  protected:
-  /// Returns whether a press may click an advert. `top` is the topmost widget at the finger, or null.
+  /// Returns whether a press may click an ad. `top` is the topmost widget at the finger, or null.
   virtual bool Allows(const Widget* top) const = 0;
 };
 
-/// For adverts behind the interface: a press on any widget is blocked, except on widgets inside the
-/// `ignoreUi` nodes.
+/// For ads behind the interface: a press on any widget is blocked, except on widgets inside the `ignoreUi`
+/// nodes.
 class ImmersiveWorldClickGuard : public ImmersiveClickGuard {
  public:
   std::vector<Ref<Node>> ignoreUi;
@@ -25,7 +25,7 @@ class ImmersiveWorldClickGuard : public ImmersiveClickGuard {
   bool Allows(const Widget* top) const override;
 };
 
-/// For adverts in the interface: a press is allowed only if the topmost widget is inside `adUiHost`.
+/// For ads in the interface: a press is allowed only if the topmost widget is inside `adUiHost`.
 class ImmersiveUiHostClickGuard : public ImmersiveClickGuard {
  public:
   Ref<Node> adUiHost;

@@ -20,8 +20,8 @@ void QuilletAds::OnCreate(std::unique_ptr<AdsSdk> sdk) {
       if (!self) return;
       self->sdk_->initImmersive([self](bool supported) {
         if (!self) return;
-        logLine(LogLevel::Info, kTag, supported ? "ready" : "this device shows no adverts within the game");
-        self->ready_ = supported;
+        logLine(LogLevel::Info, kTag, supported ? "ready" : "this device can't show ads within the game");
+        self->isReady_ = supported;
         if (!supported) return;
         if (self->measureCamera_) self->sdk_->setCamera(*self->measureCamera_);
         self->onReady.Invoke();
@@ -31,13 +31,13 @@ void QuilletAds::OnCreate(std::unique_ptr<AdsSdk> sdk) {
 }
 
 void QuilletAds::SetAdsEnabled(bool enabled) {
-  if (std::exchange(enabled_, enabled) == enabled) return;
-  logLine(LogLevel::Info, kTag, enabled ? "adverts on" : "adverts off");
+  if (std::exchange(isEnabled_, enabled) == enabled) return;
+  logLine(LogLevel::Info, kTag, enabled ? "ads enabled" : "ads disabled");
   onAdsEnabledChanged.Invoke(enabled);
 }
 
 void QuilletAds::SetMeasureCamera(Camera& camera) {
   if (measureCamera_ == &camera) return;
   measureCamera_ = &camera;
-  if (ready_) sdk_->setCamera(camera);
+  if (isReady_) sdk_->setCamera(camera);
 }

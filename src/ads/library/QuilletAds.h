@@ -4,21 +4,21 @@
 #include "ads/library/AdsSdk.h"
 #include "core/base/Notice.h"
 
-/// Starts the ads SDK, and turns all adverts on or off.
+/// Starts the ads SDK, and turns all ads on or off.
 class QuilletAds : public Component {
  public:
-  /// Null if the game was started without adverts.
+  /// Null if the game was started without ads.
   static QuilletAds* Instance();
 
-  /// Starts the SDK; further calls do nothing. `onReady` is invoked only if the SDK can show adverts on this
+  /// Starts the SDK; further calls do nothing. `onReady` is invoked only if the SDK can show ads on this
   /// device.
   void OnCreate(std::unique_ptr<AdsSdk> sdk);
-  bool IsReady() const { return ready_; }
+  bool IsReady() const { return isReady_; }
   Notice<> onReady;
 
-  /// While adverts are off, none is shown and none is loaded.
+  /// While ads are off, none is shown and none is loaded.
   void SetAdsEnabled(bool enabled);
-  bool AdsEnabled() const { return enabled_; }
+  bool AdsEnabled() const { return isEnabled_; }
   Notice<bool> onAdsEnabledChanged;
 
   AdsSdk& Sdk() const { return *sdk_; }
@@ -28,5 +28,5 @@ class QuilletAds : public Component {
  private:
   std::unique_ptr<AdsSdk> sdk_;
   Ref<Camera> measureCamera_;
-  bool ready_ = false, enabled_ = true;
+  bool isReady_ = false, isEnabled_ = true;
 };
