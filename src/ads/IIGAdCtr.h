@@ -8,7 +8,7 @@ class FakeLoadingAdCtr;
 class ImmersiveInterstitialPanel;
 
 /// Decides where and when the game shows ads. It checks the state of the game in every step, and adds its
-/// places to the game's scenes, again whenever these are reloaded. The game itself only knows the ad
+/// places to the game's scenes, and again whenever these are reloaded. The game itself only knows the ad
 /// functions in `Platform`.
 class IIGAdCtr : public Component {
  public:

@@ -63,7 +63,8 @@ class NetMgr : public NetRequests {
   void StopReconnect();     ///< cancels the login or reconnect that is running
   void Disconnect();        ///< closes the connection and drops its messages that are not handled yet
   bool IsNetState_Handling() const { return m_NetStateMachine.CurState(); }
-  /// Sends the login request, unless a login is still unanswered.
+  /// Sends the login request, unless the server is still answering the last one. If that answer is overdue,
+  /// connects again first.
   void Login();
 
   bool IsConnected();  ///< checks now; without a connection, also resets the login state
@@ -126,7 +127,7 @@ class NetMgr : public NetRequests {
     bool hasImage = false;
     bool showsNews = false;  ///< false: it asks the player to update the game
   };
-  Notice<const UpdateDialog&> onShowUpdate;
+  Notice<const UpdateDialog&> onShowUpdate;  ///< open the update dialog
   enum class LoginBonus { ClientUpgrade, PvpBack, ServerUpgrade };
   Notice<LoginBonus, const CCBonus&> onLoginBonus;
   Notice<const std::string&, const std::string&, const std::string&> onMsgBox;  ///< title, text, button

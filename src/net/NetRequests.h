@@ -167,8 +167,8 @@ class NetRequests : public Alive {
   /// arrived as the answer to `request`.
   void ConfirmChoices(int request);
 
-  /// Queues one message and returns the request's number; later requests have higher numbers.
-  /// `transaction_id`: the time sent with the message, in ms.
+  /// Queues a message and returns the request's number. Later requests have higher numbers. `transaction_id`:
+  /// the time sent with the message, in ms.
   virtual int Request(int64_t transaction_id, int api, std::string body) = 0;
 
   /// Returns whether the match shows the view from above. The opponent's game shows the same view. Set by the

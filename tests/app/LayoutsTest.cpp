@@ -53,10 +53,10 @@ TEST_F(Layouts, EveryLayoutDrawsWithoutErrorsInEveryWindow) {
   for (const auto& path : allLayouts()) {
     std::printf("%s\n", path.c_str());  // the layout whose errors follow, or that crashes the test
     std::fflush(stdout);
-    const int before = loggedErrorCount();
+    const int oldErrorCount = loggedErrorCount();
     EXPECT_TRUE(ShowAlone(path)) << path;
     for (const int width : {320, 400, 427, 533}) DrawAt(width);  // 4:3, 5:3, 16:9, 20:9
-    EXPECT_EQ(loggedErrorCount(), before) << path << " logs errors";
+    EXPECT_EQ(loggedErrorCount(), oldErrorCount) << path << " logs errors";
     scenes().clear();
     ModuleManager::Instance().ReleaseAll();  // the next game manager creates them again
   }

@@ -32,7 +32,7 @@ class LessonTest : public testing::Test {
     Node::create("GameMgr").add<Game>();
     GameData::Instance().netData.playOnOffline = true;
     Flurry::onEvent.AddListener(stage, [this](int code, int value) {
-      if (code == Flurry::TUTORAIL_STEP) counted.push_back(value);
+      if (code == Flurry::TUTORAIL_STEP) reportedSteps.push_back(value);
     });
     instantiate("scene/SS");
     stage.steps();
@@ -57,43 +57,42 @@ class LessonTest : public testing::Test {
 
   Folder folder;
   Stage stage;
-  std::vector<int> counted;  ///< the tutorial steps that the game has reported
+  std::vector<int> reportedSteps;  ///< the tutorial steps that the game has reported
 };
 
 /// For each half of the tutorial: the hand that shows how to aim, and the command that continues after the
 /// pot.
 struct Part {
-  const char *aim, *next;
+  const char *aimHand, *nextCommand;
 } constexpr kParts[] = {{"Tutorial/sweep/hand", "tap Tutorial/view"},
                         {"Tutorial/climb/hand", "tap Tutorial/prompt/start"}};
 
 TEST_F(LessonTest, AfterAMissThePlayerCanStillPot) {
   Play("tap Tutorial/prompt/start");
-  for (const auto& [aim, next] : kParts) {
-    Play("follow " + std::string(aim));
+  for (const auto& [aimHand, nextCommand] : kParts) {
+    Play("follow " + std::string(aimHand));
     PlaySceneCtr::Instance()->poolCtr->M_PoolTable().balls[1].SetPosition(400, -100);  // no pocket behind it
     Play("follow Tutorial/pull/hand");
-    for (int i = 0; i < 60 && !stage.find(aim); ++i) stage.seconds(1);
+    for (int i = 0; i < 60 && !stage.find(aimHand); ++i) stage.seconds(1);
     EXPECT_EQ(stage.text("Tutorial/bubble/text"), Dsp::TUTORIAL_STEP_DSP[3]);
     EXPECT_EQ(stage.find("Hud/powerEdge/power"), nullptr);
-    Play("follow " + std::string(aim) + "\nfollow Tutorial/pull/hand\n" + next);
+    Play("follow " + std::string(aimHand) + "\nfollow Tutorial/pull/hand\n" + nextCommand);
   }
-  EXPECT_EQ(counted, (std::vector{0, 1, 2, 3, 2, 4, 5, 6, 7, 6, 8}));
+  EXPECT_EQ(reportedSteps, (std::vector{0, 1, 2, 3, 2, 4, 5, 6, 7, 6, 8}));
 }
 
 TEST_F(LessonTest, TheHandLeadsToThePotAfterAnyMistake) {
   Play("tap Tutorial/prompt/start");
-  for (const auto& [aim, next] : kParts) {
-    for (int i = 0; i < 40 && stage.find(aim); ++i)  // random drags, most of them in the wrong direction
-      Play(fmt::format("drag Hud/table@{},{} {},{} {}", randomNumbers().range(-300, 300),
-                       randomNumbers().range(-180, 180), randomNumbers().range(-20, 200),
-                       randomNumbers().range(-150, 20), randomNumbers().range(0.05f, 0.8f)));
-    for (int i = 0; i < 6 && stage.find(aim); ++i) Play("follow " + std::string(aim));
+  for (const auto& [aimHand, nextCommand] : kParts) {
+    for (int i = 0; i < 40 && stage.find(aimHand); ++i)  // random drags, most of them in the wrong direction
+      Play(fmt::format("drag Hud/table@{},{} {},{} {}", randomNumbers().range(-300, 300), randomNumbers().range(-180, 180),
+                       randomNumbers().range(-20, 200), randomNumbers().range(-150, 20), randomNumbers().range(0.05f, 0.8f)));
+    for (int i = 0; i < 6 && stage.find(aimHand); ++i) Play("follow " + std::string(aimHand));
     for (const char* mistake :
          {"tap Hud/powerEdge/power", "drag Hud/powerEdge/power 0,90 0.4", "drag Hud/table 250,-90 0.3",
           "tap Hud/table@0,100", "drag Hud/table@0,-100 -300,50 0.2"})
       Play(mistake);
-    Play("follow Tutorial/pull/hand\n" + std::string(next));
+    Play("follow Tutorial/pull/hand\n" + std::string(nextCommand));
   }
 }
 }  // namespace

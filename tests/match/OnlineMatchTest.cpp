@@ -45,7 +45,7 @@ struct RecordingHud : MatchHud {
   std::optional<bool> showsOwnCue;  // the power bar shows the player's cue
 
   void AddTip(std::string_view text, Color) override { tips.emplace_back(text); }
-  void Oppo_Pull(float part) override { pullForce = part; }
+  void Oppo_Pull(float force) override { pullForce = force; }
   void Oppo_OpenSpin() override { isSpinOpen = true; }
   void ShowPots(const pool::RoundState&) override { ++praiseCount; }
   void SetMoveBallVisible(bool visible) override { hasArrows = visible; }
@@ -445,13 +445,13 @@ TEST_F(OnlineTable, In3DEachPlayerKeepsTheirPitch) {
   ASSERT_FALSE(match->IsSelfTurn());
 
   SendMovement(Var::TYPE_ADJUST_ANGLE_3D, [](auto& data) { data.set_idealpitch(60), data.set_idealyaw(10); });
-  const float before = orbit.IdealPitch();
-  float least = before;
+  const float oldPitch = orbit.IdealPitch();
+  float minPitch = oldPitch;
   for (int i = 0; i < 20; ++i) {
     StepFor(0.2f);
-    least = std::min(least, orbit.IdealPitch());
+    minPitch = std::min(minPitch, orbit.IdealPitch());
   }
-  EXPECT_EQ(least, before) << "the pitch has dropped before it rose";
+  EXPECT_EQ(minPitch, oldPitch) << "the pitch has dropped before it rose";
   EXPECT_NEAR(orbit.IdealPitch(), 60, 0.1f);
 
   TakeMovementTypes();
@@ -479,10 +479,10 @@ TEST_F(OnlineTable, In3DTheOpponentsViewTurnsTheShortWay) {
   StepFor(3);
   look(190);
   StepFor(0.5f);
-  const float before = scene->camera3D->Yaw();
+  const float oldYaw = scene->camera3D->Yaw();
   SendMovement(Var::TYPE_FREEBALL_SELECTED_CANCLE);
   StepFor(3);
-  EXPECT_NEAR(scene->camera3D->Yaw(), before, 10);
+  EXPECT_NEAR(scene->camera3D->Yaw(), oldYaw, 10);
 }
 
 /// The server also measures the time. The watching game waits a little longer, because the opponent's shot
@@ -699,7 +699,7 @@ TEST_F(OnlineTable, AfterAReconnectionOnlyTheOpenShotIsPraised) {
   EXPECT_EQ(praiseCount(3, 1), 0) << "the shot has lost the match";
 
   result.Clear();
-  // The server has kept nothing else of the result: sent back like this, it would claim a victory.
+  // The server has stored nothing else of the result. Sent again like this, the result would claim a victory.
   result.set_confirm_state(2);
   GameData::Instance().netData.resume_SyncData.Update(sync);
   match->ResumeOnline();

@@ -98,7 +98,7 @@ TEST_F(Connection, ALoginFromALostConnectionIsNotSentOnTheNext) {
   EXPECT_EQ(RequestCount<CCLoginRequest>(), 2);
 }
 
-/// The old token is no longer valid.
+/// The server no longer accepts the old token.
 TEST_F(Connection, ANewTokenForAKnownAccountIsStoredAtOnce) {
   ASSERT_TRUE(LogIn());
   for (const int state : {Var::TOKEN_STATE_NEW, Var::TOKEN_STATE_NEW_CHECK}) {
@@ -150,7 +150,7 @@ TEST_F(Connection, ASlowLoginIsRepeatedOnlyOnANewConnection) {
   EXPECT_EQ(Player().id, "10001");
 }
 
-/// Its answer would say that there is no match, and the player would be taken away from the table.
+/// The answer would say that there is no match, and the game would leave the table.
 TEST_F(Connection, ALoginThatIsOlderThanTheMatchIsRepeated) {
   RunServerCommand("silent");
   net->Connect({});
@@ -397,7 +397,7 @@ TEST_F(Connection, AFailedReturnToAMatchClosesTheConnection) {
   EXPECT_TRUE(Until([&] { return net->IsLoginSuccessed(); }));
 }
 
-/// The next account would take the message for its own.
+/// Otherwise the next account would get messages for the old account.
 TEST_F(Connection, MessagesReceivedBeforeADisconnectAreDropped) {
   ASSERT_TRUE(LogIn());
   const Alive owner;
@@ -454,7 +454,7 @@ TEST_F(Connection, InvalidFramesFromTheServerAreHarmless) {
   EXPECT_TRUE(Until([&] { return !net->CheckNetConnect(); }));
 }
 
-/// It would replace the account and the only copy of a guest's token.
+/// Otherwise the answer would replace the account and the only copy of a guest's token.
 TEST_F(Connection, AnUnrequestedLoginAnswerChangesNothing) {
   ASSERT_TRUE(LogIn());
   const std::string id = Player().id, token = Player().token;
@@ -522,9 +522,9 @@ TEST_F(Connection, AFloodOfMessagesNeitherFreezesTheGameNorFillsItsMemory) {
   });
   int maxPerStep = 0;
   EXPECT_TRUE(Until([&] {
-    const int before = receivedCount;
+    const int oldCount = receivedCount;
     Step(0);
-    maxPerStep = std::max(maxPerStep, receivedCount - before);
+    maxPerStep = std::max(maxPerStep, receivedCount - oldCount);
     EXPECT_FALSE(sent && receivedCount < kMessages / 4) << "30 MB are waiting in the game's queue";
     return receivedCount == kMessages;
   })) << receivedCount;

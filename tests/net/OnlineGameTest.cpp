@@ -135,7 +135,8 @@ TEST_F(OnlineGame, AMatchIsFoundPlayedInterruptedAndWon) {
   EXPECT_EQ(Player().coin, 20000 - mode->m_EntryFee + mode->m_Reward + result.levelUpBonusItemNum);
 }
 
-/// It is announced by a login on the same connection, or by a message that the match continues.
+/// The server announces a match again in the answer to a login on the same connection, or by a message that
+/// the match continues.
 TEST_F(OnlineGame, AMatchThatIsAnnouncedAgainIsNotANewMatch) {
   auto& data = GameData::Instance();
   data.poolData.SetVsModeData(VsModeData::GetVsModeDataById(1));

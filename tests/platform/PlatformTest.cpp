@@ -9,6 +9,7 @@
 #include "platform/Platform.h"
 
 namespace {
+/// Returns a value as text: nothing, "a text", true, 5, or 5l for a 64-bit number.
 std::string text(const HostValue& value) {
   return std::visit(
       [](const auto& v) -> std::string {
@@ -25,7 +26,7 @@ std::string text(const HostValue& value) {
       value);
 }
 
-/// Answers one method and records all calls.
+/// A host that knows one method, and stores all calls as text.
 struct ScriptedHost : Host {
   std::string method;
   HostValue answer;
@@ -45,7 +46,8 @@ struct PlatformTest : testing::Test {
     Var::last_resumeState = Var::RESUME_STATE_OTHER;
   }
   ~PlatformTest() override { Platform::Init(); }
-  void script(std::string method, HostValue answer) {
+  /// Starts the platform with a host that knows only this method.
+  void SetHostAnswer(std::string method, HostValue answer) {
     auto host = std::make_unique<ScriptedHost>();
     host->method = method;
     host->answer = answer;
@@ -61,12 +63,12 @@ struct PlatformTest : testing::Test {
 TEST_F(PlatformTest, EachMethodCallsTheHostOrUsesItsDefault) {
   struct Case {
     const char* method;
-    std::function<std::string()> ask;
+    std::function<std::string()> run;
     HostValue answer;
-    const char *answered, *otherwise;
+    const char *expected, *expectedDefault;
     const char* arguments = "()";
   };
-  const auto say = [](auto value) { return text(HostValue(value)); };
+  const auto toText = [](auto value) { return text(HostValue(value)); };
   const auto command = [](auto run) {
     return [run] {
       run();
@@ -74,17 +76,17 @@ TEST_F(PlatformTest, EachMethodCallsTheHostOrUsesItsDefault) {
     };
   };
   const Case cases[] = {
-      {"internalGetServerAddr", [&] { return say(Platform::GetServerAddr()); }, "a.example", "\"a.example\"",
-       "\"\""},
-      {"internalGetServerPort", [&] { return say(Platform::GetServerPort()); }, 99, "99", "5678"},
-      {"internalGetVersionName", [&] { return say(Platform::GetClientVersion()); }, "3.0", "\"3.0\"",
+      {"internalGetServerAddr", [&] { return toText(Platform::GetServerAddr()); }, "a.example",
+       "\"a.example\"", "\"\""},
+      {"internalGetServerPort", [&] { return toText(Platform::GetServerPort()); }, 99, "99", "5678"},
+      {"internalGetVersionName", [&] { return toText(Platform::GetClientVersion()); }, "3.0", "\"3.0\"",
        "\"2.2.5.0\""},
-      {"internalGetVersionName", [&] { return say(Platform::GetClientVersion()); }, "", "\"2.2.5.0\"",
+      {"internalGetVersionName", [&] { return toText(Platform::GetClientVersion()); }, "", "\"2.2.5.0\"",
        "\"2.2.5.0\""},
-      {"internalGetScaledLeftSafeInset", [&] { return say(Platform::GetScaledLeftSafeInset()); }, 20, "20",
+      {"internalGetScaledLeftSafeInset", [&] { return toText(Platform::GetScaledLeftSafeInset()); }, 20, "20",
        "0"},
-      {"internalSdkVersion", [&] { return say(Platform::AndroidSDKVersion); }, 21, "21", "7", ""},
-      {"internalAdTestMode", [&] { return say(Platform::AdTestMode); }, false, "false", "true", ""},
+      {"internalSdkVersion", [&] { return toText(Platform::AndroidSDKVersion); }, 21, "21", "7", ""},
+      {"internalAdTestMode", [&] { return toText(Platform::AdTestMode); }, false, "false", "true", ""},
       {"internalGetIp", command([] { Platform::GetIP(); }), {}, "done", "done"},
       {"internalSetNotification", command([] { Platform::SetNotification(); }), {}, "done", "done"},
       {"internalCancelNotification", command([] { Platform::cancleAllNotification(); }), {}, "done", "done"},
@@ -101,26 +103,26 @@ TEST_F(PlatformTest, EachMethodCallsTheHostOrUsesItsDefault) {
       {"internalGetFacebookFriends", command([] { Platform::GetFacebookFriends(); }), {}, "done", "done"},
       {"internalPlayVideo", command([] { Platform::playVideo(); }), {}, "done", "done"},
       {"internalHideFakeLoading", command([] { Platform::HideFakeLoading(); }), {}, "done", "done"},
-      {"internalHasPage", [&] { return say(Platform::HasPage(Platform::Page::Share)); }, false, "false",
+      {"internalHasPage", [&] { return toText(Platform::HasPage(Platform::Page::Share)); }, false, "false",
        "true", "(\"internalTwitterShare\",)"},
       {"internalMoreGames", command([] { Platform::ShowMoreGames(); }), {}, "done", "done"},
       {"internalRating", command([] { Platform::Rating(); }), {}, "done", "done"},
       {"internalUpdateVersion", command([] { Platform::UpdateVersion(); }), {}, "done", "done"},
       {"internalPushGame", command([] { Platform::PushGame("p"); }), {}, "done", "done", "(\"p\",)"},
   };
-  for (const Case& c : cases) {
-    script(c.method, c.answer);
-    EXPECT_EQ(c.ask(), c.answered) << c.method;
-    if (*c.arguments) {
-      EXPECT_EQ(calls, c.method + std::string(c.arguments));
+  for (const Case& test : cases) {
+    SetHostAnswer(test.method, test.answer);
+    EXPECT_EQ(test.run(), test.expected) << test.method;
+    if (*test.arguments) {
+      EXPECT_EQ(calls, test.method + std::string(test.arguments));
     }
     Platform::Init();
-    EXPECT_EQ(c.ask(), c.otherwise) << c.method << " without a host";
+    EXPECT_EQ(test.run(), test.expectedDefault) << test.method << " without a host";
   }
 }
 
 TEST_F(PlatformTest, VideoAdsNeedARecentDeviceAndThePlayersPermission) {
-  script("internalIsVideoAvailable", true);
+  SetHostAnswer("internalIsVideoAvailable", true);
   EXPECT_FALSE(Platform::isVideoAvailable());
   Platform::AndroidSDKVersion = 9;
   EXPECT_TRUE(Platform::isVideoAvailable());
@@ -129,7 +131,7 @@ TEST_F(PlatformTest, VideoAdsNeedARecentDeviceAndThePlayersPermission) {
 }
 
 TEST_F(PlatformTest, TheSettingsDisableVibrationAndReminders) {
-  script("", {});
+  SetHostAnswer("", {});
   Platform::IsVibratingOn = Platform::IsNotificationOn = [] { return false; };
   Platform::Vibrate(1);
   Platform::SetNotification();
@@ -138,67 +140,67 @@ TEST_F(PlatformTest, TheSettingsDisableVibrationAndReminders) {
 }
 
 TEST_F(PlatformTest, CallbacksFromAnyThreadRunInTheNextStep) {
-  std::string heard;
-  Platform::onBack.AddListener(owner, [&] { heard += "back;"; });
+  std::string events;
+  Platform::onBack.AddListener(owner, [&] { events += "back;"; });
   Platform::onFacebook.AddListener(
-      owner, [&](const std::string& name, const std::string& json) { heard += name + json; });
+      owner, [&](const std::string& name, const std::string& json) { events += name + json; });
   Var::HAS_VIDEO_BONUS = false;
   std::thread([] {
     Platform::Callback("OnBack");
     Platform::Callback("OnVideoPlayFinished");
     Platform::Callback("Callback_FacebookAuth", "{}");
   }).join();
-  EXPECT_EQ(heard, "");
+  EXPECT_EQ(events, "");
   loop().step();
-  EXPECT_EQ(heard, "back;Callback_FacebookAuth{}");
+  EXPECT_EQ(events, "back;Callback_FacebookAuth{}");
   EXPECT_TRUE(std::exchange(Var::HAS_VIDEO_BONUS, false));
 }
 
 TEST_F(PlatformTest, TheIpAddressIsReportedUntilTheServerKnowsIt) {
-  script("internalGetIp", {});
-  std::string reported;
-  Platform::onIp.AddListener(owner, [&](const std::string& ip) { reported += ip + ";"; });
+  SetHostAnswer("internalGetIp", {});
+  std::string addresses;
+  Platform::onIp.AddListener(owner, [&](const std::string& ip) { addresses += ip + ";"; });
   for (const char* ip : {"", "1234", "10.0.0.7"}) Platform::Callback("HandleGetIp", ip);
   loop().step();
-  EXPECT_EQ(reported, "10.0.0.7;");
+  EXPECT_EQ(addresses, "10.0.0.7;");
   Platform::GetIP();
-  EXPECT_EQ(reported, "10.0.0.7;10.0.0.7;");
+  EXPECT_EQ(addresses, "10.0.0.7;10.0.0.7;");
   EXPECT_EQ(calls, "") << "a known address must not be requested again";
   Platform::HandledIP = true;
   Platform::GetIP();
-  EXPECT_EQ(reported, "10.0.0.7;10.0.0.7;");
+  EXPECT_EQ(addresses, "10.0.0.7;10.0.0.7;");
 }
 
 TEST_F(PlatformTest, NoAdOpensAfterAVideoAdOrFacebook) {
-  const auto blocked = [] { return Platform::IsResumeInterstitialBlocked(); };
-  script("internalPlayVideo", {});
-  EXPECT_FALSE(blocked());
+  const auto isBlocked = [] { return Platform::IsResumeInterstitialBlocked(); };
+  SetHostAnswer("internalPlayVideo", {});
+  EXPECT_FALSE(isBlocked());
   Platform::playVideo();
   EXPECT_EQ(Var::last_resumeState, Var::RESUME_STATE_WATCH_VIDEO);
-  EXPECT_TRUE(blocked());
+  EXPECT_TRUE(isBlocked());
   Platform::Callback("OnRewardedVideoFlowEnded");
   loop().step();
-  EXPECT_TRUE(blocked());
+  EXPECT_TRUE(isBlocked());
   loop().step(2.9f);
-  EXPECT_TRUE(blocked());
+  EXPECT_TRUE(isBlocked());
   loop().step(0.2f);
-  EXPECT_FALSE(blocked());
+  EXPECT_FALSE(isBlocked());
 
-  script("internalFacebookLink", {});
+  SetHostAnswer("internalFacebookLink", {});
   Platform::FacebookLink(true, {});
-  EXPECT_TRUE(blocked());
+  EXPECT_TRUE(isBlocked());
   Platform::Init();
-  std::string linked = "not yet";
-  Platform::FacebookLink(true, [&](std::string id, std::string token) { linked = id + token; });
-  EXPECT_EQ(linked, "") << "without a host, the call must end at once";
-  EXPECT_FALSE(blocked());
+  std::string user = "not yet";
+  Platform::FacebookLink(true, [&](std::string id, std::string token) { user = id + token; });
+  EXPECT_EQ(user, "") << "without a host, the call must end at once";
+  EXPECT_FALSE(isBlocked());
 }
 
 TEST_F(PlatformTest, TheDesktopAnswersFromItsSettingsAndArguments) {
   std::string toasts;
   Platform::onToast.AddListener(owner, [&](const std::string& text) { toasts += text + "|"; });
-  bool back = false;
-  Platform::onBack.AddListener(owner, [&] { back = true; });
+  bool isBackPressed = false;
+  Platform::onBack.AddListener(owner, [&] { isBackPressed = true; });
   Platform::Init(
       std::make_unique<DesktopHost>(std::vector<std::string>{"--server", "play.example.org:5679"}));
   EXPECT_EQ(Platform::GetServerAddr(), "play.example.org");
@@ -212,12 +214,12 @@ TEST_F(PlatformTest, TheDesktopAnswersFromItsSettingsAndArguments) {
   loop().step();
   touch().step();
   loop().step();
-  EXPECT_TRUE(back);
+  EXPECT_TRUE(isBackPressed);
   EXPECT_TRUE(Var::IsIPValid(Platform::IP));
 
-  for (const char* bad : {"host", ":80", "host:", "host:x", "host:70000"}) {
-    Platform::Init(std::make_unique<DesktopHost>(std::vector<std::string>{"--server", bad}));
-    EXPECT_EQ(Platform::GetServerAddr(), "") << bad;
+  for (const char* address : {"host", ":80", "host:", "host:x", "host:70000"}) {
+    Platform::Init(std::make_unique<DesktopHost>(std::vector<std::string>{"--server", address}));
+    EXPECT_EQ(Platform::GetServerAddr(), "") << address;
   }
 }
 }  // namespace

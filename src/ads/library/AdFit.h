@@ -15,7 +15,7 @@ struct AdMargins {
   float side = 0, top = 0, bottom = 0;
 };
 
-/// Returns the largest ad that fits into a place of this size, or nothing if the margins leave no room.
+/// Returns the largest ad that fits into a place of this size, or nothing if the margins leave no space.
 std::optional<AdFit> FitAd(Vec2 place, float aspectRatio, AdMargins margins = {});
 
 /// Returns the margins that leave room for the close button of a full-screen ad: left and right, or top and

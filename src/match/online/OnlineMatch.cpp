@@ -51,8 +51,8 @@ int ShotCount(const std::shared_ptr<const CCRoomPlayerStatus>& player) {
 /// Returns whether the ball lies outside the table, where the player can't grab it. The opponent may have
 /// left the cue ball there.
 bool IsBeyondRails(const pool::PoolBall& ball) {
-  constexpr float kLength = 1085, kWidth = 595;  // mm from the middle to the rails' outer edge
-  return std::abs(ball.x) > kLength || std::abs(ball.y) > kWidth;
+  constexpr float kHalfLength = 1085, kHalfWidth = 595;  // mm from the middle to the rails' outer edge
+  return std::abs(ball.x) > kHalfLength || std::abs(ball.y) > kHalfWidth;
 }
 /// Returns how many seconds the match still waits for the opponent to reconnect; below 0 if the opponent is
 /// connected.
@@ -326,6 +326,7 @@ void OnlineMatch::ContinueFromRecord() {
   ReceiveKeptMessages();
 }
 
+/// Sets the table to what the server's record says, and enters the state that the match has there.
 void OnlineMatch::EnterRecordedState() {
   UpdateRoomStatus();
   // The HUD must show the player in turn now: a shot that is still in play is shown before the next turn

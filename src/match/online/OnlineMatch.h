@@ -88,7 +88,7 @@ class OnlineMatch : public Alive {
   void OnNetResponse_Win(bool isWin, bool isChampion, int gameOverReason);
 
   // ---- the opponent's connection
-  void ShowOppoOffline();
+  void ShowOppoOffline();  ///< shows that the game waits for the opponent, if they are away
   void HideOppoOffline();
   void ShowOppoConnection(float awayTime);  ///< s; 0 if the opponent is connected
 

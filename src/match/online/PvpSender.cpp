@@ -143,10 +143,10 @@ void PvpSender::PullReleased() { End(Power); }
 
 void PvpSender::Struck(const CueAim::Shot& shot) {
   const PoolData& data = GameData::Instance().poolData;
-  const bool self = match.IsSelfTurn();
-  Net().NewShootRequest(match.CueId(self), shot.angle, shot.spx, shot.spy, shot.strength,
+  const bool isSelfTurn = match.IsSelfTurn();
+  Net().NewShootRequest(match.CueId(isSelfTurn), shot.angle, shot.spx, shot.spy, shot.strength,
                         data.recordShootData.poolBalls,
-                        self ? data.selfTargetPocketId : data.oppoTargetPocketId, !self);
+                        isSelfTurn ? data.selfTargetPocketId : data.oppoTargetPocketId, !isSelfTurn);
   Stop();
 }
 
