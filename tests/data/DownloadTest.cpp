@@ -260,7 +260,7 @@ TEST_F(Downloads, OnlyAValidAvatarReachesTheCallback) {
   };
   manager.DownloadAvatar("stopped", server.Url("/face.png"), show);
   manager.DownloadAvatar("broken", server.Url("/text.png"), show);
-  Play([&] { return server.RequestCount() > 0; });
+  StepUntil([&] { return server.RequestCount() > 0; });
   for (int step = 0; step < 200; ++step) loop().step();
   manager.DownloadAvatar("42", server.Url("/face.png"), show);
   StepUntil([&] { return !received.empty(); });
