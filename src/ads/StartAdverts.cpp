@@ -80,8 +80,8 @@ Result PrintEvents(Script::Call& call) {
   const LocalAnalytics* analytics = LocalAnalytics::Instance();
   if (!analytics) return Fail(call, "no analytics: start with --ads=house");
   if (!call.argumentText.empty()) {
-    const bool wasReceived =
-        std::find(analytics->events.begin(), analytics->events.end(), call.argumentText) != analytics->events.end();
+    const bool wasReceived = std::find(analytics->events.begin(), analytics->events.end(),
+                                       call.argumentText) != analytics->events.end();
     return wasReceived ? Result::Done : Fail(call, "the event wasn't sent: " + call.argumentText);
   }
   for (const std::string& event : analytics->events) std::printf("%s\n", event.c_str());

@@ -246,7 +246,7 @@ class OnlineTable : public testing::Test {
   Folder dataFolder;
   std::optional<TestServer> server;
   ServerSocket serverSocket;
-  std::shared_ptr<Guest> guest;
+  std::shared_ptr<TestClient> guest;
   std::vector<std::pair<int, std::string>> requests;  // codes and bodies, as the test server received them
   std::thread thread;
   std::atomic<int64_t> now = clockNow().wallMs;  // the server's time

@@ -123,7 +123,8 @@ class Connection : public testing::Test {
   }
   /// From now on, requests with this code get lost on their way to the server; 0: none.
   void DropRequests(int dropped) {
-    serverSocket.InvokeAndWait([&] { server->intercept = [dropped](auto&, int code, auto&) { return code == dropped; }; });
+    serverSocket.InvokeAndWait(
+        [&] { server->intercept = [dropped](auto&, int code, auto&) { return code == dropped; }; });
   }
   void CutConnection() {
     serverSocket.InvokeAndWait([&] { (*serverSocket.Clients().begin())->Close(); });

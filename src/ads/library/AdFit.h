@@ -19,8 +19,8 @@ struct AdMargins {
 std::optional<AdFit> FitAd(Vec2 place, float aspectRatio, AdMargins margins = {});
 
 /// Returns the margins that leave room for the close button of a full-screen ad: left and right, or top and
-/// bottom if the design is upright. `usualMargin` is the margin for a place with the design's aspect ratio. A much
-/// wider place gets a larger margin, a narrower place a smaller one.
+/// bottom if the design is upright. `usualMargin` is the margin for a place with the design's aspect ratio. A
+/// much wider place gets a larger margin, a narrower place a smaller one.
 AdMargins CloseMargins(Vec2 place, float usualMargin = 80, Vec2 design = {800, 480});
 /// Leaves room for the loading bar below the ad.
 constexpr AdMargins kLoadingMargins = {.side = 8, .bottom = 110};
