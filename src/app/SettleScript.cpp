@@ -130,7 +130,7 @@ std::string ListPlayerState() {
     for (const int type : {Var::ITEM_TYPE_HAMPER_COIN, Var::FESTIVAL_ITEM_TYPE_COIN,
                            Var::FESTIVAL_ITEM_TYPE_HAMPER_COIN, Var::FESTIVAL_ITEM_TYPE_ALPHABET})
       for (int goodsId = 0; goodsId < int(Var::CUR_LETTES.size()); ++goodsId)
-        if (const int64_t count = activity.Has(type, goodsId)) addEntry("goods", id, type, goodsId, count);
+        if (const int64_t count = activity.AmountOf(type, goodsId)) addEntry("goods", id, type, goodsId, count);
     for (const auto& task : activity.DailyTasks()) addEntry("task", task.id);
     for (const auto& row : ActivityExchangeData::Datas())
       if (const int times = activity.TimesExchanged(row.m_Id)) addEntry("prize", row.m_Id, times);

@@ -65,7 +65,7 @@ TEST_F(CollectorTest, EachEventArrivesOnceDespiteErrorsAndARestart) {
   SetAnswer(500);
   Collect(1, 12);
   ASSERT_TRUE(Until([&] { return server.RequestCount() == 2; })) << "the failed batch was not sent again";
-  Answer(200, true);
+  SetAnswer(200, true);
   ASSERT_TRUE(Until([&] { return server.RequestCount() == 3; }));
   Collect(13, 13);
   loop().step();
@@ -87,7 +87,7 @@ TEST_F(CollectorTest, EventsDroppedDuringASendAreNotCountedAsSent) {
   SetAnswer(500);
   Collect(1, int(AppAnalyticsCollector::MaxPending));
   ASSERT_TRUE(Until([&] { return server.RequestCount() == 1; }));
-  Answer(200);
+  SetAnswer(200);
   ASSERT_TRUE(Until([&] { return server.RequestCount() == 2; }));
   Collect(1025, 1030);  // drops the first six events while their batch is being sent
   ASSERT_TRUE(UntilSent());
@@ -108,7 +108,7 @@ TEST_F(CollectorTest, WithoutAnHttpsAddressEventsStayPending) {
     Collect(1, 10);
     for (int i = 0; i < 60 * 12; ++i) loop().step();
   }
-  EXPECT_EQ(pipe->PendingCount(), 30);
+  EXPECT_EQ(collector->PendingCount(), 30);
   EXPECT_EQ(server.RequestCount(), 0);
 }
 }  // namespace

@@ -143,29 +143,29 @@ TEST_F(SocialTest, OnlyAnAnsweredFriendRequestDisappears) {
   CCGetFriendAddRequestsResponse list;
   list.set_result(0);
   for (const char* id : {"ida", "jon", "ida"}) list.add_itemexs()->mutable_player_info_item()->set_id(id);
-  Hear(list);
+  Receive(list);
   ASSERT_EQ(friends.Requests().size(), 2u);
   CCHandleFriendAddRequestsResponse answer;
   auto& item = *answer.add_items();
   item.set_target_id("jon");
   for (const int full : {18, 19}) {
     item.set_result(full);
-    Hear(answer);
+    Receive(answer);
     EXPECT_EQ(friends.Requests().size(), 2u);
   }
   item.set_result(0);
-  Hear(answer);
+  Receive(answer);
   ASSERT_EQ(friends.Requests().size(), 1u);
   EXPECT_EQ(friends.Requests()[0].player.id, "ida");
 
   friends.RejectRequest("ida");
-  Hear(list);  // the rejection was lost with the connection
+  Receive(list);  // the rejection was lost with the connection
   ASSERT_EQ(friends.Requests().size(), 1u);
   EXPECT_EQ(friends.Requests()[0].player.id, "jon");
   list.mutable_itemexs(0)->mutable_item()->set_time(1);
-  Hear(list);
+  Receive(list);
   EXPECT_EQ(friends.Requests().size(), 2u) << "a new request from the same player must appear";
-  HearFriends(1, {{"ida", 0}, {"jon", 0}});  // the answer to an acceptance was lost with the connection
+  ReceiveFriends(1, {{"ida", 0}, {"jon", 0}});  // the answer to an acceptance was lost with the connection
   EXPECT_TRUE(friends.Requests().empty());
 }
 
@@ -180,8 +180,8 @@ TEST_F(SocialTest, AnAnswerWithoutAPlayerBelongsToItsRequest) {
   yes.add_request_ids("jon");
   CCHandleFriendAddRequestsResponse answer;
   answer.add_items();
-  Hear(answer, Asked(yes));
-  EXPECT_EQ(heard, std::vector<std::string>{"jon"});
+  Receive(answer, PendingRequestFor(yes));
+  EXPECT_EQ(answeredIds, std::vector<std::string>{"jon"});
   ASSERT_EQ(friends.Requests().size(), 1u);
   EXPECT_EQ(friends.Requests()[0].player.id, "ida");
 

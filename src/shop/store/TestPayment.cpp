@@ -57,7 +57,7 @@ void TestPayment::Pay(const Receipt& order, std::function<void(Result)> onResult
                     });
 }
 
-void TestPayment::Close(const Receipt& receipt, bool) {
+void TestPayment::CloseReceipt(const Receipt& receipt, bool) {
   std::erase(openReceipts_, receipt);
   Save();
 }

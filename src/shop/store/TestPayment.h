@@ -8,8 +8,8 @@ class TestPayment : public Payment {
   TestPayment();
   std::string PriceOf(const std::string& product) override;
   void Pay(const Receipt& order, std::function<void(Result)> onResult) override;
-  std::vector<Receipt> Open() override { return openReceipts_; }
-  void Close(const Receipt& receipt, bool delivered) override;
+  std::vector<Receipt> OpenReceipts() override { return openReceipts_; }
+  void CloseReceipt(const Receipt& receipt, bool delivered) override;
 
  private:
   void Save() const;
