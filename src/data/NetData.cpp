@@ -11,6 +11,8 @@
 #include "data/records/PlayerData.h"
 
 namespace {
+constexpr int kMaxListedPlayers = 50;  // in a ranking from the server
+
 /// Returns the row of the player at this device, for a list that doesn't contain it.
 WeekScoreItem SelfItem(int64_t winnings) {
   const auto& self = GameData::Instance().playerData;
@@ -74,7 +76,7 @@ void WeekScoreStatis::Update(std::vector<WeekScoreItem> list, int64_t weeklyWinn
   } else {
     selfItem = SelfItem(weeklyWinnings);
   }
-  if (selfRank < 50)
+  if (selfRank < kMaxListedPlayers)
     items.insert(items.begin() + std::min(selfRank, int(items.size())), selfItem);
   else
     EstimateRank(weeklyWinnings);
@@ -85,24 +87,25 @@ void WeekScoreStatis::UpdateLastWeek(std::vector<WeekScoreItem> list, int64_t sc
   playerNum = players;
   minScore = list.empty() ? 0 : list.back().weeklyWinnings;
   items = std::move(list);
-  selfRank = 50;
+  selfRank = kMaxListedPlayers;
   selfItem = SelfItem(score);
   for (size_t i = 0; i < items.size(); ++i) {
     if (items[i].id != self.id) continue;
     selfRank = int(i);
     selfItem = items[i];
   }
-  if (selfRank >= 50) EstimateRank(score);
+  if (selfRank >= kMaxListedPlayers) EstimateRank(score);
 }
 
-/// Estimates the rank of a player who is not among the fifty listed: the smaller the winnings compared with
-/// those of the last listed player, the closer to the end of all players.
+/// Estimates the rank of a player who isn't listed. The smaller the winnings are compared with those of the
+/// last listed player, the closer the rank is to the end of all players.
 void WeekScoreStatis::EstimateRank(int64_t winnings) {
-  const auto players = double(std::max<int64_t>(playerNum, 51));
+  const auto players = double(std::max<int64_t>(playerNum, kMaxListedPlayers + 1));
   minScore = std::max({minScore, winnings, int64_t(1)});
   const float missingFraction = 1 - std::clamp(float(double(winnings) / double(minScore)), 0.0f, 1.0f);
-  const double rank =
-      50 + std::trunc(missingFraction * std::pow(1000.0, double(missingFraction)) / 1000 * (players - 50));
+  // 0 with the winnings of the last listed player, 1 without winnings.
+  const double distance = missingFraction * std::pow(1000.0, double(missingFraction)) / 1000;
+  const double rank = kMaxListedPlayers + std::trunc(distance * (players - kMaxListedPlayers));
   selfRank = rank < double(INT32_MAX) ? int(rank) : INT32_MAX;
 }
 

@@ -55,6 +55,8 @@ int64_t PoolData::GetWinCoin() const {
 
 void PoolData::UpdateOppoData_Tour() { opponetData_Tour = opponentData; }
 
+// The achievements for the modes start at id 10 for 8-ball (mode 0), 20 for 9-ball (mode 100) and 26 for
+// tournaments (mode 200).
 int PoolData::ModeAchievementId() const {
   const int mode = vsModeData ? vsModeData->m_Id : 0;
   return isTour ? mode - 174 : Is9BallMode() ? mode - 80 : mode + 10;
@@ -123,6 +125,7 @@ bool PoolData::IsCueDurabilityEnough(int cueId) const {
   return GameData::Instance().assetData.IsCueDurabilityEnough(cueId);
 }
 
+// The positions in the lists are those of GetModeSubId.
 int PoolData::GetAILv() const {
   static constexpr int lv_8ball_1v1[] = {2, 0, 1, 1, 2, 2, 3, 3, 4, 4};
   static constexpr int lv_8ball_tour[] = {2, 3, 4};
