@@ -128,13 +128,13 @@ void MatchDisplay::ShowBalls() {
   pool::PoolTable& table = match.M_PoolTable();
   const float glow = litBalls ? GlowAt(clockNow().game - litSince) : 0;
   for (size_t i = 0; i < view.balls.size(); ++i) {
-    auto& shown = view.balls[i];
+    auto& ballView = view.balls[i];
     const PoolBall* ball = i < table.balls.size() ? &table.balls[i] : nullptr;
-    shown.shown = ball && ball->visible && !ball->isEndFallInHole;
-    if (!shown.shown) continue;
-    shown.position = TableView::ballPosition(*ball);
-    shown.rotation = Quat(ball->quat.w, ball->quat.y, ball->quat.z, ball->quat.x);
-    shown.glow = litBalls >> i & 1 ? glow : 0;
+    ballView.shown = ball && ball->visible && !ball->isEndFallInHole;
+    if (!ballView.shown) continue;
+    ballView.position = TableView::ballPosition(*ball);
+    ballView.rotation = Quat(ball->quat.w, ball->quat.y, ball->quat.z, ball->quat.x);
+    ballView.glow = litBalls >> i & 1 ? glow : 0;
   }
   constexpr float kGlintTime = 0.7f;  // s
   for (float& glint : view.glints) glint = std::max(glint - clockNow().dt / kGlintTime, 0.0f);

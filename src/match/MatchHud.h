@@ -60,8 +60,7 @@ class MatchHud {
 
   // ---- texts
   virtual void AddRuleTip(std::string_view text) {}  ///< a small banner; several are shown one by one
-  virtual void DismissRuleTips() {
-  }  ///< called when the banners no longer matter, as when the next shot begins
+  virtual void DismissRuleTips() {}                  ///< removes them: the next shot has begun
   virtual void AddTip(std::string_view text, Color color) {}  ///< a large, short text: "Your turn"
   virtual void ShowSelectPocket() {}                          ///< "Select target pocket", flashing
   virtual void CloseSelectPocket() {}

@@ -18,8 +18,7 @@
 #include "ui/SpriteName.h"
 
 namespace {
-// Design units
-constexpr float kFullPull = 200 * 480.0f / 720;  // 200 pixels of a screen with 720 lines
+constexpr float kFullPull = 200 * 480.0f / 720;  // design units: 200 pixels of a screen with 720 lines
 constexpr int kMinStrength = 50;                 // mm/s: a weaker pull counts as taken back
 }  // namespace
 
