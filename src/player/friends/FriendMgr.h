@@ -86,9 +86,8 @@ class FriendMgr : public Component {
     std::string to, text;
     int64_t time;  ///< ms of the server's clock
   };
-  std::deque<UnconfirmedMessage>
-      unconfirmedMessages_;            ///< messages that the server hasn't confirmed yet, the oldest first
-  std::set<std::string> addedIdList_;  ///< players who got a friend request since the start
+  std::deque<UnconfirmedMessage> unconfirmedMessages_;  ///< the oldest first
+  std::set<std::string> addedIdList_;                   ///< players who got a friend request since the start
   /// The friend requests and gifts that the server hasn't confirmed yet: the receivers' ids, by
   /// Var::HANDLE_FRIEND_TYPE_...
   std::map<int, std::set<std::string>> unconfirmedRequests_;
