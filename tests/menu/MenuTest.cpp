@@ -201,9 +201,10 @@ TEST_F(MenuScreenTest, AFingerThatStopsTheRoomsDoesNotStartASearch) {
   }
 }
 
-TEST_F(MenuScreenTest, ASecondFingerOnAnotherRoomDoesNotFlingTheRooms) {
+TEST_F(MenuScreenTest, ADragBesideASecondFingerNeitherFlingsNorChoosesARoom) {
   VsGroupDragCtr& strip = ShowRooms();
-  strip.Loc(1, false);
+  const auto* before = GameData::Instance().poolData.vsModeData;
+  strip.Loc(strip.PositionOf(1), false);
   stage.seconds(1);
   Vec2 first = Touch::pixelOf(*stage.find("Room1")->get<Widget>());
   const Vec2 second = Touch::pixelOf(*stage.find("Room2")->get<Widget>());
@@ -215,9 +216,9 @@ TEST_F(MenuScreenTest, ASecondFingerOnAnotherRoomDoesNotFlingTheRooms) {
     stage.steps();
   }
   touch().fingerUp(first, 1);
-  touch().fingerUp(second, 2);
   stage.seconds(1);
-  EXPECT_EQ(strip.M_CurSelectedId(), 1);
+  EXPECT_EQ(strip.M_CurSelectedId(), strip.PositionOf(1));
+  EXPECT_EQ(GameData::Instance().poolData.vsModeData, before) << "the game searches for a match";
 }
 
 TEST_F(MenuScreenTest, ADoubleClickCentresARoomWithoutStartingASearch) {

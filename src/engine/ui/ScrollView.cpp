@@ -194,7 +194,8 @@ void ScrollView::press(bool down) {
 }
 
 bool ScrollView::drag(Vec2 pixels) {
-  if (!pressed_ || touch().finger() != finger_) return false;
+  if (touch().finger() != finger_) return true;  // not a click either
+  if (!pressed_) return false;
   if (!horizontal) pixels.x = 0;
   if (!vertical) pixels.y = 0;
   if (!dragging_ && (pixels == Vec2(0) || touch().isThumbRoll(pixels))) return false;

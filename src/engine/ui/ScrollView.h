@@ -37,7 +37,7 @@ class ScrollView : public Component {
   bool countInactive = false;            ///< the bounds contain hidden widgets, too
 
   void press(bool down);
-  bool drag(Vec2 pixels);  ///< false: the content doesn't follow the finger yet
+  bool drag(Vec2 pixels);  ///< false: the press may still be a click
   void wheel(float notches);
   bool dragging() const { return dragging_; }
 

@@ -32,7 +32,8 @@ void DragPanel::OnPress(bool down) {
 }
 
 bool DragPanel::OnDrag(Vec2 delta) {
-  if (touch().finger() != m_FingerId || touch().isThumbRoll(delta)) return false;
+  if (touch().finger() != m_FingerId) return true;  // not a click either
+  if (touch().isThumbRoll(delta)) return false;
   m_Fling = m_QuickTap = false;
   m_VT.Update(touch().point() - std::exchange(m_Finger, touch().point()), now());
   _Drag(delta);
