@@ -33,7 +33,7 @@ void Refresh() {
 }
 /// Switches the menu's camera on or off. It replaces the match's camera.
 void Watch(bool on) {
-  if (const auto match = PlaySceneCtr::Instance(); match && on) match->Watch(false);
+  if (const auto match = PlaySceneCtr::Instance(); match && on) match->EnableCameras(false);
   if (auto* camera = scenes().first<CameraWatchCtr>()) on ? camera->StartPlay() : camera->PausePlay();
 }
 }  // namespace

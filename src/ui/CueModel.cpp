@@ -31,7 +31,7 @@ Mesh Turned() {
     }
   }
   Mesh mesh;
-  mesh.strips(rows);
+  mesh.addStrips(rows);
   return mesh;
 }
 }  // namespace

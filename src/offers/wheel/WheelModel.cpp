@@ -51,7 +51,7 @@ Mesh FieldMesh(float middle, float width) {
     }
   }
   Mesh mesh;
-  mesh.strips(rows);
+  mesh.addStrips(rows);
   return mesh;
 }
 
@@ -68,7 +68,7 @@ Mesh RodMesh(float angle) {
     }
   }
   Mesh mesh;
-  mesh.strips(rows);
+  mesh.addStrips(rows);
   return mesh;
 }
 
@@ -93,7 +93,7 @@ Mesh DiamondsMesh(int count, float radius, float height, float size) {
                                             {middle - out, up, {0, 0, 1}},
                                             {middle - across, up, {0, 0, 1}},
                                             {middle + out, up, {0, 0, 1}}};
-    mesh.fan({middle, up, {0, 0, 1}}, edge);
+    mesh.addFan({middle, up, {0, 0, 1}}, edge);
   }
   return mesh;
 }
