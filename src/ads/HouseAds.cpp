@@ -97,8 +97,8 @@ class AdTracker : public Component {
   bool IsInSight() const {
     const Camera* camera = FindCamera();
     if (!camera || !camera->active()) return false;
-    const Vec3 at = camera->worldToScreen(node().worldPosition());
-    return at.z > 0 && Rect{0, 0, surfaceSize().x, surfaceSize().y}.contains({at.x, at.y});
+    const Vec3 point = camera->worldToScreen(node().worldPosition());
+    return point.z > 0 && Rect{0, 0, surfaceSize().x, surfaceSize().y}.contains({point.x, point.y});
   }
   bool IsHit(Vec2 pixel) const {
     constexpr float kRayLength = 1500;
@@ -118,7 +118,7 @@ class AdTracker : public Component {
 class HouseAd : public DisplayAd {
  public:
   HouseAd(const std::string& image, AspectRatio ratio, bool inScene, Camera* camera, AdReports reports)
-      : ratio_(ratio.Value()), isUnlabelled_(image == kUnlabelledImage) {
+      : ratio_(ratio.Value()), isLabelled_(image != kUnlabelledImage) {
     const Vec2 size = Size();
     Node& node = Node::create("sign");
     node.setActive(false);
@@ -150,11 +150,12 @@ class HouseAd : public DisplayAd {
     if (sceneImage_) sceneImage_->alpha = alpha;
   }
   bool isHit(Vec2 pixel) const override { return node_->get<AdTracker>()->IsHit(pixel); }
-  bool isLabelled() const override { return !isUnlabelled_; }
+  bool isLabelled() const override { return isLabelled_; }
   AdCheck inspect() override {
-    const AdTracker& image = *node_->get<AdTracker>();
-    const bool isClickable = node_->activeInTree() && image.IsInSight() && node_->get<BoxVolume>()->enabled();
-    return {InspectView(*node_, Size(), image.FindCamera(), sprite_.get()),
+    const AdTracker& tracker = *node_->get<AdTracker>();
+    const bool isClickable =
+        node_->activeInTree() && tracker.IsInSight() && node_->get<BoxVolume>()->enabled();
+    return {InspectView(*node_, Size(), tracker.FindCamera(), sprite_.get()),
             {"Clickability", isClickable, isClickable ? "Clickable" : "Blocked", ""}};
   }
 
@@ -164,7 +165,7 @@ class HouseAd : public DisplayAd {
   Ref<Sprite> sprite_;
   Ref<SceneImage> sceneImage_;
   float ratio_;
-  bool isUnlabelled_;
+  bool isLabelled_;
 };
 }  // namespace
 
@@ -178,9 +179,9 @@ HouseAds::~HouseAds() {
 HouseAds* HouseAds::Instance() { return Current().get(); }
 
 Vec2 HouseAds::PixelOf(DisplayAd& ad) {
-  const Node& image = ad.node();
-  const Camera* camera = image.get<AdTracker>()->FindCamera();
-  return camera ? Vec2(camera->worldToScreen(image.worldPosition())) : Vec2(0);
+  const Node& node = ad.node();
+  const Camera* camera = node.get<AdTracker>()->FindCamera();
+  return camera ? Vec2(camera->worldToScreen(node.worldPosition())) : Vec2(0);
 }
 
 void HouseAds::SetNextLoad(LoadResult result, int errorCode) {

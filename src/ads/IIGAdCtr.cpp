@@ -56,22 +56,21 @@ std::optional<AdFit> FitSmallAd(const char* place, Rect space, float aspectRatio
 /// have enough space there.
 std::optional<AdFit> BesideTable(float aspectRatio) {
   constexpr Vec3 kRail{0, TableView::kRailHeight, 117};
-  constexpr float kBar = 45;
+  constexpr float kBarWidth = 45;
   const auto scene = PlaySceneCtr::Instance();
   if (!scene) return {};
   const float rail =
       (scene->camera2D->worldToScreen(kRail).x - surfaceSize().x / 2) * UIRoot::unitsPerPixel();
-  return FitSmallAd("overlay_playgame", {rail, -240, UIRoot::screenWidth() / 2 - kBar - rail, 480},
+  return FitSmallAd("overlay_playgame", {rail, -240, UIRoot::screenWidth() / 2 - kBarWidth - rail, 480},
                     aspectRatio);
 }
 
 /// Fits an ad into the lower left corner of the result page: below the player's side, and left of the button
 /// BACK, whose left edge is `backEdge`.
 std::optional<AdFit> BesideResult(float backEdge, float aspectRatio) {
-  constexpr float kSide = -80, kGap = 8;
+  constexpr float kTop = -80, kGap = 8;  // lower edge of the player's side; distance to all edges
   const float left = -UIRoot::screenWidth() / 2 + kGap, bottom = -240 + kGap;
-  return FitSmallAd("overlay_gameresult", {left, bottom, backEdge - kGap - left, kSide - bottom},
-                    aspectRatio);
+  return FitSmallAd("overlay_gameresult", {left, bottom, backEdge - kGap - left, kTop - bottom}, aspectRatio);
 }
 
 /// Adds a low ad board on a dark railing, as around an ice rink. `side`: 1 or -1. With a board on each side,
@@ -84,26 +83,27 @@ ImmersiveAdAnchor& AddBoard(PlaySceneCtr& scene, float side) {
   stand.setActive(false);  // until there is a match
   stand.setPosition({110 * side, kBoardBottom + kBoard.y / 2, 75 * side});
   stand.setEuler({0, 90 * side, 0});
-  const auto beam = [&](Vec3 at, Vec3 size) {
+  const auto addBeam = [&](Vec3 center, Vec3 size) {
     Node& node = Node::create("beam", &stand);
-    node.setPosition(at);
+    node.setPosition(center);
     Solid& solid = node.add<Solid>();
     solid.size = size;
     solid.round = 0.4f;
     solid.color = wood;
     solid.drawOrder = 5;
   };
-  beam({0, 0, kRailWidth}, {kBoard + Vec2(kRailWidth), kRailWidth});
+  addBeam({0, 0, kRailWidth}, {kBoard + Vec2(kRailWidth), kRailWidth});
   for (const float post : {-0.42f, 0.0f, 0.42f})
-    beam({post * kBoard.x, kFloor / 2, 2 * kRailWidth}, {2 * kRailWidth, -kFloor, kRailWidth});
-  beam({0, kBoard.y / 2 + kRailWidth, kRailWidth}, {kBoard.x + 4 * kRailWidth, kRailWidth, 2 * kRailWidth});
+    addBeam({post * kBoard.x, kFloor / 2, 2 * kRailWidth}, {2 * kRailWidth, -kFloor, kRailWidth});
+  addBeam({0, kBoard.y / 2 + kRailWidth, kRailWidth},
+          {kBoard.x + 4 * kRailWidth, kRailWidth, 2 * kRailWidth});
   ImmersiveAdAnchor& anchor = AddPlace("hall_board", stand, FitInto(kBoard));
   anchor.measureCamera = &scene.camera3D->camera();
   anchor.SetWanted(true);
   return anchor;
 }
 
-bool IsOnAdvert(Vec2 pixel) {
+bool IsOnAd(Vec2 pixel) {
   const auto places = scenes().all<ImmersiveAdAnchor>();
   return std::any_of(places.begin(), places.end(),
                      [pixel](auto* place) { return place->IsShowing() && place->Picture()->isHit(pixel); });
@@ -116,7 +116,7 @@ void AllowClicksThroughTable(ImmersiveAdAnchor& place) {
   if (!hud) return;
   Node* table = hud->node().find("table");
   place.node().add<ImmersiveWorldClickGuard>().ignoreUi = {table};
-  table->get<PlayDragPanelCtr>()->isTapTaken = IsOnAdvert;
+  table->get<PlayDragPanelCtr>()->isTapTaken = IsOnAd;
 }
 }  // namespace
 
