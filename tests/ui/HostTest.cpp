@@ -62,7 +62,7 @@ TEST_F(HostTest, ADialogThatFitsItsTextHasNoScrollBar) {
   for (int lines = 1; lines < 12; ++lines, text += "\nand another") {
     DlgPanelCtr::Open<TipDlgCtr>(text);
     stage.seconds(1);
-    EXPECT_EQ(stage.find("TipDlg/Content/text/bar")->get<ScrollBar>()->part, 1) << lines << " lines";
+    EXPECT_EQ(stage.find("TipDlg/Content/text/bar")->get<ScrollBar>()->visiblePart, 1) << lines << " lines";
     stage.tap("TipDlg/Content/yes");
     stage.seconds(1);
   }
