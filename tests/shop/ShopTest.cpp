@@ -192,8 +192,8 @@ TEST_F(ShopTest, SeveralCuesCanBeEquippedQuickly) {
 struct Store : Payment {
   std::string PriceOf(const std::string&) override { return "$0.99"; }
   void Pay(const Receipt&, std::function<void(Result)>) override {}
-  std::vector<Receipt> Open() override { return open; }
-  void Close(const Receipt& receipt, bool delivered) override {
+  std::vector<Receipt> OpenReceipts() override { return open; }
+  void CloseReceipt(const Receipt& receipt, bool delivered) override {
     std::erase(open, receipt);
     closed += receipt.token + (delivered ? "+" : "-");
   }
