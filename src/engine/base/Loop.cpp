@@ -21,9 +21,9 @@ Loop& loop() {
 }
 
 Handle Loop::on(Phase phase, const Alive& owner, std::function<void()> hook) {
-  auto on = std::make_shared<bool>(true);
-  hooks_[int(phase)].push_back(std::make_shared<Hook>(Hook{on, owner.life(), std::move(hook)}));
-  return Handle(on);
+  auto isRunning = std::make_shared<bool>(true);
+  hooks_[int(phase)].push_back(std::make_shared<Hook>(Hook{isRunning, owner.life(), std::move(hook)}));
+  return Handle(isRunning);
 }
 
 void Loop::post(std::function<void()> call) {

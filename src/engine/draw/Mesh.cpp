@@ -60,7 +60,7 @@ Mesh Mesh::turned(const std::vector<Vec2>& profile, int segments) {
   constexpr float kMinSmoothCosine = 0.77f;  // cosine of 40 degrees
   constexpr float kFullTurn = 6.2831853f;
   std::vector<std::vector<Vertex>> rows;
-  const auto ring = [&](Vec2 point, Vec2 normal) {
+  const auto addRing = [&](Vec2 point, Vec2 normal) {
     auto& row = rows.emplace_back();
     for (int k = 0; k <= segments; ++k) {
       const float angle = kFullTurn * float(k) / float(segments), x = std::cos(angle), z = std::sin(angle);
@@ -72,10 +72,10 @@ Mesh Mesh::turned(const std::vector<Vec2>& profile, int segments) {
   for (size_t i = 0; i < profile.size(); ++i) {
     const Vec2 before = normalAfter(i > 0 ? i - 1 : 0), after = normalAfter(std::min(i, profile.size() - 2));
     if (glm::dot(before, after) > kMinSmoothCosine) {
-      ring(profile[i], glm::normalize(before + after));
+      addRing(profile[i], glm::normalize(before + after));
     } else {
-      ring(profile[i], before);
-      ring(profile[i], after);
+      addRing(profile[i], before);
+      addRing(profile[i], after);
     }
   }
   Mesh mesh;

@@ -33,7 +33,7 @@ void sortByOrder(std::vector<T*>& list, Order order) {
     for (size_t k = i; k > 0 && order(list[k]) < order(list[k - 1]); --k) std::swap(list[k], list[k - 1]);
 }
 
-/// Returns how many renderers the program has had.
+/// Returns the counter of calls to `setRenderer`.
 int& deviceCount() {
   static int count = 0;
   return count;
@@ -72,7 +72,7 @@ class Canvas {
   }
   int width_, height_;
   unsigned framebuffer_ = 0, buffers_[2] = {};
-  std::unique_ptr<Canvas> resolved_;
+  std::unique_ptr<Canvas> resolved_;  // receives the image without multisampling; null when there is none
 };
 
 /// The code that windows and images in memory share.

@@ -16,6 +16,7 @@ class Program {
   /// Loads assets/shaders/<name>.vert and .frag. `common` names a .glsl file that is inserted at the start of
   /// both, such as "light". Throws when the shader can't be compiled.
   static std::shared_ptr<Program> load(std::string_view name, std::string_view common = {});
+  /// Does the same with different names for the .vert and the .frag file.
   static std::shared_ptr<Program> load(std::string_view vertex, std::string_view fragment,
                                        std::string_view common);
   virtual ~Program() = default;

@@ -36,7 +36,7 @@ Pixels sizeOf(std::span<const uint8_t> bytes, int maxSide) {
   return size;
 }
 
-/// Returns the textures that aren't on the graphics device yet, because a thread decodes them.
+/// Returns the textures of `loadAsync` that aren't on the graphics device yet.
 std::vector<std::weak_ptr<const Texture>>& pendingTextures() {
   static auto& list = *new std::vector<std::weak_ptr<const Texture>>;
   return list;

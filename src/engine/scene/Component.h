@@ -49,8 +49,8 @@ class Component : public Alive {
   /// check calls this twice, because sizes may depend on other components. No other hook runs before.
   virtual void Check(const LayoutFault& fault) {}
 
-  virtual void Fields(FieldVisitor& visit) {}
-  virtual void Actions(ActionList& actions) {}
+  virtual void Fields(FieldVisitor& visit) {}   ///< defined by FIELDS
+  virtual void Actions(ActionList& actions) {}  ///< defined by ACTIONS
 
  private:
   friend class Node;

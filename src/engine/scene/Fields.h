@@ -49,6 +49,7 @@ class FieldVisitor {
     void* field;
     size_t fixedLength;  ///< length of an array; 0 for a vector, which takes any length
     void (*resize)(void* field, size_t size);
+    /// Visits an entry of the list as if it was a field with this name.
     void (*visit)(void* field, size_t index, FieldVisitor& visitor, std::string_view name);
   };
   struct Enumeration {

@@ -264,9 +264,9 @@ Node& build(const std::shared_ptr<const LayoutPart>& part, Node* parent,
   node.setScale(part->scale);
   if (part->layer >= 0) node.setLayer(part->layer);
   node.setActive(part->active);
-  for (const auto& component : part->components) {
-    Component& made = node.adopt(component.make());
-    FieldReader(*part, deferred, errors).fill(made, component.values);
+  for (const auto& componentPart : part->components) {
+    Component& component = node.adopt(componentPart.make());
+    FieldReader(*part, deferred, errors).fill(component, componentPart.values);
   }
   for (const auto& child : part->children) build(child, &node, deferred, errors);
   return node;

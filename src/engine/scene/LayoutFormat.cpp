@@ -12,6 +12,7 @@
 
 namespace {
 
+/// What `setShorthands` has set.
 struct ShorthandTable {
   std::vector<ShortForm> forms;
   Shorthands expand;
@@ -131,6 +132,7 @@ void merge(Json& base, const Json& changes) {
   }
 }
 
+/// Merges the other layouts that a file uses into its nodes.
 class Expander {
  public:
   Expander(std::string file, std::vector<std::string>* errors) : file_(std::move(file)), errors_(errors) {}
@@ -203,6 +205,8 @@ Vec3 readVec3(const Json& value, float defaultZ) {
   return v;
 }
 
+/// Reads the keys of a node into `part`, without its children. `path` names the node in messages about
+/// faults.
 void compileNode(const Json& node, LayoutPart& part, const std::string& path,
                  std::vector<std::string>* errors) {
   static const std::string_view knownKeys[] = {"name",     "at",         "rotate", "scale", "active", "layer",
@@ -261,12 +265,13 @@ void compileNode(const Json& node, LayoutPart& part, const std::string& path,
   });
 }
 
-std::shared_ptr<LayoutPart> compile(const Json& node, const std::string& file, const std::string& above,
+/// Does this for a node and everything below it.
+std::shared_ptr<LayoutPart> compile(const Json& node, const std::string& file, const std::string& parentPath,
                                     std::vector<std::string>* errors) {
   auto part = std::make_shared<LayoutPart>();
   part->file = file;
   part->name = textOf(node, "name");
-  const std::string path = above.empty() ? part->name : above + "/" + part->name;
+  const std::string path = parentPath.empty() ? part->name : parentPath + "/" + part->name;
   compileNode(node, *part, path, errors);
   if (const auto children = node.find("children"); children != node.end())
     for (const auto& child : *children) part->children.push_back(compile(child, file, path, errors));

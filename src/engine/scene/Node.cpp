@@ -127,7 +127,7 @@ void Node::setLayer(int layer) { layer_ = layer; }
 // ---- position, rotation and scale
 
 void Node::markWorldOutdated() {
-  if (isWorldOutdated_) return;  // then everything below is stale too
+  if (isWorldOutdated_) return;  // then everything below is outdated too
   isWorldOutdated_ = true;
   for (auto& child : children_) child->markWorldOutdated();
 }

@@ -77,12 +77,12 @@ class Node final : public Alive {
   T& add() {
     return static_cast<T&>(adopt(std::make_unique<T>()));
   }
+  Component& adopt(std::unique_ptr<Component> component);  ///< does the same with an existing component
   template <class T>
   T& getOrAdd() {
     T* found = get<T>();
     return found ? *found : add<T>();
   }
-  Component& adopt(std::unique_ptr<Component> component);  ///< does the same for an existing component
 
   // ---- finding, inactive nodes included
   /// Finds a node by the names below this node, such as "window/play". "" is this node, ".." its parent; a

@@ -35,9 +35,9 @@ bool SceneRunner::runHook(Component& component, const char* name, F&& call) {
 
 SceneRunner& SceneRunner::instance() {
   static SceneRunner& runner = []() -> SceneRunner& {
-    auto* made = new SceneRunner;
-    made->attach();
-    return *made;
+    auto* newRunner = new SceneRunner;
+    newRunner->attach();
+    return *newRunner;
   }();
   return runner;
 }

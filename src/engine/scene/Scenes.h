@@ -39,7 +39,8 @@ class Types {
       entry.make = [] { return std::unique_ptr<Component>(std::make_unique<T>()); };
     add(std::move(entry));
   }
-  const Entry* entry(std::string_view name) const;
+  const Entry* entry(std::string_view name) const;  ///< null for an unknown type
+  /// Returns the function that creates a component of this type; null for an unknown or abstract type.
   Make find(std::string_view name) const;
 
  private:
