@@ -25,8 +25,8 @@ namespace {
 constexpr int kYes = Var::FRIEND_MATCH_RESULT_OK, kNo = Var::FRIEND_MATCH_RESULT_REFUSE;
 constexpr float kStartDelay = 1.5f;  // s: the matching screen is visible by then
 
-const VsModeData* FindRoom(int mode) {
-  return mode < Var::TYPE_8BALL_TOUR_START_ID ? VsModeData::GetVsModeDataById(mode) : nullptr;
+const VsModeData* FindRoom(int modeId) {
+  return modeId < Var::TYPE_8BALL_TOUR_START_ID ? VsModeData::GetVsModeDataById(modeId) : nullptr;
 }
 template <class T>
 void CloseBanner() {
@@ -75,7 +75,7 @@ void Challenges::RefuseAll() {
 }
 
 void Challenges::SendAnswer(const Challenge& challenge, int result) {
-  NetMgr::Instance().FriendMatchResponse_Request(challenge.with->UserId, challenge.mode, result);
+  NetMgr::Instance().FriendMatchResponse_Request(challenge.opponent->UserId, challenge.modeId, result);
 }
 
 void Challenges::Refuse(Slot& slot) {
@@ -84,31 +84,31 @@ void Challenges::Refuse(Slot& slot) {
 
 // ---- challenges and answers
 
-void Challenges::SendChallenge(const Friend& with, const VsModeData& mode) {
-  NetMgr::Instance().FriendMatchRequest_Request(with->UserId, mode.m_Id);
-  unansweredIds_.insert(with->UserId);
-  FriendMgr::Instance().RecordChallenge(*with);
+void Challenges::SendChallenge(const Friend& opponent, const VsModeData& mode) {
+  NetMgr::Instance().FriendMatchRequest_Request(opponent->UserId, mode.m_Id);
+  unansweredIds_.insert(opponent->UserId);
+  FriendMgr::Instance().RecordChallenge(*opponent);
 }
 
 void Challenges::OnChallenge(const CCFriendMatchRequest& request) {
-  if (received_ && received_->with->UserId == request.friend_id()) return;  // its banner is already open
-  const Friend with = FriendMgr::Instance().GetFriendData(request.friend_id());
-  if (!with || received_ || !FindRoom(request.contest_type()) || IsBusy())
+  if (received_ && received_->opponent->UserId == request.friend_id()) return;  // its banner is already open
+  const Friend opponent = FriendMgr::Instance().GetFriendData(request.friend_id());
+  if (!opponent || received_ || !FindRoom(request.contest_type()) || IsBusy())
     return NetMgr::Instance().FriendMatchResponse_Request(request.friend_id(), request.contest_type(), kNo);
-  received_ = {with, request.contest_type()};
-  DlgPanelCtr::Open<ChallengeByFriendDlgCtr>(*with, *FindRoom(received_->mode));
+  received_ = {opponent, request.contest_type()};
+  DlgPanelCtr::Open<ChallengeByFriendDlgCtr>(*opponent, *FindRoom(received_->modeId));
 }
 
 void Challenges::OnAnswer(const CCFriendMatchResponse& answer) {
-  const Friend with = FriendMgr::Instance().GetFriendData(answer.friend_id());
+  const Friend opponent = FriendMgr::Instance().GetFriendData(answer.friend_id());
   const bool isAccepted = answer.result() == kYes;
   auto& screen = *MenuPanelCtr::Instance().vsFriendMatchGroupCtr;
-  if (with && screen.IsWaitingFor(*with)) {
+  if (opponent && screen.IsWaitingFor(*opponent)) {
     if (!isAccepted) screen.OnFriendRefused();
     return;
   }
-  const bool hasAnswered = unansweredIds_.erase(answer.friend_id()) > 0;
-  const auto isFrom = [&](const Slot& slot) { return slot && slot->with->UserId == answer.friend_id(); };
+  const bool wasChallenged = unansweredIds_.erase(answer.friend_id()) > 0;
+  const auto isFrom = [&](const Slot& slot) { return slot && slot->opponent->UserId == answer.friend_id(); };
   if (!isAccepted && isFrom(received_)) {  // the friend has withdrawn the challenge
     received_.reset();
     return CloseBanner<ChallengeByFriendDlgCtr>();
@@ -116,13 +116,14 @@ void Challenges::OnAnswer(const CCFriendMatchResponse& answer) {
   // The friend had accepted, but can't play now: a new banner has to replace the banner with PLAY.
   const bool hasChangedMind = !isAccepted && isFrom(accepted_);
   if (hasChangedMind) accepted_.reset();
-  const bool isExpected = hasAnswered || hasChangedMind;
-  const bool canShow = with && isExpected && !accepted_ && FindRoom(answer.contest_type()) && !IsBusy();
+  const bool isExpected = wasChallenged || hasChangedMind;
+  const bool canShow = opponent && isExpected && !accepted_ && FindRoom(answer.contest_type()) && !IsBusy();
   if (isAccepted && !canShow)
     return NetMgr::Instance().FriendMatchResponse_Request(answer.friend_id(), answer.contest_type(), kNo);
   if (!canShow) return;
-  if (isAccepted) accepted_ = {with, answer.contest_type()};
-  DlgPanelCtr::Open<ChallengeFollowUpDlgCtr>(*with, isAccepted ? FindRoom(answer.contest_type()) : nullptr);
+  if (isAccepted) accepted_ = {opponent, answer.contest_type()};
+  DlgPanelCtr::Open<ChallengeFollowUpDlgCtr>(*opponent,
+                                             isAccepted ? FindRoom(answer.contest_type()) : nullptr);
 }
 
 // ---- a match
@@ -131,13 +132,13 @@ void Challenges::OnAnswer(const CCFriendMatchResponse& answer) {
 /// banner that is hidden refuses the challenge in its slot.
 void Challenges::StartMatch(Slot& slot) {
   if (!slot) return;
-  const VsModeData& room = *FindRoom(slot->mode);
+  const VsModeData& room = *FindRoom(slot->modeId);
   if (!DealMgr::Instance().IsCoinEnough(std::max(room.m_EntryFee, 1))) return Refuse(slot);
   starting_ = std::exchange(slot, std::nullopt);
   GameData& data = GameData::Instance();
   data.poolData.SetVsModeData(&room);
   data.netData.matchState = MatchState::NONE;  // otherwise the last opponent would appear at once
-  MenuSceneCtr::Instance().ShowVsFriendMatchPanel(starting_->with);
+  MenuSceneCtr::Instance().ShowVsFriendMatchPanel(starting_->opponent);
   startTimer_ = Timer::Start(*this, kStartDelay, [this] {
     if (const Slot challenge = std::exchange(starting_, std::nullopt)) SendAnswer(*challenge, kYes);
   });

@@ -25,12 +25,12 @@ struct VsModeData;
 class Challenges : public Component {
  public:
   struct Challenge {
-    Friend with;
-    int mode = 0;
+    Friend opponent;
+    int modeId = 0;
   };
   static Challenges& Instance();
 
-  void SendChallenge(const Friend& with, const VsModeData& mode);
+  void SendChallenge(const Friend& opponent, const VsModeData& mode);
   // For the banner with a friend's challenge
   void Accept() { StartMatch(received_); }
   void Decline() { Refuse(received_); }

@@ -24,17 +24,17 @@ void FriendChatCtr::Create() {
   input->onSubmit.connect(*this, [this](const std::string&) { OnSendMsg(); });
 }
 
-void FriendChatCtr::Show(const Friend& with) {
-  if (friend_ == with) return;
-  friend_ = with;
-  lastState_ = with->Status.state;
+void FriendChatCtr::Show(const Friend& who) {
+  if (friend_ == who) return;
+  friend_ = who;
+  lastState_ = who->Status.state;
   statusNotes_.clear();
   input->setText("");
   ShowAsLaidOut(node());
-  card->Show(*with);
+  card->Show(*who);
   UpdateStateLabel();
   rows_ = BuildRows();
-  lineCount_ = with->ChatDatas.size();
+  lineCount_ = who->ChatDatas.size();
   list->Show(
       int(rows_.size()),
       [this](int i) -> std::string_view {
@@ -45,7 +45,7 @@ void FriendChatCtr::Show(const Friend& with) {
       },
       [this](Node& row, int i) { FillRow(row, rows_[size_t(i)]); });
   list->ScrollTo(int(rows_.size()) - 1, true);
-  FriendMgr::Instance().MarkRead(*with);
+  FriendMgr::Instance().MarkRead(*who);
 }
 
 void FriendChatCtr::Hide() {

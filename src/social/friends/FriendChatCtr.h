@@ -13,7 +13,7 @@ class FriendChatCtr : public Component {
   Ref<RowList> list;
   Ref<Input> input;
 
-  void Show(const Friend& with);
+  void Show(const Friend& who);
   void Hide();
   bool IsShowing() const { return bool(friend_); }
   bool IsWith(const FriendData& who) const { return friend_ && friend_->UserId == who.UserId; }

@@ -40,7 +40,7 @@ void AddRewards(std::vector<RewardItem1>& sum, const std::vector<RewardItem1>& m
 }
 
 /// Returns the dialog that waits for attachments; null if it shows other rewards. If the player has closed
-/// it, its functions do nothing, and the player still gets the attachments.
+/// it, calls to it do nothing, and the player still gets the attachments.
 UniverseDlgCtr* FindWaitingDialog() {
   DlgPanelCtr* dialogs = DlgPanelCtr::Instance();
   UniverseDlgCtr* dialog = dialogs ? dialogs->loaded<UniverseDlgCtr>() : nullptr;
@@ -82,9 +82,12 @@ void MailBox::ApplyFullList(const CCGetMailsResponse& answer) {
   for (auto* mails : {&messages_, &gifts_})
     std::erase_if(*mails, [&](const MailPtr& mail) { return !listedTimes.contains(mail->CreateTime); });
   std::vector<int64_t> deletedButListed;  // the server has not received the request to delete these
-  for (const auto& mail : answer.items())
-    deletedMails_.contains(mail.item().time()) ? deletedButListed.push_back(mail.item().time())
-                                               : AddMail(mail);
+  for (const auto& mail : answer.items()) {
+    if (deletedMails_.contains(mail.item().time()))
+      deletedButListed.push_back(mail.item().time());
+    else
+      AddMail(mail);
+  }
   if (!deletedButListed.empty())
     NetMgr::Instance().HandleMailsRequest(Var::HANDLE_MAILS_TYPE_DELETE, deletedButListed);
   NotifyChanged();

@@ -23,18 +23,18 @@ std::vector<std::string_view> Split(std::string_view text, std::string_view sepa
 
 MailPtr MailData::ConvertFrom(const CCMailItemEx& mail) {
   const CCMailItem& item = mail.item();
-  const auto made = std::make_shared<MailData>();
-  made->CreateTime = item.time();
-  made->Subject = item.subject();
-  made->Content = item.content();
-  made->Sender = {item.sender_id(), item.sender_name(), mail.sender_third_id(), mail.sender_lv(),
+  const auto data = std::make_shared<MailData>();
+  data->CreateTime = item.time();
+  data->Subject = item.subject();
+  data->Content = item.content();
+  data->Sender = {item.sender_id(), item.sender_name(), mail.sender_third_id(), mail.sender_lv(),
                   mail.sender_icon()};
-  made->IsGift = item.type() == Var::MAILS_TYPE_GIFT;
-  made->StaysWhenTaken = item.delete_type() == Var::MAILS_DELETE_TYEP_REQUEST;
-  made->Status = item.state();
-  made->ValidDuration = item.valid_time();
-  made->Attaches = ReadAttachment(item.attachment());
-  return made;
+  data->IsGift = item.type() == Var::MAILS_TYPE_GIFT;
+  data->StaysWhenTaken = item.delete_type() == Var::MAILS_DELETE_TYEP_REQUEST;
+  data->Status = item.state();
+  data->ValidDuration = item.valid_time();
+  data->Attaches = ReadAttachment(item.attachment());
+  return data;
 }
 
 std::vector<RewardItem1> MailData::ReadAttachment(const std::string& text) {

@@ -44,9 +44,9 @@ void MailItem::UpdateData(const MailData& mail, bool isSelected) {
   gift->setActive(mail.CanTake());
 }
 
-void AttachItem::Show(const RewardItem1& thing, bool isReceived) {
-  PackRewardItem::SetImage(icon, thing, Vec2(46));
-  amount->setText(thing.IsCoins() ? StrUtil::GetNumWithComma(thing.Num) : StrUtil::Times(thing.Num));
+void AttachItem::Show(const RewardItem1& reward, bool isReceived) {
+  PackRewardItem::SetImage(icon, reward, Vec2(46));
+  amount->setText(reward.IsCoins() ? StrUtil::GetNumWithComma(reward.Num) : StrUtil::Times(reward.Num));
   received->setActive(isReceived);
 }
 
@@ -152,12 +152,12 @@ void MailDlgCtr::UpdateUi() {
 }
 
 void MailDlgCtr::UpdateInbox() {
-  const auto& letters = MailBox::Instance().Messages();
-  if (letter->Data() && std::ranges::find(letters, letter->Data()) == letters.end()) letter->Hide();
+  const auto& mails = MailBox::Instance().Messages();
+  if (letter->Data() && std::ranges::find(mails, letter->Data()) == mails.end()) letter->Hide();
   letter->UpdateUi();
   letter->node().setActive(bool(letter->Data()));
-  noLetter->setActive(!letter->Data() && !letters.empty());
-  inbox->Refresh(int(letters.size()));
+  noLetter->setActive(!letter->Data() && !mails.empty());
+  inbox->Refresh(int(mails.size()));
   all->setClickable(!FilterMails(CanTake).empty());
   deleteRead->setClickable(!FilterMails(CanDeleteWithoutLoss).empty());
 }
@@ -169,8 +169,8 @@ void MailDlgCtr::UpdateGiftBox() {
   acceptAll->node().setActive(!gifts.empty());
   int64_t coins = 0;
   for (const MailPtr& gift : gifts)
-    for (const RewardItem1& thing : gift->Attaches)
-      if (thing.IsCoins()) coins += thing.Num;
+    for (const RewardItem1& reward : gift->Attaches)
+      if (reward.IsCoins()) coins += reward.Num;
   sumLabel->setText(StrUtil::GetNumWithComma(coins));
 }
 

@@ -25,7 +25,7 @@ class AttachItem : public Component {
   Ref<Label> amount;
   Ref<Node> received;
 
-  void Show(const RewardItem1& thing, bool isReceived);
+  void Show(const RewardItem1& reward, bool isReceived);
 };
 
 /// A friend's gift.

@@ -34,8 +34,8 @@ class CameraSmoothFollow : public Component {
          preferDistance, preferHeight, rotationDamping, turnsTarget)
   Ref<Node> target;
   Maybe<Node> targetCenter;  ///< where the camera looks; none: at the target's position
-  Maybe<CameraSmoothFollowTarget>
-      screen;  ///< receives the finger's events; none: only calls of OnFling count
+  /// Receives the finger's events. None: only calls of OnFling move the camera.
+  Maybe<CameraSmoothFollowTarget> screen;
   bool isFollowPlayer = true, isFollowTargetByTargetDir = false, isLookAtTarget = false;
   bool turnsTarget = true;  ///< the target turns to where the camera looks
   float preferDistance = 10, preferHeight = 5;

@@ -39,8 +39,8 @@ void UIWrapContentScrollBar::UpdateScrollbar() {
   if (range <= 0) return;
   const Vec3 moved = ScrollView->node().position() - mStartLocalPos;
   const float value = std::clamp((ScrollView->vertical ? moved.y : -moved.x) / range, 0.0f, 1.0f);
-  ScrollBar->set(ScrollBar->value + (value - ScrollBar->value) * 0.1f,
-                 ScrollBar->visiblePart);  // follows smoothly
+  constexpr float kFollowFraction = 0.1f;  // of the remaining distance, in each step
+  ScrollBar->set(ScrollBar->value + (value - ScrollBar->value) * kFollowFraction, ScrollBar->visiblePart);
 }
 
 void UIWrapContentScrollBar::OnScrollBarChange() {

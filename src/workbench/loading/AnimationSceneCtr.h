@@ -24,7 +24,7 @@ class AnimationSceneCtr : public SceneCtr {
   bool playAnimation = false;
 };
 
-/// Starts the flight at once. The game itself never shows it.
+/// Starts the flight at once, for the demo. The game itself never shows the flight.
 class IntroStarter : public Component {
  public:
   FIELDS(Component, scene)

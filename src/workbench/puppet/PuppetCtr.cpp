@@ -61,9 +61,9 @@ void PuppetCtr::OnTap() {
 }
 
 Vec3 PuppetCtr::ToNextLamp() const {
-  Vec3 distance = lamps[nextLamp_]->worldPosition() - figure->worldPosition();
-  distance.y = 0;
-  return distance;
+  Vec3 toLamp = lamps[nextLamp_]->worldPosition() - figure->worldPosition();
+  toLamp.y = 0;
+  return toLamp;
 }
 
 bool PuppetCtr::IsAtLamp() const { return glm::length(ToNextLamp()) < kArrivalDistance; }

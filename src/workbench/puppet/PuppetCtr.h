@@ -27,7 +27,7 @@ class PuppetCtr : public Component {
   float StepSeconds() const { return dt_; }
 
  private:
-  Vec3 ToNextLamp() const;  // horizontal distance
+  Vec3 ToNextLamp() const;  // the horizontal vector from the figure to the lamp
   CBehaviorTree::BevTree<PuppetCtr> tree_{*this};
   size_t nextLamp_ = 0;
   float dt_ = 0;

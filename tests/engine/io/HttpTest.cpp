@@ -14,7 +14,7 @@ struct Http : testing::Test {
     const auto& path = request.path;
     if (path == "/hangs") return {.hangs = true};
     if (path == "/missing") return {.body = "nothing here", .status = 404};
-    if (path == "/cut") return {.body = "half", .promised = 4};
+    if (path == "/cut") return {.body = "half", .missingBytes = 4};
     if (path == "/echo") return {.body = request.method + " " + request.body};
     return {.body = std::string(5000, 'x')};
   }};
