@@ -48,8 +48,8 @@ SceneCtr* FindScene(Ref<SceneCtr>& cached, SceneState kind) {
 }  // namespace
 
 void Game::Create() {
-  if (Slot()) return node().destroy();  // the start-up scene was loaded again: keep the first Game
-  Slot() = this;
+  if (InstanceRef()) return node().destroy();  // the start-up scene was loaded again: keep the first Game
+  InstanceRef() = this;
   node().setParent(nullptr);  // without a parent, the node outlives the scene that created it
   node().survivesSceneChange = true;
   DeviceUtil::Init();
@@ -68,7 +68,7 @@ void Game::Create() {
 }
 
 void Game::Destroy() {
-  if (Slot() != this) return;
+  if (InstanceRef() != this) return;
   Debuger::Log(kTag, "ends");
   NetMgr::Instance().Close();
   GameData::Instance().Save();

@@ -68,7 +68,7 @@ void NetScreens::Create() {
   net.onGlobalNotice.AddListener(*this, [this](const std::string& title, const std::string& text) {
     DlgQueue::AddFollowUp(*this, [=] { return DlgPanelCtr::Open<GlobalNoticeDlgCtr>(title, text, ""); });
   });
-  net.onMatchFound.AddListener(*this, [] { FoundMatch::Found(); });
+  net.onMatchFound.AddListener(*this, [] { FoundMatch::OnMatchFound(); });
   net.onResumeGame.AddListener(*this, [] {
     if (GameMgr::Instance().IsInMenu()) MenuSceneCtr::Instance().CheckAndHandleResumeGame();
   });

@@ -78,7 +78,7 @@ void DlgQueue::LateUpdate(float) {
     if (!isSceneReady || !dialogs.CanOnBack() || dialogs.visible<OperationResponseDlgCtr>() ||
         dialogs.visible<FreeBonusDlgCtr>() || !game.M_UIEventEnable() || game.IsTutorialing())
       return;
-    if (list == &menuSteps_ && FoundMatch::IsShown()) return;  // the next match would close it too early
+    if (list == &menuSteps_ && FoundMatch::HasScreen()) return;  // the next match would close it too early
     const auto open = std::move(list->front().open);
     list->pop_front();
     hasRunStep_ = true;

@@ -151,31 +151,31 @@ void ShowWithSampleData(T& dialog, A&&... args) {
 }  // namespace
 
 void addEventSamples() {
-  DlgPanelCtr::Sample<EventView>([](auto& page) { ShowWithSampleData(page, 0.1f); });
-  DlgPanelCtr::Sample<VictoryRewardDlgCtr>([](auto& dialog) { ShowWithSampleData(dialog, 0.5f); });
-  DlgPanelCtr::Sample<VsResultOfEvent>([](auto& banner) {
+  DlgPanelCtr::SetSample<EventView>([](auto& page) { ShowWithSampleData(page, 0.1f); });
+  DlgPanelCtr::SetSample<VictoryRewardDlgCtr>([](auto& dialog) { ShowWithSampleData(dialog, 0.5f); });
+  DlgPanelCtr::SetSample<VsResultOfEvent>([](auto& banner) {
     static int wins = 4;  // grows with each call
     EventModule::Win win{.winsToday = ++wins, .nextVouchers = 10};
     if (wins % 2 == 0) win.vouchers = {Var::ITEM_TYPE_HAMPER_COIN, 0, 10, 10};
     ShowWithSampleData(banner, win, nullptr);
   });
-  DlgPanelCtr::Sample<OpenHamperDlgCtr>([](auto& dialog) { ShowWithSampleData(dialog, SampleHamper(false)); },
+  DlgPanelCtr::SetSample<OpenHamperDlgCtr>([](auto& dialog) { ShowWithSampleData(dialog, SampleHamper(false)); },
                                         "OpenHamperDlg");
-  DlgPanelCtr::Sample<OpenHamperDlgCtr>([](auto& dialog) { ShowWithSampleData(dialog, SampleHamper(true)); },
+  DlgPanelCtr::SetSample<OpenHamperDlgCtr>([](auto& dialog) { ShowWithSampleData(dialog, SampleHamper(true)); },
                                         "FestivalOpenHamperDlg");
-  DlgPanelCtr::Sample<HamperView>([](auto&) { ShowSampleHamper(false); }, "HamperView");
-  DlgPanelCtr::Sample<HamperView>([](auto&) { ShowSampleHamper(true); }, "FestivalHamperView");
+  DlgPanelCtr::SetSample<HamperView>([](auto&) { ShowSampleHamper(false); }, "HamperView");
+  DlgPanelCtr::SetSample<HamperView>([](auto&) { ShowSampleHamper(true); }, "FestivalHamperView");
 
-  DlgPanelCtr::Sample<FestivalView>([](auto& page) { ShowWithSampleData(page, 0.5f); });
-  DlgPanelCtr::Sample<FestivalGetPrizeDlgCtr>([](auto& page) { ShowWithSampleData(page, 0.4f); });
-  DlgPanelCtr::Sample<FestivalGetLetterDlgCtr>([](auto& dialog) {
+  DlgPanelCtr::SetSample<FestivalView>([](auto& page) { ShowWithSampleData(page, 0.5f); });
+  DlgPanelCtr::SetSample<FestivalGetPrizeDlgCtr>([](auto& page) { ShowWithSampleData(page, 0.4f); });
+  DlgPanelCtr::SetSample<FestivalGetLetterDlgCtr>([](auto& dialog) {
     ShowWithSampleData(dialog, std::vector{4, 4});
   });
-  DlgPanelCtr::Sample<FestivalGetMissingLetterDlgCtr>(
+  DlgPanelCtr::SetSample<FestivalGetMissingLetterDlgCtr>(
       [](auto& dialog) { ShowWithSampleData(dialog, *ActivityExchangeData::GetDataById(82)); });
-  DlgPanelCtr::Sample<FestivalSellLetterDlgCtr>([](auto& dialog) { ShowWithSampleData(dialog, 7); });
-  DlgPanelCtr::Sample<FestivalGotLettersDlgCtr>([](auto& dialog) {
+  DlgPanelCtr::SetSample<FestivalSellLetterDlgCtr>([](auto& dialog) { ShowWithSampleData(dialog, 7); });
+  DlgPanelCtr::SetSample<FestivalGotLettersDlgCtr>([](auto& dialog) {
     ShowWithSampleData(dialog, std::vector{6, 7, 8});
   });
-  DlgPanelCtr::Sample<MidsummerView>([](auto& page) { ShowWithSampleData(page, 0.1f); });
+  DlgPanelCtr::SetSample<MidsummerView>([](auto& page) { ShowWithSampleData(page, 0.1f); });
 }

@@ -27,10 +27,10 @@ void AddCentre() {
   DlgPanelCtr::Add<VictoryRewardDlgCtr>("/events/VictoryRewardDlg");
   DlgPanelCtr::Add<DailyTaskInfoDlgCtr>("/events/DailyTaskInfoDlg");
   DlgPanelCtr::Add<VsResultOfEvent>("/events/VsResultOfEvent");
-  ResultSteps::Add("event banner", [](auto goOn) {
+  ResultSteps::Add("event banner", [](auto onDone) {
     auto* module = EventModule::Get();
     const auto win = module ? module->TakeWin() : std::nullopt;
-    if (!win || !DlgPanelCtr::Open<VsResultOfEvent>(*win, goOn)) goOn();
+    if (!win || !DlgPanelCtr::Open<VsResultOfEvent>(*win, onDone)) onDone();
   });
   MenuLink::Register("daily tasks", [] {
     ModuleManager::Instance().SendMessage(ModuleDef::EventModule, "Show", std::string());
@@ -40,10 +40,10 @@ void AddCentre() {
 void AddHamper() {
   TYPES(types(), HamperCard, HamperView, OpenHamperDlgCtr, HamperInfoDlgCtr)
   ModuleManager::Instance().AddType<HamperModule>();
-  ShowingWidgetMgr::amounts.push_back([](int type, int) {
+  ShowingWidgetMgr::amountGetters.push_back([](int type, int) {
     return type == Var::ITEM_TYPE_HAMPER_COIN ? EventModel::State().AmountOf(type) : int64_t(-1);
   });
-  BalanceLabel::gives.push_back([] {
+  BalanceLabel::rewardChecks.push_back([] {
     const auto* hamper = scenes().first<HamperView>();
     return hamper && hamper->IsOpening();
   });

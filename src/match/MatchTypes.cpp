@@ -16,6 +16,6 @@ void addMatchTypes() {
         BallSlotMgr, RoleGroupCtr, PlayRoleCtr, LeftTimeTipCtr, OfflineResultDlgCtr, PotEffectView,
         ChatGroupCtr, ChatItem, PlayChatGroupCtr, PushOutCtr, SettingSubPanelCtr, HelpInfoGroupCtr,
         SideBubble, OppoNetStateCtr)
-  DlgPanelCtr::Add<OfflineResultDlgCtr>("OfflineResultDlg", BackKey::Rests);
+  DlgPanelCtr::Add<OfflineResultDlgCtr>("OfflineResultDlg", BackKey::Ignored);
   addMatchCommands();
 }

@@ -12,7 +12,7 @@ class BarsPanel : public DoTweenAnimationPanel {
   void HideOver() override;
 
  protected:
-  /// Whether the bottom bar shows the back button: on all screens but the home screen.
+  /// Returns whether the bottom bar shows the back button. Only the home screen has none.
   virtual bool HasBackButton() const { return true; }
   /// Updates the screen's content. Called by each `ShowIn`.
   virtual void Fill() {}

@@ -9,7 +9,7 @@ void BottomGroupCtr::Show(bool backBtnVisible) {
   UpdateUI();
 }
 void BottomGroupCtr::ShowOffline() {
-  Place();  // must come first: what is anchored to the bar is laid out when it is shown
+  MoveIntoView();  // before `Show`, which positions the nodes that are anchored to the bar
   Show(false);
 }
 void BottomGroupCtr::UpdateUI() {

@@ -15,21 +15,24 @@ float CardStrip::DistanceOf(const Component& card) const {
 }
 
 float CardStrip::AlphaOf(const Component& card) const {
-  constexpr float kFrom = 1.1f, kGone = 1.7f;  // distances from the middle, in cards
-  return std::clamp((kGone - DistanceOf(card) / float(itemSize)) / (kGone - kFrom), 0.0f, 1.0f);
+  constexpr float kOpaqueDistance = 1.1f, kInvisibleDistance = 1.7f;  // distances from the middle, in cards
+  const float distance = DistanceOf(card) / float(itemSize);
+  return std::clamp((kInvisibleDistance - distance) / (kInvisibleDistance - kOpaqueDistance), 0.0f, 1.0f);
 }
 
 void CardStrip::_FlingStart() {
-  constexpr float kCarry = 0.2f;  // seconds for which the strip continues at the finger's speed
-  constexpr float kFlick = 1;     // cards per second; after a faster flick, the strip never moves back
-  const float pitch = float(itemSize);
-  const float from = float(ItemNum() / 2) + GetOffset().x / pitch;
-  const float speed = -ToDesign(M_FlingVec()).x / pitch;
-  int to = int(std::round(from + speed * kCarry));
-  if (speed > kFlick) to = std::max(to, int(std::floor(from)) + 1);
-  if (speed < -kFlick) to = std::min(to, int(std::ceil(from)) - 1);
-  to = GoodId(to);
+  constexpr float kCarrySeconds = 0.2f;  // the strip moves as far as the finger would in this time
+  constexpr float kMinFlickSpeed = 1;    // cards per second; after a faster flick, the strip never moves back
+  const float cardDistance = float(itemSize);
+  const float fromPosition = float(ItemNum() / 2) + GetOffset().x / cardDistance;
+  const float speed = -ToDesignUnits(M_FlingVec()).x / cardDistance;
+  int toPosition = int(std::round(fromPosition + speed * kCarrySeconds));
+  if (speed > kMinFlickSpeed) toPosition = std::max(toPosition, int(std::floor(fromPosition)) + 1);
+  if (speed < -kMinFlickSpeed) toPosition = std::min(toPosition, int(std::ceil(fromPosition)) - 1);
+  toPosition = GoodId(toPosition);
   // A spring starts at a speed of strength × distance. This strength gives it the finger's speed.
-  const float way = std::abs(float(to) - from);
-  Loc(to, true, way > 0 ? std::clamp(std::abs(speed) / way, 6.0f, 13.0f) : 13);
+  constexpr float kMinStrength = 6, kMaxStrength = 13;
+  const float distance = std::abs(float(toPosition) - fromPosition);
+  const float strength = distance > 0 ? std::abs(speed) / distance : kMaxStrength;
+  Loc(toPosition, true, std::clamp(strength, kMinStrength, kMaxStrength));
 }

@@ -9,7 +9,7 @@
 /// the opponent's face. The opponent's side lights up, both entry fees burst into coins, and the pot grows
 /// with each coin that lands in it. The search and a friend's challenge use it (layout menu/Reveal):
 ///   reveal->Search(match.selfData);
-///   reveal->Found(match.GetOppoData(), match.GetEntryFee(), [this] { HideOut(1); });
+///   reveal->OnOpponentFound(match.GetOppoData(), match.GetEntryFee(), [this] { HideOut(1); });
 class MatchReveal : public Component {
  public:
   FIELDS(Component, self, oppo, selfFee, oppoFee, selfAmount, oppoAmount, lit, wheel, faces, outside, seeking,
@@ -33,29 +33,30 @@ class MatchReveal : public Component {
 
   /// Starts the wheel and counts the seconds.
   void Search(const PlayerData& own);
-  /// Stops the wheel at the opponent's face and plays the rest. Calls `over` when both fees are in the pot.
-  void Found(const PlayerData& other, int64_t fee, std::function<void()> over);
-  /// Stops everything at once. `over` isn't called any more.
+  /// Stops the wheel at the opponent's face and plays the rest. Calls `onFinished` when both fees are in the
+  /// pot.
+  void OnOpponentFound(const PlayerData& opponent, int64_t fee, std::function<void()> onFinished);
+  /// Stops everything at once. `onFinished` isn't called any more.
   void Stop();
 
   void Update(float dt) override;
   void Disable() override { Stop(); }
 
  private:
-  enum class Phase { Still, Searching, Slowing };
-  void Roll(float way);
-  void Meet();
+  enum class Phase { Stopped, Searching, Slowing };
+  void Roll(float distance);
+  void ShowOpponent();
   void BurstFees();
-  void Land(int coins);
+  void AddCoinsToPot(int coins);
 
-  Phase phase_ = Phase::Still;
-  float rolled_ = 0;   // distance so far
-  float seconds_ = 0;  // in this phase
-  // `rolled_` when the wheel began to slow down, and the distance from there to the opponent's face.
-  float from_ = 0, way_ = 0;
+  Phase phase_ = Phase::Stopped;
+  float rolledDistance_ = 0;  // of the wheel, since the start of the search
+  float phaseSeconds_ = 0;    // since the start of the phase
+  // `rolledDistance_` when the wheel began to slow down, and the distance from there to the opponent's face.
+  float slowingFrom_ = 0, slowingDistance_ = 0;
   int64_t fee_ = 0;
-  int cue_ = 0;     // the opponent's cue id
-  int landed_ = 0;  // coins in the pot
-  std::function<void()> over_;
-  Tween end_;
+  int oppoCueId_ = 0;
+  int landedCoins_ = 0;  // coins in the pot
+  std::function<void()> onFinished_;
+  Tween endTimer_;
 };

@@ -17,13 +17,14 @@ class MenuBar : public DoTweenAnimationPanel {
     ForceHide();
     node().setPosition(endPot);
   }
-  /// Whether the game is online. Offline, most buttons of the menu are disabled.
+  /// Returns whether the game is online. Offline, most buttons of the menu are disabled.
   static bool IsEnable();
   /// Tells the player to connect. Call when the player has pressed a disabled button.
-  static void TellToConnect();
+  static void ShowConnectHint();
 
  protected:
-  void Place() {
+  /// Moves the bar to its position on the screen at once.
+  void MoveIntoView() {
     node().setPosition(startPot);
     if (auto* panel = node().get<Panel>()) panel->alpha = endAlpha;
   }
@@ -33,7 +34,7 @@ class MenuBar : public DoTweenAnimationPanel {
 class OnlineHint : public Component {
  public:
   void OnClick() override {
-    if (!MenuBar::IsEnable()) MenuBar::TellToConnect();
+    if (!MenuBar::IsEnable()) MenuBar::ShowConnectHint();
   }
   static void Add(std::span<const Ref<Button>> buttons) {
     for (auto& button : buttons) button->node().add<OnlineHint>();

@@ -18,7 +18,7 @@ constexpr const char* kMoreItem = "MoreGames";
 
 // ---- the strip
 
-void MainGroupDragCtr::CheckCards() {
+void MainGroupDragCtr::UpdateCards() {
   if (!Platform::IsNeedPushGame(Platform::PUSHGAME_PACKAGE_NAMES_PLUS) && RemoveItem(kPushItem))
     Loc(0, false, 0);
   SetItemActive(kAdsItem, Platform::HasAd("menu_card"));
@@ -27,16 +27,16 @@ void MainGroupDragCtr::CheckCards() {
 
 void MainGroupDragCtr::Show(int position) {
   Init();
-  CheckCards();
+  UpdateCards();
   CardStrip::Show(GoodId(position), 12);
 }
 void MainGroupDragCtr::ShowCard(int cardId) {
   Init();
-  CheckCards();
+  UpdateCards();
   Show(PositionOf(cardId));
 }
 void MainGroupDragCtr::_Reset() {
-  CheckCards();
+  UpdateCards();
   ResetItems();
 }
 
@@ -47,9 +47,10 @@ void MainGroupBtn::Create() { SetItemVisible(light_UISprite, false); }
 void MainGroupBtn::Update(float) {
   const float distance =
       std::min(mainGroupDragCtr->DistanceOf(*this) / float(mainGroupDragCtr->itemSize), 1.0f);
+  // The card in the middle is larger and brighter.
   node().setScale(1.04f - 0.24f * distance);
-  const float bright = 1 - 0.1f * distance;
-  bg_UISprite->color = Color{bright, bright, bright, mainGroupDragCtr->AlphaOf(*this)};
+  const float brightness = 1 - 0.1f * distance;
+  bg_UISprite->color = Color{brightness, brightness, brightness, mainGroupDragCtr->AlphaOf(*this)};
 }
 
 void MainGroupBtn::OnPress(bool down) {
@@ -65,8 +66,9 @@ bool MainGroupBtn::OnDrag(Vec2 delta) {
 
 void MainGroupBtn::OnClick() {
   if (mainGroupDragCtr->AlphaOf(*this) <= 0) return;  // a faded card may still be on a wide screen
-  if (!isEnable) return MenuBar::TellToConnect();
-  mainGroupDragCtr->Loc(mainGroupDragCtr->PositionOf(id), true, 12);  // so it is in the middle on return
+  if (!isEnable) return MenuBar::ShowConnectHint();
+  // The card must be in the middle when the player returns.
+  mainGroupDragCtr->Loc(mainGroupDragCtr->PositionOf(id), true, 12);
   MenuPanelCtr& menu = MenuPanelCtr::Instance();
   switch (id) {
     case EightBall1V1:
@@ -102,9 +104,9 @@ void MainGroupBtn::_Reset() {
 // ---- the screen
 
 void MenuMainGroupCtr::Fill() {
-  mainGroupDragCtr->Show(first_ ? 0 : mainGroupDragCtr->M_CurSelectedId());
+  mainGroupDragCtr->Show(isFirstShow_ ? 0 : mainGroupDragCtr->M_CurSelectedId());
   UpdateMoreGameTip();
-  if (!first_) MenuPanelCtr::Instance().CheckPush();
+  if (!isFirstShow_) MenuPanelCtr::Instance().CheckPush();
 }
 
 void MenuMainGroupCtr::UpdateMoreGameTip() {
@@ -113,9 +115,9 @@ void MenuMainGroupCtr::UpdateMoreGameTip() {
 }
 
 void MenuMainGroupCtr::FirstShowIn(float duration) {
-  first_ = true;
+  isFirstShow_ = true;
   ShowIn(duration);
-  first_ = false;
+  isFirstShow_ = false;
 }
 
 void MenuMainGroupCtr::ShowAt(int cardId) {

@@ -11,7 +11,7 @@ class MainGroupDragCtr : public CardStrip {
 
  private:
   /// Removes the cards that have nothing to show.
-  void CheckCards();
+  void UpdateCards();
 };
 
 /// A card of the home screen: a kind of match, an advert or more games.
@@ -51,6 +51,7 @@ class MenuMainGroupCtr : public BarsPanel {
   Ref<MainGroupDragCtr> mainGroupDragCtr;
   Ref<Node> moreGameTip_UISprite;  ///< shown until the player has opened the other games
 
+  /// Call when the menu opens for the first time: starts at the first card, and opens no other screen.
   void FirstShowIn(float duration);
   /// Shows the screen at once, with this card in the middle.
   void ShowAt(int cardId);
@@ -63,5 +64,5 @@ class MenuMainGroupCtr : public BarsPanel {
 
  private:
   void UpdateMoreGameTip();
-  bool first_ = false;
+  bool isFirstShow_ = false;  // during `FirstShowIn`
 };

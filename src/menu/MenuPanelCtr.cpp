@@ -25,9 +25,9 @@ MenuPanelCtr& MenuPanelCtr::Instance() { return *Ref<MenuPanelCtr>(scenes().firs
 
 void MenuPanelCtr::InitView() {
   for (auto& modes : {eightBall1V1ModesCtr, eightBallTourModdsCtr, nineBall1v1ModesCtr}) modes->Init();
-  for (const ScreenName door :
+  for (const ScreenName screen :
        {ScreenName("shop"), ScreenName("gem store"), ScreenName("cue boxes"), ScreenName("prize wheel")})
-    MenuLink::Shine(door, true);
+    MenuLink::SetShining(screen, true);
   SetItemVisible(&node(), false);
 }
 
@@ -42,8 +42,8 @@ void MenuPanelCtr::UpdateUI_Out() {
 /// While a full screen covers the menu, only the hall is visible behind it. The menu fades out but stays
 /// active, so that its animations end correctly.
 void MenuPanelCtr::OnCovered(bool covered) {
-  constexpr float kFade = 0.2f;
-  tween(*this, alpha(*node().get<Panel>()), covered ? 0.0f : 1.0f, kFade).realTime();
+  constexpr float kFadeSeconds = 0.2f;
+  tween(*this, alpha(*node().get<Panel>()), covered ? 0.0f : 1.0f, kFadeSeconds).realTime();
 }
 
 // ---- showing
@@ -82,16 +82,16 @@ void MenuPanelCtr::ShowMainOffline() {
   bottomGroupCtr->ShowOffline();
 }
 
-void MenuPanelCtr::Bring(DoTweenAnimationPanel& next) {
+void MenuPanelCtr::PushAndShow(DoTweenAnimationPanel& next) {
   MenuSceneCtr::Instance().AddPanel(&next);
   next.ShowIn(1);
 }
 
-void MenuPanelCtr::Enter(BarsPanel& from, DoTweenAnimationPanel& next) {
+void MenuPanelCtr::SwitchScreen(BarsPanel& from, DoTweenAnimationPanel& next) {
   GameMgr& game = GameMgr::Instance();
   if (!game.M_UIEventEnable()) return;
   from.Delegate_OnHideOver = [this, next = Ref<DoTweenAnimationPanel>(&next)] {
-    Bring(*next);
+    PushAndShow(*next);
     GameMgr::Instance().M_UIEventEnable(true);
   };
   from.HideOut(1);
@@ -102,11 +102,11 @@ void MenuPanelCtr::Enter(BarsPanel& from, DoTweenAnimationPanel& next) {
 
 void MenuPanelCtr::OnPlayeMode_Offline_8Ball() {
   GameData::Instance().poolData.poolType = PoolType::EIGHTBALL;
-  Enter(*mainGroupCtr, *offlineModesCtr);
+  SwitchScreen(*mainGroupCtr, *offlineModesCtr);
 }
 void MenuPanelCtr::OnPlayMode_Offline_9Ball() {
   GameData::Instance().poolData.poolType = PoolType::NINEBALL;
-  Enter(*mainGroupCtr, *offlineModesCtr);
+  SwitchScreen(*mainGroupCtr, *offlineModesCtr);
 }
 void MenuPanelCtr::PlayOffline(bool withAI) {
   GameData::Instance().poolData.isOpponentAI = withAI;
@@ -126,13 +126,13 @@ void MenuPanelCtr::OnPlayMode(int type) {
   NetMgr& net = NetMgr::Instance();
   if (!net.IsConnected() || !net.IsLoginSuccessed())
     return net.StartReconnect(false, [this, type] {
-      // The player has paid for an interrupted match, so it comes first
-      const bool waits = GameData::Instance().netData.playGameStateData.isvalid;
-      waits ? MenuSceneCtr::Instance().CheckAndHandleResumeGame() : OnPlayMode(type);
+      // The player has paid for an interrupted match, so it comes first.
+      const bool wasInterrupted = GameData::Instance().netData.playGameStateData.isvalid;
+      wasInterrupted ? MenuSceneCtr::Instance().CheckAndHandleResumeGame() : OnPlayMode(type);
     });
   if (!CheckVsCondition()) return;
-  if (type == 1) return Enter(*eightBallTourModdsCtr, *tourPrepareGroupCtr);
-  Enter(type == 0 ? *eightBall1V1ModesCtr : *nineBall1v1ModesCtr, *vsMatchGroupCtr);
+  if (type == 1) return SwitchScreen(*eightBallTourModdsCtr, *tourPrepareGroupCtr);
+  SwitchScreen(type == 0 ? *eightBall1V1ModesCtr : *nineBall1v1ModesCtr, *vsMatchGroupCtr);
 }
 
 void MenuPanelCtr::StartEnter8BallTourRoom() {
@@ -153,7 +153,7 @@ bool MenuPanelCtr::CheckVsCondition() {
     Flurry::LogStoreOpened(match.Is9BallMode() ? Flurry::CHARGESOURCE_9BALL1V1
                            : match.isTour      ? Flurry::CHARGESOURCE_TOUR
                                                : Flurry::CHARGESOURCE_8BALL1V1);
-    // Mention the free coins, so that the player can continue without paying
+    // Mention the free coins, so that the player can continue without paying.
     const bool hasFree = GameData::Instance().playerData.other_data.IsFreeCoinEnable();
     Platform::ToastShort(hasFree ? "Not enough coins. FREE COINS has some for you!" : Dsp::ERROR_NOCOINS);
     return MenuLink::Open("coin store"), false;
@@ -194,25 +194,25 @@ bool MenuPanelCtr::CheckPushDailyFree() {
   const GameData& data = GameData::Instance();
   if (data.netData.loginState != LoginState::SUCCESS) return false;
   const struct {
-    ScreenName door;
-    bool now;
-  } waiting[] = {{"prize wheel", data.assetData.freeSpinTimes > 0},
+    ScreenName screen;
+    bool hasReward;
+  } screens[] = {{"prize wheel", data.assetData.freeSpinTimes > 0},
                  {"daily bonus", data.playerData.other_data.HasDailyBounsNotGet()}};
-  for (const auto& [door, now] : waiting)
-    if (now && MenuLink::Has(door)) {
-      MenuLink::Open(door);
+  for (const auto& [screen, hasReward] : screens)
+    if (hasReward && MenuLink::IsRegistered(screen)) {
+      MenuLink::Open(screen);
       return true;
     }
   return false;
 }
 
 void MenuPanelCtr::CheckPushPromotion() {
-  constexpr int kEvery = 5;  // an offer is shown once per this many returns to the menu
+  constexpr int kReturnsPerOffer = 5;  // an offer is shown once per this many returns to the menu
   auto& settings = GameData::Instance().settingData;
   if (!settings.IsTutorialOver()) return;
-  if (MenuBar::IsEnable() && settings.backMenuTimes == 0 && MenuLink::Has("offers")) {
+  if (MenuBar::IsEnable() && settings.backMenuTimes == 0 && MenuLink::IsRegistered("offers")) {
     MenuLink::Open("offers");
     Flurry::FlurryLogEvent(Flurry::LTO_SHOW, 0);
   }
-  settings.backMenuTimes = (settings.backMenuTimes + 1) % kEvery;
+  settings.backMenuTimes = (settings.backMenuTimes + 1) % kReturnsPerOffer;
 }

@@ -34,7 +34,7 @@ class MenuPanelCtr : public Component, public RootView {
   static MenuPanelCtr& Instance();
 
   // ---- showing
-  void FirstShow();
+  void FirstShow();  ///< after the start of the game: the home screen from its first card
   void Show(bool showMainPanel);
   /// Shows the home screen at once, with an offline card in the middle.
   void ShowMainOffline();
@@ -42,12 +42,12 @@ class MenuPanelCtr : public Component, public RootView {
   void SetVisible();
   void HideBars();
   /// Pushes a screen onto the stack and shows it. The previous screen must be hidden already.
-  void Bring(DoTweenAnimationPanel& next);
+  void PushAndShow(DoTweenAnimationPanel& next);
 
   // ---- the home screen's cards
-  void On8Ball_1v1Mode() { Enter(*mainGroupCtr, *eightBall1V1ModesCtr); }
-  void On8Ball_TourMode() { Enter(*mainGroupCtr, *eightBallTourModdsCtr); }
-  void On9Ball_1v1Mode() { Enter(*mainGroupCtr, *nineBall1v1ModesCtr); }
+  void On8Ball_1v1Mode() { SwitchScreen(*mainGroupCtr, *eightBall1V1ModesCtr); }
+  void On8Ball_TourMode() { SwitchScreen(*mainGroupCtr, *eightBallTourModdsCtr); }
+  void On9Ball_1v1Mode() { SwitchScreen(*mainGroupCtr, *nineBall1v1ModesCtr); }
   void OnPlayeMode_Offline_8Ball();
   void OnPlayMode_Offline_9Ball();
   void OnMoreGame();
@@ -82,6 +82,6 @@ class MenuPanelCtr : public Component, public RootView {
  private:
   bool CanPush() const;
   void CheckPushPromotion();
-  /// Hides a screen, then pushes and shows the next. Touches are ignored meanwhile.
-  void Enter(BarsPanel& from, DoTweenAnimationPanel& next);
+  /// Hides a screen, then calls `PushAndShow` for the next. Touches are ignored meanwhile.
+  void SwitchScreen(BarsPanel& from, DoTweenAnimationPanel& next);
 };

@@ -27,12 +27,12 @@
 
 namespace {
 /// Updates everything that depends on the player's record, including the table in the hall.
-void Refresh() {
+void UpdateMenuAndTable() {
   UIMgr2D::Instance().UpdateUI_Menu();
   if (const auto match = PlaySceneCtr::Instance()) match->SelectTable();
 }
 /// Switches the menu's camera on or off. It replaces the match's camera.
-void Watch(bool on) {
+void SwitchMenuCamera(bool on) {
   if (const auto match = PlaySceneCtr::Instance(); match && on) match->EnableCameras(false);
   if (auto* camera = scenes().first<CameraWatchCtr>()) on ? camera->StartPlay() : camera->PausePlay();
 }
@@ -43,10 +43,11 @@ MenuSceneCtr& MenuSceneCtr::Instance() { return *Ref<MenuSceneCtr>(scenes().firs
 void MenuSceneCtr::Create() {
   NetMgr::Instance().onOfflineConnectFailed.AddListener(*this, [this] { OffLineConnectFailed(); });
   GlobalEvent::onLoginSuccess.AddListener(*this, [this] {
-    asked_ = false;
-    if (isNew_) NetMgr::Instance().CheckFreezeRequest();
+    hasRequestedConnection_ = false;
+    if (isFreezeCheckPending_) NetMgr::Instance().CheckFreezeRequest();
   });
-  NetMgr::Instance().messages.On<CCCheckAccountFreezeResponse>(*this, [this](auto&) { isNew_ = false; });
+  NetMgr::Instance().messages.On<CCCheckAccountFreezeResponse>(
+      *this, [this](auto&) { isFreezeCheckPending_ = false; });
   // The menu greets the player after all dialogs of the login. This empty entry makes sure that `onEmpty` is
   // called.
   NetMgr::Instance().onFirstLoginSuccess.AddListener(*this, [this] {
@@ -65,12 +66,12 @@ void MenuSceneCtr::Enter() {
   Platform::cancleAllNotification();
   ClearPanels();
   GameState::Instance().M_SceneState = SceneState::MENU;
-  Refresh();
-  Watch(true);
+  UpdateMenuAndTable();
+  SwitchMenuCamera(true);
   if (m_IsFirstShow) {
-    isNew_ = true;
-    // The login may refuse a frozen account, so request separately whether it is frozen. The answer tells the
-    // player
+    isFreezeCheckPending_ = true;
+    // The login may refuse a frozen account. So request separately whether the account is frozen; the answer
+    // opens a message for the player.
     if (NetMgr::Instance().CheckNetConnect()) NetMgr::Instance().CheckFreezeRequest();
     FirstShow();
   } else {
@@ -79,12 +80,12 @@ void MenuSceneCtr::Enter() {
     if (m_EnterShowBasePanel) GameData::Instance().poolData.tourState = PoolData::TOURSTATE_NONE;
     // During an offline match, a login may have reported an interrupted match. Log in again to get its
     // current state.
-    const bool waits = m_EnterShowBasePanel && NData().playGameStateData.isvalid;
+    const bool wasInterrupted = m_EnterShowBasePanel && NData().playGameStateData.isvalid;
     MenuPanelCtr::Instance().Show(m_EnterShowBasePanel);
     m_EnterShowBasePanel = true;
-    const bool lesson = GameMgr::Instance().IsTutorialing();
-    const bool isIn = NetMgr::Instance().IsConnected() && NData().LoginSuccess();
-    if ((waits || !isIn) && !NData().isBackConnecting && !lesson) ReConnect();
+    const bool isTutorialOn = GameMgr::Instance().IsTutorialing();
+    const bool isLoggedIn = NetMgr::Instance().IsConnected() && NData().LoginSuccess();
+    if ((wasInterrupted || !isLoggedIn) && !NData().isBackConnecting && !isTutorialOn) ReConnect();
   }
   MenuSceneMusicManager::Instance().PlayMusic();
   GlobalEvent::onEnterMenuScene.Invoke();
@@ -92,8 +93,8 @@ void MenuSceneCtr::Enter() {
 
 void MenuSceneCtr::FirstShow() {
   m_IsFirstShow = false;
-  isBare_ = TutorialGroupCtr::IsPending();
-  isBare_ ? MenuPanelCtr::Instance().Show(false) : MenuPanelCtr::Instance().FirstShow();
+  isMenuPending_ = TutorialGroupCtr::IsPending();
+  isMenuPending_ ? MenuPanelCtr::Instance().Show(false) : MenuPanelCtr::Instance().FirstShow();
   // Also true when the account has changed while playing offline.
   if (GameMgr::Instance().IsLoadingOffline() || NData().playOnOffline) {
     NData().loginState = LoginState::FAILED;
@@ -108,7 +109,7 @@ void MenuSceneCtr::FirstShow() {
 
 void MenuSceneCtr::Exit() {
   SetItemVisible(&MenuPanelCtr::Instance(), false);
-  Watch(false);
+  SwitchMenuCamera(false);
   HideAllUI();
   MenuPanelCtr::Instance().HideBars();
   MenuSceneMusicManager::Instance().PauseMusic();
@@ -126,11 +127,11 @@ void MenuSceneCtr::OnDisConnect() {
   net.IsNetState_Handling() ? net.RestartReconnect() : ReConnect();
 }
 
-void MenuSceneCtr::ShowVsFriendMatchPanel(const Friend& with) {
+void MenuSceneCtr::ShowVsFriendMatchPanel(const Friend& opponent) {
   HideAllUI();
   MenuPanelCtr& menu = MenuPanelCtr::Instance();
   menu.Show(false);
-  menu.vsFriendMatchGroupCtr->SetFriendData(with);
+  menu.vsFriendMatchGroupCtr->SetFriendData(opponent);
   AddPanel(menu.vsFriendMatchGroupCtr.get());
   menu.vsFriendMatchGroupCtr->ShowIn(0.5f);
 }
@@ -140,25 +141,25 @@ void MenuSceneCtr::OnBack() {
   UIMgr2D& ui = UIMgr2D::Instance();
   if (game.IsTutorialing() || !ui.CanOnBack() || !ui.dlgPanelCtr->CanOnBack()) return;
   if (hidePanel && hidePanel->M_IsVisible()) return;  // the last screen is still closing
-  BasePanel* popped = RemovePanel();
+  BasePanel* closing = RemovePanel();
   BasePanel* next = CurPanel();
-  if (!popped || !next) {
+  if (!closing || !next) {
     AddPanel(MenuPanelCtr::Instance().mainGroupCtr.get());
     DlgPanelCtr::Open<ExitDlgCtr>(0.5f);
     return;
   }
-  if (!popped->IOnBackHide()) return AddPanel(popped);
-  BringBackAfter(*popped);
+  if (!closing->IOnBackHide()) return AddPanel(closing);
+  ShowScreenBelowAfter(*closing);
 }
 
 void MenuSceneCtr::ClosePanel(BasePanel& panel) {
-  const bool top = CurPanel() == &panel;
+  const bool wasOnTop = CurPanel() == &panel;
   SceneCtr::ClosePanel(panel);
-  if (top) BringBackAfter(panel);
+  if (wasOnTop) ShowScreenBelowAfter(panel);
 }
 
 /// Shows the screen below again when `closing` has closed, if it was hidden meanwhile.
-void MenuSceneCtr::BringBackAfter(BasePanel& closing) {
+void MenuSceneCtr::ShowScreenBelowAfter(BasePanel& closing) {
   BasePanel* next = CurPanel();
   // Only while the screen is closing: otherwise the callback would wait until it is closed the next time.
   if (!next || next == &closing || !closing.M_IsVisible()) return;
@@ -170,14 +171,14 @@ void MenuSceneCtr::BringBackAfter(BasePanel& closing) {
 // ---- online and offline
 
 void MenuSceneCtr::Connect() {
-  asked_ = true;
+  hasRequestedConnection_ = true;
   OffLine_Reconnect();
 }
 void MenuSceneCtr::LoginSuccess() {
   if (GameMgr::Instance().IsInPlay()) return;
-  Refresh();
+  UpdateMenuAndTable();
   CheckAndHandleResumeGame();
-  if (std::exchange(isBare_, false) && !GameMgr::Instance().IsInPlay() && !CheckTutorial())
+  if (std::exchange(isMenuPending_, false) && !GameMgr::Instance().IsInPlay() && !CheckTutorial())
     MenuPanelCtr::Instance().FirstShow();
 }
 
@@ -196,7 +197,7 @@ void MenuSceneCtr::ReStartLogin() {
 }
 void MenuSceneCtr::OffLine_Reconnect() {
   NData().playOnOffline = NData().isBackConnecting = true;
-  Refresh();
+  UpdateMenuAndTable();
   ReConnect();
 }
 void MenuSceneCtr::OnOffLine_Reconnect() {
@@ -205,16 +206,16 @@ void MenuSceneCtr::OnOffLine_Reconnect() {
 }
 void MenuSceneCtr::OnOffLine_Login() {
   NData().playOnOffline = NData().isBackConnecting = true;
-  Refresh();
+  UpdateMenuAndTable();
   ReStartLogin();
   OffLine_ShowMainPanel();
 }
 void MenuSceneCtr::OffLineConnectFailed() {
   NData().playOnOffline = true;
   NData().isBackConnecting = false;
-  Refresh();
+  UpdateMenuAndTable();
   const NetMgr& net = NetMgr::Instance();
-  if (std::exchange(asked_, false))
+  if (std::exchange(hasRequestedConnection_, false))
     Platform::ToastShort(net.IsRefused() ? net.GetDisConnectReason()
                                          : "No connection. Offline games still work.");
 }
@@ -223,7 +224,7 @@ void MenuSceneCtr::OffLine_ShowMainPanel() {
   HideAllUI();
   m_EnterShowBasePanel = true;
   GameData::Instance().poolData.tourState = PoolData::TOURSTATE_NONE;
-  isBare_ = false;
+  isMenuPending_ = false;
   if (!TutorialGroupCtr::IsPending()) return MenuPanelCtr::Instance().ShowMainOffline();
   // The menu's animation may still be running, and has to end first.
   MenuPanelCtr::Instance().Show(false);
@@ -239,8 +240,8 @@ void MenuSceneCtr::CheckAndHandleResumeGame() {
     return interrupted.isTour ? HandleResumeTour(interrupted) : HandleResumePvp(interrupted);
   // The waiting room sends its request again by itself. If the player was paired after the login, the next
   // match is already starting, or the player has won it because the opponent has left.
-  const bool goesOn = interrupted.isTour && interrupted.state == 0;
-  if (match.tourState < PoolData::TOURSTATE_RUNNING || goesOn) return;
+  const bool isStillPaired = interrupted.isTour && interrupted.state == 0;
+  if (match.tourState < PoolData::TOURSTATE_RUNNING || isStillPaired) return;
   match.loseConnectInTour = true;
   auto& bracket = *MenuPanelCtr::Instance().tourVsMatchGroupCtr;
   if (bracket.M_IsVisible()) bracket.TourIsOver();
@@ -269,20 +270,20 @@ void MenuSceneCtr::HandleResumeTour(const PlayGameStateData& interrupted) {
 
 // ---- from a match to another screen than the home screen
 
-void MenuSceneCtr::EnterBare() {
+void MenuSceneCtr::EnterWithoutHomeScreen() {
   m_EnterShowBasePanel = false;
   GameMgr::Instance().EnterScene_Menu();
 }
 void MenuSceneCtr::EnterResult() {
-  EnterBare();
+  EnterWithoutHomeScreen();
   MenuPanelCtr::Instance().OnVsResultGroup1v1CtrShow();
 }
 void MenuSceneCtr::EnterLastGame() {
-  EnterBare();
+  EnterWithoutHomeScreen();
   CheckAndHandleResumeGame();
 }
 void MenuSceneCtr::EnterTour() {
-  if (!GameMgr::Instance().IsInMenu()) EnterBare();
+  if (!GameMgr::Instance().IsInMenu()) EnterWithoutHomeScreen();
   EnterInUI_TOUR();
   MenuPanelCtr::Instance().tourVsMatchGroupCtr->FirstEnter();
 }
@@ -304,10 +305,10 @@ void MenuSceneCtr::HandleResumePvp(const PlayGameStateData& interrupted) {
   match.UpdateTable(sync);
   if (interrupted.oppoPlayer) match.UpdateOpponentData(*interrupted.oppoPlayer);
   match.viewState = sync.view_state();
-  if (sync.has_roundlefttime())
-    match.roundTime =
-        std::clamp((sync.roundlefttime() - float(ServerConfigureData::SERVER_ROUND_TIME_ADD)) / 1000, 1.0f,
-                   Var::MAXROUNDTIME);
+  if (sync.has_roundlefttime()) {
+    const float leftMs = sync.roundlefttime() - float(ServerConfigureData::SERVER_ROUND_TIME_ADD);
+    match.roundTime = std::clamp(leftMs / 1000, 1.0f, Var::MAXROUNDTIME);
+  }
   NData().playGameStateData = interrupted;  // the match reads the rest
   GameMgr::Instance().ResumeStartPlay();
   NData().playGameStateData.Init();
@@ -316,7 +317,7 @@ void MenuSceneCtr::HandleResumePvp(const PlayGameStateData& interrupted) {
 void MenuSceneCtr::OnResume() {
   if (GameMgr::Instance().IsTutorialing() || UIMgr2D::Instance().dlgPanelCtr->visible<ConnectFailedDlgCtr>())
     return;
-  if (Var::last_resumeState == -1 && NetMgr::Instance().IsConnected()) return;
+  if (Var::last_resumeState == Var::RESUME_STATE_OTHER && NetMgr::Instance().IsConnected()) return;
   if (NData().playOnOffline) return OffLine_Reconnect();
   if (!NetMgr::Instance().IsNetState_Handling()) ReConnect();
 }

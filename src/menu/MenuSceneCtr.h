@@ -10,7 +10,7 @@ class MenuSceneCtr : public SceneCtr {
   static MenuSceneCtr& Instance();
   SceneState Kind() const override { return SceneState::MENU; }
 
-  /// Whether the next `Enter` shows the home screen. Set it to false to return to another screen.
+  /// The next `Enter` shows the home screen. Set this to false to return to another screen.
   bool m_EnterShowBasePanel = true;
   void SetFirstShow(bool isFirstShow) { m_IsFirstShow = isFirstShow; }
 
@@ -42,18 +42,18 @@ class MenuSceneCtr : public SceneCtr {
   /// Closes everything that is open above the menu.
   void HideAllUI();
   /// Also hides the menu's screens, and waits for the friend with whom the player has agreed on a match.
-  void ShowVsFriendMatchPanel(const Friend& with);
+  void ShowVsFriendMatchPanel(const Friend& opponent);
 
  private:
   void FirstShow();
-  void EnterBare();
-  void BringBackAfter(BasePanel& closing);
+  void EnterWithoutHomeScreen();  ///< the caller then opens another screen
+  void ShowScreenBelowAfter(BasePanel& closing);
   bool CheckTutorial();
   void HandleResumePvp(const PlayGameStateData& interrupted);
   void HandleResumeTour(const PlayGameStateData& interrupted);
   void EnterInUI_TOUR();
   bool m_IsFirstShow = true;
-  bool isBare_ = false;  // the menu isn't shown yet, because the tutorial may come first
-  bool asked_ = false;   // the player has requested a connection
-  bool isNew_ = false;   // since the start, the server hasn't answered yet whether the account is frozen
+  bool isMenuPending_ = false;           // the menu isn't shown yet, because the tutorial may come first
+  bool hasRequestedConnection_ = false;  // the player has pressed the connect button
+  bool isFreezeCheckPending_ = false;    // the server hasn't answered yet whether the account is frozen
 };

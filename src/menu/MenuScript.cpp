@@ -22,13 +22,12 @@ using Result = Script::Result;
 
 /// Shows the result of an online match without playing it, against the last opponent or a sample.
 Result showResult(Script::Call& call) {
-  const bool champion = call.argumentText == "champion", round = call.argumentText == "round";
-  const bool won = call.argumentText == "won" || champion || round;
-  if (!won && call.argumentText != "lost")
-    return call.error = "result won|lost|round|champion", Result::Failed;
+  const bool isChampion = call.argumentText == "champion", isRound = call.argumentText == "round";
+  const bool won = call.argumentText == "won" || isChampion || isRound;
+  if (!won && call.argumentText != "lost") return call.error = "result won|lost|round|champion", Result::Failed;
   auto& data = GameData::Instance();
   auto& match = data.poolData;
-  if (champion || round)
+  if (isChampion || isRound)
     match.SetVsModeData(VsModeData::GetVsModeDataById(Var::TYPE_8BALL_TOUR_START_ID + 1));
   else if (!match.isNetVs || !match.vsModeData || match.isTour)
     match.SetVsModeData(VsModeData::GetVsModeDataById(3));
@@ -42,7 +41,7 @@ Result showResult(Script::Call& call) {
   match.selfData.exp = std::max<int64_t>(match.selfData.exp, 150);
   data.netData.winData = {};
   data.SetWinner(won);
-  data.netData.winData.isTourChampion = champion;
+  data.netData.winData.isTourChampion = isChampion;
   data.netData.winData.rewardExp = won ? 66 : 17;
   data.netData.winData.expAdd = won ? 20 : 5;
   data.netData.winData.backCoin = won ? 0 : 250;
@@ -51,34 +50,36 @@ Result showResult(Script::Call& call) {
   return Result::Done;
 }
 
-/// Acts like a new player: watches the tutorial's moving hand once, then moves the finger in the same way.
+/// Acts like a new player: watches the tutorial's moving hand once, then moves the finger along the same
+/// path.
 Result followHand(Script::Call& call) {
   constexpr double kTimeout = 20;
-  static std::vector<Vec2> way;  // the hand's positions in each step in which it touches the screen, pixels
-  static size_t at;
-  static bool watching, whole;
+  static std::vector<Vec2> path;  // positions of the hand in each step while it touches the screen: pixels
+  static size_t step;             // index of the finger's next position in `path`
+  static bool isWatching;
+  static bool isFromStart;  // false: the hand was already touching the screen when the command began
   if (call.isFirstStep) {
     if (call.words.size() != 1) return call.error = "follow PATH", Result::Failed;
-    way.clear();
-    at = 0;
-    watching = true;
-    whole = false;
+    path.clear();
+    step = 0;
+    isWatching = true;
+    isFromStart = false;
   }
-  if (watching) {
-    if (call.elapsed > kTimeout) return call.error = "no hand shows a way there", Result::Failed;
+  if (isWatching) {
+    if (call.elapsed > kTimeout) return call.error = "no moving hand has appeared there", Result::Failed;
     Node* hand = findShown(call.words[0]);
     Node* ring = hand ? hand->find("ring") : nullptr;
     if (ring && ring->get<Widget>()->alpha() > 0) {
-      if (whole) way.push_back(Touch::pixelOf(*ring->get<Widget>()));
+      if (isFromStart) path.push_back(Touch::pixelOf(*ring->get<Widget>()));
       return Result::Running;
     }
-    whole = true;  // the hand has left the screen, or hasn't touched it yet
-    watching = way.empty();
+    isFromStart = true;  // the hand doesn't touch the screen, so its next touch is complete
+    isWatching = path.empty();
     return Result::Running;
   }
-  if (at == way.size()) return Result::Done;  // the finger was lifted in the last step
-  at == 0 ? touch().fingerDown(way[at]) : touch().fingerMove(way[at]);
-  if (++at == way.size()) touch().fingerUp(way.back());
+  if (step == path.size()) return Result::Done;  // the finger was lifted in the last step
+  step == 0 ? touch().fingerDown(path[step]) : touch().fingerMove(path[step]);
+  if (++step == path.size()) touch().fingerUp(path.back());
   return Result::Running;
 }
 }  // namespace

@@ -19,23 +19,23 @@
 #include "ui/host/UIMgr2D.h"
 #include "ui/prompts/TipDlgCtr.h"
 
-const char* RuleOf(const VsModeData& mode) {
+const char* RuleText(const VsModeData& mode) {
   if (!mode.IsCallPocket()) return "Standard";
   return mode.IsNineBall() ? "Call pocket on 9-ball" : "Call pocket on 8-ball";
 }
 
-int BusyBars(int64_t players) {
+int BusyBarCount(int64_t players) {
   return players < 10 ? 1 : players < 100 ? 2 : players < 200 ? 3 : players < 300 ? 4 : 5;
 }
 
 // ---- the strip
 
-void VsGroupDragCtr::Make(int count, int firstId, int type) {
+void VsGroupDragCtr::CreateCards(int count, int firstId, int type) {
   for (int i = 0; i < count; ++i) {
-    Node* made = instantiate("UI/VsModeCard", containerTf.get());
-    auto* card = made ? made->get<VsModeCardBtn>() : nullptr;
+    Node* created = instantiate("UI/VsModeCard", containerTf.get());
+    auto* card = created ? created->get<VsModeCardBtn>() : nullptr;
     if (!card) return;
-    made->setName("Room" + std::to_string(firstId + i));
+    created->setName("Room" + std::to_string(firstId + i));
     card->id = firstId + i;
     card->type = type;
     card->vsGroupDragCtr = this;
@@ -50,7 +50,7 @@ bool VsModeCardBtn::IsSelectedSelf() const {
 
 void VsModeCardBtn::Update(float) {
   const float size = std::clamp(1.1f - vsGroupDragCtr->DistanceOf(*this) / 800, 0.2f, 2.0f);
-  node().setScale(size * (1 + 0.06f * risen_));
+  node().setScale(size * (1 + 0.06f * lift_));
   node().get<Widget>()->setAlpha(vsGroupDragCtr->AlphaOf(*this));
 }
 
@@ -65,33 +65,33 @@ bool VsModeCardBtn::OnDrag(Vec2 delta) {
   return moves;
 }
 
-bool VsModeCardBtn::ComesToTheMiddle() {
+bool VsModeCardBtn::MoveToMiddle() {
   if (IsSelectedSelf()) return false;
   vsGroupDragCtr->Loc(vsGroupDragCtr->PositionOf(id), true, 8);
-  // The next tap pays the fee, so a press that has already begun must not count.
-  touch().clickEffectChanged(node());
+  touch().clickEffectChanged(
+      node());  // cancels a press that has already begun, because the next tap pays the fee
   return true;
 }
 
 void VsModeCardBtn::OnClick() {
   Button::PlayClick();
-  if (ComesToTheMiddle()) return;
+  if (MoveToMiddle()) return;
   GameData::Instance().poolData.SetVsModeData(VsModeData::GetVsModeDataById(id));
   MenuPanelCtr::Instance().OnPlayMode(type);
   TutorialGroupCtr::Instance()->EndModeTutorail();
 }
 
-void VsModeCardBtn::PointAt(bool on) {
+void VsModeCardBtn::SetHighlighted(bool on) {
   if (on) node().getOrAdd<Panel>().above = 10;
-  PointingHand::At(*node().find("card/play"), on);
-  tween(*this, risen_, on ? 1.0f : 0.0f, 0.4f, [this](float now) { risen_ = now; }).then([this, on] {
+  PointingHand::SetVisible(*node().find("card/play"), on);
+  tween(*this, lift_, on ? 1.0f : 0.0f, 0.4f, [this](float now) { lift_ = now; }).then([this, on] {
     if (auto* panel = node().get<Panel>(); panel && !on) panel->destroy();
   });
 }
 
 void VsModeCardBtn::OnShowInfo() {
   if (GameMgr::Instance().IsTutorialing()) return;
-  if (ComesToTheMiddle()) return;
+  if (MoveToMiddle()) return;
   const VsModeData* mode = VsModeData::GetVsModeDataById(id);
   if (mode) DlgPanelCtr::Open<TipDlgCtr>(mode->ColorDsp);
 }
@@ -103,20 +103,20 @@ void VsModeCardBtn::_Reset() {
   name_UILabel->setText(mode->m_Name);
   constexpr const char* kCards[] = {"kit:card_blue", "kit:card_plum", "kit:card_green"};
   card_UISprite->setSprite(kCards[size_t(type)]);
-  rule_UILabel->setText(RuleOf(*mode));
-  const size_t place = size_t(id % 100);
-  if (type == 0) logo_UISprite->setSprite(SpriteName::logo_Names_8Ball_1v1[place]);
-  if (type == 1) logo_UISprite->setSprite(SpriteName::logo_Names_8Ball_Tour[place]);
-  if (type == 2) logo_UISprite->setSprite(SpriteName::logo_Names_9Ball + std::to_string(place));
+  rule_UILabel->setText(RuleText(*mode));
+  const size_t index = size_t(id % 100);  // among the rooms of this type
+  if (type == 0) logo_UISprite->setSprite(SpriteName::logo_Names_8Ball_1v1[index]);
+  if (type == 1) logo_UISprite->setSprite(SpriteName::logo_Names_8Ball_Tour[index]);
+  if (type == 2) logo_UISprite->setSprite(SpriteName::logo_Names_9Ball + std::to_string(index));
   entryFee_UILabel->setText(mode->IsAllIn() ? "At least 1,000 coins"
                                             : "Entry Fee " + StrUtil::GetNumWithComma(mode->m_EntryFee));
   prize_UILabel->setText(MathUtil::GetNumByUnit(mode->m_Reward));
   SetItemVisible(fixedPrize, !mode->IsAllIn());
   SetItemVisible(allIn, mode->IsAllIn());
   const RoomMgrState* room = GameData::Instance().netData.roomMgrData.GetRoomMgrState2(id);
-  const int busy = BusyBars(room ? room->playerNum : 0);
+  const int busyBars = BusyBarCount(room ? room->playerNum : 0);
   for (size_t i = 0; i < state_UISprites.size(); ++i)
-    state_UISprites[i]->setSprite(int(i) < busy ? "kit:busy_on" : "kit:busy_off");
+    state_UISprites[i]->setSprite(int(i) < busyBars ? "kit:busy_on" : "kit:busy_off");
   SetItemVisible(noGuidelines_UISprite, !mode->HasGuideLine());
   SetItemVisible(view3d_UISprite, mode->IsOnlyIn3dView());
   // The upper position is for the first visible sign.

@@ -5,12 +5,12 @@
 
 struct VsModeData;
 
-/// A strip of mode cards, made from one template.
+/// A strip with the cards of rooms.
 class VsGroupDragCtr : public CardStrip {
  public:
   void Start() override {}  // the first `Show` does the layout
   /// Creates `count` cards with ids from `firstId`.
-  void Make(int count, int firstId, int type);
+  void CreateCards(int count, int firstId, int type);
   void Show(int position) { CardStrip::Show(position, 8); }
 };
 
@@ -39,19 +39,19 @@ class VsModeCardBtn : public ScrollItem {
   void _Reset() override;
   void OnShowInfo();
   /// For the tutorial: lifts the card above the dark veil and shows a hand that points at its PLAY button.
-  void PointAt(bool on);
+  void SetHighlighted(bool on);
 
  private:
   bool IsSelectedSelf() const;
-  bool ComesToTheMiddle();  ///< false if the card is there already
-  float risen_ = 0;         // 0 to 1
+  bool MoveToMiddle();  ///< returns false if the card is there already
+  float lift_ = 0;      // of the card above the veil, 0 to 1
 };
 
 /// Returns a room's rule in a few words.
-const char* RuleOf(const VsModeData& mode);
+const char* RuleText(const VsModeData& mode);
 
 /// Returns how many bars, 1 to 5, show that a room with this number of players is busy.
-int BusyBars(int64_t players);
+int BusyBarCount(int64_t players);
 
 /// A screen with the rooms for a kind of match.
 class ModesCtr : public BarsPanel {
@@ -60,7 +60,7 @@ class ModesCtr : public BarsPanel {
   Ref<VsGroupDragCtr> vsGroupDragCtr;
   int count = 0, firstId = 0;
   int mode = 0;  ///< 0 8-ball, 1 tournament, 2 9-ball
-  void Init() { vsGroupDragCtr->Make(count, firstId, mode); }
+  void Init() { vsGroupDragCtr->CreateCards(count, firstId, mode); }
 
  protected:
   void Fill() override;

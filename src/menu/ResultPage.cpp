@@ -19,16 +19,16 @@
 #include "ui/effects/ShowingWidgetMgr.h"
 
 namespace {
-constexpr float kBladeStart = 19;  // both sides have the same size, as before the match
+constexpr float kBladeOffset = 19;  // at the start: both sides have the same size, as before the match
 constexpr int kCoins = 30;
-constexpr Vec3 kFacing{274, 86, 0};  // the opponent's position, until the champion's side grows
+constexpr Vec3 kOppoStart{274, 86, 0};  // the opponent's position, until the champion's side grows
 
 const WinData& Win() { return GameData::Instance().netData.winData; }
 }  // namespace
 
 bool ResultPage::IsChampion() { return PData().isTour && Win().isTourChampion; }
-/// Whether there is a prize. In a tournament, only the champion gets a prize.
-bool ResultPage::HasPot() const { return !PData().isTour || IsChampion(); }
+/// Returns whether there is a prize. In a tournament, only the champion gets a prize.
+bool ResultPage::HasPrize() const { return !PData().isTour || IsChampion(); }
 
 void ResultPage::Fill() {
   const PoolData& match = PData();
@@ -38,27 +38,27 @@ void ResultPage::Fill() {
   self->Show(match.selfData);
   oppo->Show(match.GetOppoData());
   const std::string coins = StrUtil::GetNumWithComma(match.GetWinCoin());
-  amount->setText(!HasPot() ? fmt::format("Round {}", match.tourTurn + 1) : won ? "+" + coins : coins);
+  amount->setText(!HasPrize() ? fmt::format("Round {}", match.tourTurn + 1) : won ? "+" + coins : coins);
   for (const Ref<Label>& label : {fee, acceptFee})
     label->setText("Entry Fee " + StrUtil::GetNumWithComma(mode.m_EntryFee));
   coinBackText->setText(
       fmt::format("{}[b8f7a0]{}[-]", Dsp::COINBACK, StrUtil::GetNumWithComma(Win().backCoin)));
   FillExp();
   if (IsChampion()) ribbonText->setText("Champion");
-  // The balance doesn't show the coins for a new level until its dialog closes
+  // The balance doesn't show the coins for a new level until the level's dialog closes.
   levelGift_ =
       Win().isLevelUp && Win().levelUpBonusItemType == Var::ITEM_TYPE_COIN ? Win().levelUpBonusItemNum : 0;
-  GlobalEvent::onLevelUpgraded.AddListener(*this, [this] { balance->hidden = 0; });
-  balance->hidden = levelGift_ + (!won ? Win().backCoin : HasPot() ? match.GetWinCoin() : 0);
+  GlobalEvent::onLevelUpgraded.AddListener(*this, [this] { balance->hiddenAmount = 0; });
+  balance->hiddenAmount = levelGift_ + (!won ? Win().backCoin : HasPrize() ? match.GetWinCoin() : 0);
 
   backX_ = back->position().x;
-  leftEnd_ = left->offset.z;
-  rightEnd_ = right->offset.x;
-  PushBlade(0);
+  leftEdge_ = left->offset.z;
+  rightEdge_ = right->offset.x;
+  MoveBlade(0);
   for (const Ref<Node>& later : {ribbon, pot, credit, back, rematch, accept, reject})
     SetItemVisible(later.get(), false);
-  oppoEnd_ = oppo->node().position();
-  if (IsChampion()) oppo->node().setPosition(kFacing);
+  oppoPosition_ = oppo->node().position();
+  if (IsChampion()) oppo->node().setPosition(kOppoStart);
   SetItemVisible(coinBack, false);
   SetItemVisible(exp, false);
   light->alpha = 0;
@@ -66,62 +66,62 @@ void ResultPage::Fill() {
 
 void ResultPage::FillExp() {
   const WinData& win = Win();
-  const LvData was = win.LevelBefore(), now = ExpData::GetLvByExp(PData().selfData.exp);
-  lvNow_ = now.lv + 1;
-  before_ = was.progress;
-  after_ = now.progress;
-  levelUp_ = now.lv > was.lv;
+  const LvData before = win.LevelBefore(), now = ExpData::GetLvByExp(PData().selfData.exp);
+  currentLv_ = now.lv + 1;
+  progressBefore_ = before.progress;
+  progressAfter_ = now.progress;
+  isLevelUp_ = now.lv > before.lv;
   std::string text = win.rewardExp > 0 ? fmt::format("{}{}", Dsp::EXP, win.rewardExp) : "";  // not known yet
   if (win.expAdd > 0) text += fmt::format(" + [b8f7a0]{}[-]", win.expAdd);
   gain->setText(text);
-  fromLv->setText(std::to_string(was.lv + 1));
-  toLv->setText(std::to_string(was.lv + 2));
+  fromLv->setText(std::to_string(before.lv + 1));
+  toLv->setText(std::to_string(before.lv + 2));
 }
 
-void ResultPage::CorrectExp() {
+void ResultPage::UpdateExp() {
   FillExp();
-  if (levelUp_) ShowNextLevel();
-  SetBar(after_);
+  if (isLevelUp_) ShowNextLevel();
+  SetBar(progressAfter_);
 }
 
 void ResultPage::ShowNextLevel() {
-  fromLv->setText(std::to_string(lvNow_));
-  toLv->setText(std::to_string(lvNow_ + 1));
+  fromLv->setText(std::to_string(currentLv_));
+  toLv->setText(std::to_string(currentLv_ + 1));
 }
 
-void ResultPage::PushBlade(float part) {
-  left->offset.z = kBladeStart + (leftEnd_ - kBladeStart) * part;
-  right->offset.x = -kBladeStart + (rightEnd_ + kBladeStart) * part;
+void ResultPage::MoveBlade(float progress) {
+  left->offset.z = kBladeOffset + (leftEdge_ - kBladeOffset) * progress;
+  right->offset.x = -kBladeOffset + (rightEdge_ + kBladeOffset) * progress;
   left->Apply();
   right->Apply();
 }
 
-void ResultPage::ShowButtons(Offer offer) {
+void ResultPage::ShowButtons(Buttons buttons) {
   // The player may be tapping to close several dialogs. Without this pause, such a tap could pay for a
   // rematch.
   node().get<Panel>()->startOpening();
   // If the back button is the only button, it is in the middle.
-  const float x = offer == Offer::WayBack ? 0 : backX_;
+  const float x = buttons == Buttons::OnlyBack ? 0 : backX_;
   back->activeSelf() ? void(tween(*this, localX(*back), x, 0.3f)) : back->setX(x);
-  SetItemVisible(back.get(), offer != Offer::Answer);
-  SetItemVisible(rematch.get(), offer == Offer::Rematch);
-  SetItemVisible(accept.get(), offer == Offer::Answer);
-  SetItemVisible(reject.get(), offer == Offer::Answer);
+  SetItemVisible(back.get(), buttons != Buttons::Answer);
+  SetItemVisible(rematch.get(), buttons == Buttons::Rematch);
+  SetItemVisible(accept.get(), buttons == Buttons::Answer);
+  SetItemVisible(reject.get(), buttons == Buttons::Answer);
 }
 
 void ResultPage::SetBar(float value) {
   bar->setValue(value);
   const float width = bar->node().get<Widget>()->size.x;
   barEnd->setX(bar->node().position().x + width * (value - 0.5f));
-  barEnd->setActive(value > 0.1f && value < 0.9f);  // otherwise it would cover the number of a level
+  barEnd->setActive(value > 0.1f && value < 0.9f);  // elsewhere it would cover the number of a level
 }
 
 // ---- the reveal: each part begins when the previous part has ended
 
-void ResultPage::Reveal(std::function<void()> over) {
-  over_ = std::move(over);
+void ResultPage::Reveal(std::function<void()> onFinished) {
+  onFinished_ = std::move(onFinished);
   Node &winner = won ? self->node() : oppo->node(), &loser = won ? oppo->node() : self->node();
-  const Vec3 place = ribbon->position();
+  const Vec3 ribbonPosition = ribbon->position();
   ribbon->setPosition({0, 80, 0});
   SetItemVisible(ribbon.get(), true);
 
@@ -130,24 +130,24 @@ void ResultPage::Reveal(std::function<void()> over) {
   show.append(tween(*this, uniformScale(*ribbon), 1.2f, 0.2f).ease(Ease::SineIn));
   show.append(tween(*this, uniformScale(*ribbon), 1.0f, 0.3f));
   show.wait(0.3f);
-  show.append(tween(*this, localPosition(*ribbon), place, 0.5f).ease(Ease::BackOut));
-  show.join(tween(*this, 0, 1, 0.5f, [this](float part) { PushBlade(part); }).ease(Ease::BackOut));
+  show.append(tween(*this, localPosition(*ribbon), ribbonPosition, 0.5f).ease(Ease::BackOut));
+  show.join(tween(*this, 0, 1, 0.5f, [this](float progress) { MoveBlade(progress); }).ease(Ease::BackOut));
   show.join(tween(*this, uniformScale(winner), 1.0f, 0.5f).from(0.86f).ease(Ease::BackOut));
   show.join(tween(*this, uniformScale(loser), 1.0f, 0.5f).from(1.2f));
-  if (IsChampion()) show.join(tween(*this, localPosition(oppo->node()), oppoEnd_, 0.5f));
+  if (IsChampion()) show.join(tween(*this, localPosition(oppo->node()), oppoPosition_, 0.5f));
   show.wait(0.3f);
   show.call([this] { ShowPot(); });
   // The pot shrinks to its size. For a player who has lost, it doesn't start as large.
   show.append(tween(*this, uniformScale(*pot), 1.0f, 0.3f).from(won ? 5.0f : 1.6f).ease(Ease::SineIn));
   show.join(tween(*this, alpha(*pot->get<Panel>()), 1.0f, 0.3f).from(0.0f).ease(Ease::QuadIn));
   show.join(tween(*this, alpha(*light), 1.0f, 0.3f));
-  show.then([this] { HasPot() ? ShowCoins() : ShowExp(); });
+  show.then([this] { HasPrize() ? ShowCoins() : ShowExp(); });
 }
 
 /// Shows the pot, or the number of the round if there is no prize.
 void ResultPage::ShowPot() {
   SetItemVisible(pot.get(), true);
-  if (HasPot()) return;
+  if (HasPrize()) return;
   for (const Ref<Node>& coins : {heap, trophy}) SetItemVisible(coins.get(), false);
   amount->node().setY(0);
 }
@@ -165,62 +165,62 @@ void ResultPage::ShowCoins() {
   if (won)
     launch.landed = [balance = balance, gift = levelGift_] {
       if (!balance) return;
-      balance->hidden = gift;
-      balance->Arrive();
+      balance->hiddenAmount = gift;
+      balance->OnCoinsArrived();
     };
   const Node& goal = won ? balance->sign->node() : oppo->avatar->node();
-  // The experience doesn't wait until the opponent's coins have landed.
-  if (!won) parts_ = 2;
+  // After a loss, the experience doesn't wait until the opponent's coins have landed.
+  if (!won) runningParts_ = 2;
   effects->Start1v1WinEffect(
       kCoins, heap->worldPosition(), goal.worldPosition(),
       [page = Ref<ResultPage>(this)] {
-        if (page) page->won ? page->ShowExp() : page->PartOver();
+        if (page) page->won ? page->ShowExp() : page->OnPartFinished();
       },
       launch);
   if (!won) ShowExp();
 }
 
 void ResultPage::ShowExp() {
-  constexpr float kFill = 0.6f;
+  constexpr float kSecondsPerLevel = 0.6f;
   Node& row = exp->node();
   const float y = row.position().y;
   SetItemVisible(exp, true);
-  SetBar(before_);
+  SetBar(progressBefore_);
   row.setY(y - 30);
   exp->setAlpha(0);
   Sequence show = sequence(*this);
   show.append(tween(*this, localY(row), y, 0.5f));
   show.join(tween(*this, alpha(*exp), 1.0f, 0.5f));
   const auto fill = [&](float from, float to) {
-    show.append(
-        tween(*this, from, to, kFill * std::max(to - from, 0.2f), [this](float now) { SetBar(now); }));
+    const float seconds = kSecondsPerLevel * std::max(to - from, 0.2f);
+    show.append(tween(*this, from, to, seconds, [this](float progress) { SetBar(progress); }));
   };
-  if (levelUp_) {
-    fill(before_, 1);
+  if (isLevelUp_) {
+    fill(progressBefore_, 1);
     show.call([this] { ShowNextLevel(); });
-    fill(0, after_);
+    fill(0, progressAfter_);
   } else {
-    fill(before_, after_);
+    fill(progressBefore_, progressAfter_);
   }
   if (!won && Win().backCoin > 0) {
     Node& line = coinBack->node();
-    const float at = line.position().y;
+    const float lineY = line.position().y;
     show.call([this] {
       coinBack->alpha = 0;
       SetItemVisible(coinBack, true);
     });
-    show.append(tween(*this, localY(line), at, 0.5f).from(at - 30));
+    show.append(tween(*this, localY(line), lineY, 0.5f).from(lineY - 30));
     show.join(tween(*this, alpha(*coinBack), 1.0f, 0.5f));
     show.call([this] {
-      balance->hidden = levelGift_;
+      balance->hiddenAmount = levelGift_;
       if (auto* rewards = ShowingWidgetMgr::Instance())
         rewards->OnGetReward(Var::ITEM_TYPE_COIN, 0, Win().backCoin, coinBack->node().worldPosition());
     });
   }
-  show.then([this] { PartOver(); });
+  show.then([this] { OnPartFinished(); });
 }
 
-void ResultPage::PartOver() {
-  if (--parts_ > 0) return;
-  if (const auto call = std::exchange(over_, nullptr)) call();
+void ResultPage::OnPartFinished() {
+  if (--runningParts_ > 0) return;
+  if (const auto call = std::exchange(onFinished_, nullptr)) call();
 }

@@ -43,22 +43,25 @@ class ResultPage : public Component {
   Maybe<Node> confetti;  ///< only for a champion
   bool won = true;
 
-  /// Whether the player has won a tournament with this match.
+  /// Returns whether the player has won a tournament with this match.
   static bool IsChampion();
 
   /// Called by the buttons.
   std::function<void()> onBack, onRematch, onAccept, onReject;
 
   void Fill();
-  /// Plays the ribbon, the coins and the experience, then calls `over`.
-  void Reveal(std::function<void()> over);
+  /// Plays the ribbon, the coins and the experience, then calls `onFinished`.
+  void Reveal(std::function<void()> onFinished);
   /// Updates the experience when the server has sent the match's rewards late.
-  void CorrectExp();
+  void UpdateExp();
 
-  /// Answer: the player can accept or reject the opponent's request. Accepted: only the back button, at the
-  /// side, because the accept button was in the middle.
-  enum class Offer { WayBack, Rematch, Answer, Accepted };
-  void ShowButtons(Offer offer);
+  /// The buttons that the player can press:
+  ///   OnlyBack  the back button, in the middle
+  ///   Rematch   request a rematch, or back
+  ///   Answer    accept or reject the opponent's request
+  ///   Accepted  the back button, at the side, because the accept button was in the middle
+  enum class Buttons { OnlyBack, Rematch, Answer, Accepted };
+  void ShowButtons(Buttons buttons);
 
   void OnBack() { onBack(); }
   void OnRematch() { onRematch(); }
@@ -68,21 +71,23 @@ class ResultPage : public Component {
  private:
   void FillExp();
   void ShowNextLevel();
-  void PushBlade(float part);
+  void MoveBlade(float progress);
   void ShowPot();
   void ShowCoins();
   void ShowExp();
-  void PartOver();
+  void OnPartFinished();
   void SetBar(float value);
-  bool HasPot() const;
+  bool HasPrize() const;
 
-  int parts_ = 1;  // parts of the reveal that are still running
+  int runningParts_ = 1;  // parts of the reveal that are still running
+  // Final positions, from the layout.
   float backX_ = 0;
-  float leftEnd_ = 0, rightEnd_ = 0;  // final edges of the two sides
-  int lvNow_ = 0;                     // from 1
-  float before_ = 0, after_ = 0;      // progress within the level, 0 to 1
-  bool levelUp_ = false;
-  int levelGift_ = 0;  // coins
-  Vec3 oppoEnd_{0};
-  std::function<void()> over_;
+  float leftEdge_ = 0, rightEdge_ = 0;  // of the two sides, at the blade
+  Vec3 oppoPosition_{0};
+
+  int currentLv_ = 0;                             // as the player sees it: from 1
+  float progressBefore_ = 0, progressAfter_ = 0;  // within the level, 0 to 1
+  bool isLevelUp_ = false;
+  int levelGift_ = 0;  // coins for the new level
+  std::function<void()> onFinished_;
 };

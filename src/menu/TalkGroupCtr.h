@@ -13,13 +13,13 @@ class TalkGroupCtr : public Component {
   Ref<Label> content;
 
   /// Adds a message, unless the same message is already waiting.
-  void Talk(const std::string& line);
-  bool IsShowing() const { return showing_; }
+  void Talk(const std::string& message);
+  bool IsShowing() const { return isShowing_; }
 
   void Create() override;
 
  private:
-  void Next();
-  std::deque<std::string> lines_;
-  bool showing_ = false;
+  void ShowNext();
+  std::deque<std::string> messages_;
+  bool isShowing_ = false;
 };

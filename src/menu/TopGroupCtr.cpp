@@ -24,7 +24,7 @@ AssetData& Assets() { return GameData::Instance().assetData; }
 }  // namespace
 
 bool MenuBar::IsEnable() { return !GameData::Instance().netData.playOnOffline; }
-void MenuBar::TellToConnect() { Platform::ToastShort("Connect to open this."); }
+void MenuBar::ShowConnectHint() { Platform::ToastShort("Connect to open this."); }
 
 void TopGroupCtr::Start() {
   OnlineHint::Add(onlineBtns);
@@ -40,7 +40,7 @@ void TopGroupCtr::Show() {
   UpdateUI();
 }
 void TopGroupCtr::ShowOffline() {
-  Place();
+  MoveIntoView();
   Show();
 }
 
@@ -51,26 +51,26 @@ void TopGroupCtr::Update(float dt) {
   }
   if ((videoTimer_ += dt) >= 10) {
     videoTimer_ = 0;
-    UpdateVideos();
-    UpdateDay();
+    RefreshVideoRewards();
+    RefreshAfterMidnight();
   }
 }
 
 /// Requests the rewards for video ads again, which the server changes from time to time.
-void TopGroupCtr::UpdateVideos() {
+void TopGroupCtr::RefreshVideoRewards() {
   if (IsEnable() && NetMgr::Instance().IsLoginSuccessed() &&
       Player().videoData.next_refresh_time < TimeUtil::CurrentTimeMills_Server())
     NetMgr::Instance().GetVideoDataRequest();
 }
 
 /// Requests the player's record after midnight: it contains the new day's bonus.
-void TopGroupCtr::UpdateDay() {
+void TopGroupCtr::RefreshAfterMidnight() {
   NetMgr& net = NetMgr::Instance();
   if (!IsEnable() || !net.IsLoginSuccessed()) return;
   constexpr int64_t kDay = TimeUtil::SECONDS_IN_DAY * 1000;  // ms
-  constexpr int64_t kLate = 2000;                            // ms; the server's day must have changed first
-  const int64_t day = (TimeUtil::CurrentTimeMills_Server() - kLate) / kDay;
-  if (const int64_t before = std::exchange(day_, day); before != 0 && before != day)
+  constexpr int64_t kDelay = 2000;                           // ms; the server's day must have changed first
+  const int64_t day = (TimeUtil::CurrentTimeMills_Server() - kDelay) / kDay;
+  if (const int64_t before = std::exchange(checkedDay_, day); before != 0 && before != day)
     net.GetPlayerData(Player().id, 0, Player().name);
 }
 
@@ -83,8 +83,8 @@ void TopGroupCtr::UpdateUI() {
   lv_Progress_UISlider->setValue(float(player.lv_progress));
   for (auto& button : onlineBtns) button->setClickable(online);
   for (auto& sprite : onlineSprites) sprite->setGrey(!online);
-  SetItemVisible(festivalBtn, MenuLink::Has("festival"));
-  SetItemVisible(PiggyBtn, MenuLink::Has("piggy bank"));
+  SetItemVisible(festivalBtn, MenuLink::IsRegistered("festival"));
+  SetItemVisible(PiggyBtn, MenuLink::IsRegistered("piggy bank"));
   const bool hasVideos = Platform::IsVersionValid_PlayVideo();
   SetItemVisible(videoBtn, hasVideos);
   if (!hasVideos) PiggyBtn->setY(videoBtn->position().y);  // no gap between two buttons
@@ -100,10 +100,10 @@ void TopGroupCtr::UpdateUI_Tip() {
   const bool online = IsEnable();
   const OtherData& other = Player().other_data;
   freeCoinTip->SetText(online && other.IsFreeCoinEnable() ? "!" : "");
-  MenuLink::Badge("cue boxes", Assets().HasOwnBox() ? -1 : 0);
-  MenuLink::Badge("videos", Platform::isVideoAvailable() ? -1 : 0);
-  MenuLink::Badge("prize wheel", std::max(Assets().freeSpinTimes, 0));
-  MenuLink::Badge("daily bonus", other.HasDailyBounsNotGet() ? -1 : 0);
+  MenuLink::SetBadge("cue boxes", Assets().HasOwnBox() ? -1 : 0);
+  MenuLink::SetBadge("videos", Platform::isVideoAvailable() ? -1 : 0);
+  MenuLink::SetBadge("prize wheel", std::max(Assets().freeSpinTimes, 0));
+  MenuLink::SetBadge("daily bonus", other.HasDailyBounsNotGet() ? -1 : 0);
 }
 
 void TopGroupCtr::UpdateUI_FreeCoins() {
@@ -122,16 +122,16 @@ void TopGroupCtr::UpdateUI_FreeCoins() {
 void TopGroupCtr::CheckTutorial() {
   auto& settings = GameData::Instance().settingData;
   if (Assets().AvatarCount() > 1) settings.tutorialChangeAvatored1 = settings.tutorialChangeAvatored2 = true;
-  const bool point = MenuLink::Has("profile") && settings.IsTutorialOver() &&
-                     !settings.tutorialChangeAvatored1 && IsEnable();
-  PointingHand::At(avatarCtr->node(), point);
+  const bool showHand = MenuLink::IsRegistered("profile") && settings.IsTutorialOver() &&
+                        !settings.tutorialChangeAvatored1 && IsEnable();
+  PointingHand::SetVisible(avatarCtr->node(), showHand);
 }
 
 // ---- buttons
 
 void TopGroupCtr::OnShowPlayerInf() {
   GameData::Instance().settingData.tutorialChangeAvatored1 = true;
-  PointingHand::At(avatarCtr->node(), false);
+  PointingHand::SetVisible(avatarCtr->node(), false);
   MenuLink::Open("profile");
 }
 void TopGroupCtr::OnFreeCoin() {

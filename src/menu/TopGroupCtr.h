@@ -44,9 +44,9 @@ class TopGroupCtr : public MenuBar {
 
  private:
   void UpdateUI_FreeCoins();
-  void UpdateVideos();
-  void UpdateDay();
+  void RefreshVideoRewards();
+  void RefreshAfterMidnight();
 
-  int64_t day_ = 0;  // the day of the last check, server time
+  int64_t checkedDay_ = 0;  // of the last check: days since 1970, server time; 0: none
   float freeCoinTimer_ = 0, videoTimer_ = 0;
 };

@@ -12,25 +12,26 @@
 #include "ui/SpriteName.h"
 
 namespace {
-constexpr float kFade = 0.6f;   // seconds
-constexpr float kAskAfter = 3;  // seconds; a player who has chosen the wrong room can still go back
+constexpr float kFadeSeconds = 0.6f;
+constexpr float kRequestDelay = 3;  // seconds; a player who has chosen the wrong room can still go back
 }  // namespace
 
 void VSMatchGroupCtr::Create() {
   // When the connection is lost, the server ends the search, so start it again. But if the server had found
   // an opponent, that match continues.
   NetMgr::Instance().onLoginRefresh.AddListener(*this, [this] {
-    if (searching_ && wait_ < 0 && !GameData::Instance().netData.playGameStateData.isvalid) wait_ = 0;
+    const bool isMatchRunning = GameData::Instance().netData.playGameStateData.isvalid;
+    if (isSearching_ && secondsUntilRequest_ < 0 && !isMatchRunning) secondsUntilRequest_ = 0;
   });
 }
 
 void VSMatchGroupCtr::ShowIn(float duration) {
   DoTweenAnimationPanel::ShowIn(duration);
-  FoundMatch::ShownBy(*this);
+  FoundMatch::SetScreen(*this);
   Fill();
   reveal->Search(PData().selfData);
-  searching_ = true;
-  wait_ = kAskAfter;
+  isSearching_ = true;
+  secondsUntilRequest_ = kRequestDelay;
 }
 
 void VSMatchGroupCtr::Fill() {
@@ -38,54 +39,54 @@ void VSMatchGroupCtr::Fill() {
   SpriteName::UpdateVsModeSpriteName(mode.m_Id, logo);
   room->setText(mode.m_Name);
   // These rooms have no view from above.
-  rule->setText(std::string(RuleOf(mode)) + (mode.IsOnlyIn3dView() ? ", in 3D only" : ""));
+  rule->setText(std::string(RuleText(mode)) + (mode.IsOnlyIn3dView() ? ", in 3D only" : ""));
   SetItemVisible(fixedPrize, !mode.IsAllIn());
   SetItemVisible(allIn, mode.IsAllIn());
   prizeAmount->setText(StrUtil::GetNumWithComma(mode.m_Reward));
 }
 
 void VSMatchGroupCtr::Update(float dt) {
-  if (!searching_) return;
-  if (wait_ >= 0 && (wait_ -= dt) < 0) Ask();
+  if (!isSearching_) return;
+  if (secondsUntilRequest_ >= 0 && (secondsUntilRequest_ -= dt) < 0) RequestMatch();
   const NetData& net = GameData::Instance().netData;
   // The server has found no opponent and has stopped searching. Request again, as long as the player can pay.
-  if (wait_ < 0 && net.matchState == MatchState::FAILED) {
+  if (secondsUntilRequest_ < 0 && net.matchState == MatchState::FAILED) {
     if (!PData().IsVsCoinEnough()) return OnCancle();
-    wait_ = kAskAfter;
+    secondsUntilRequest_ = kRequestDelay;
   }
   if (!net.MatchSuccess()) return;
-  searching_ = false;
+  isSearching_ = false;
   // This match may come from an earlier search, which the player gave up too late. It has been paid for, so
   // it begins. A tournament has its own screen.
   if (PData().isTour) {
-    FoundMatch::NoLongerShownBy(*this);
-    return FoundMatch::Found();
+    FoundMatch::ClearScreen(*this);
+    return FoundMatch::OnMatchFound();
   }
   Fill();
   SetItemVisible(cancelBtn, false);
   SetItemVisible(prize, false);
-  reveal->Found(Opponent(), PData().GetEntryFee(), [this] {
+  reveal->OnOpponentFound(Opponent(), PData().GetEntryFee(), [this] {
     Delegate_OnHideOver = [] { FoundMatch::Start(); };
-    HideOut(kFade);
+    HideOut(kFadeSeconds);
   });
 }
 
-void VSMatchGroupCtr::Ask() { NetMgr::Instance().Match(); }
-void VSMatchGroupCtr::Quit() { NetMgr::Instance().MatchQuit(); }
+void VSMatchGroupCtr::RequestMatch() { NetMgr::Instance().Match(); }
+void VSMatchGroupCtr::CancelMatch() { NetMgr::Instance().MatchQuit(); }
 PlayerData VSMatchGroupCtr::Opponent() const { return PData().GetOppoData(); }
 
 void VSMatchGroupCtr::OnCancle() { MenuSceneCtr::Instance().OnBack(); }
 
 bool VSMatchGroupCtr::IOnBackHide() {
-  if (!std::exchange(searching_, false)) return false;
-  FoundMatch::NoLongerShownBy(*this);
-  Quit();
-  HideOut(kFade);
+  if (!std::exchange(isSearching_, false)) return false;
+  FoundMatch::ClearScreen(*this);
+  CancelMatch();
+  HideOut(kFadeSeconds);
   return true;
 }
 
 void VSMatchGroupCtr::ForceHide() {
-  searching_ = false;
-  FoundMatch::NoLongerShownBy(*this);
+  isSearching_ = false;
+  FoundMatch::ClearScreen(*this);
   DoTweenAnimationPanel::ForceHide();
 }

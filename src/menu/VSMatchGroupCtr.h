@@ -27,15 +27,14 @@ class VSMatchGroupCtr : public DoTweenAnimationPanel {
   void OnCancle();
 
  protected:
-  // How the opponent is requested, and what happens when the player leaves
-  virtual void Ask();
-  virtual void Quit();
+  virtual void RequestMatch();
+  virtual void CancelMatch();  ///< called when the player leaves during the search
   virtual PlayerData Opponent() const;
 
-  bool searching_ = false;
+  bool isSearching_ = false;
 
  private:
   void Fill();
 
-  float wait_ = 0;  // seconds until the request is sent; below 0: it was sent
+  float secondsUntilRequest_ = 0;  // below 0: the request was sent
 };

@@ -26,12 +26,15 @@
 
 namespace {
 
-/// Tournaments continue by themselves, and all-in rooms have no rematch.
+/// Returns whether this match can have a rematch. Tournaments continue by themselves, and all-in rooms have
+/// none.
 bool CanRematch() { return !PData().isTour && !PData().IsAllInMode() && PData().IsVsCoinEnough(); }
-/// Both players have agreed on a rematch, and it has been paid for.
+/// Returns whether both players have agreed on a rematch. It has been paid for.
 bool IsAgreed() { return NData().MatchSuccess() && !PData().isTour; }
-/// The tournament continues, with or without this player.
-bool IsTourOn() { return PData().isTour && !NData().winData.isTourChampion && !PData().loseConnectInTour; }
+/// Returns whether the tournament continues, with or without this player.
+bool IsTourContinuing() {
+  return PData().isTour && !NData().winData.isTourChampion && !PData().loseConnectInTour;
+}
 }  // namespace
 
 void VSResultGroup1v1Ctr::Create() {
@@ -45,21 +48,21 @@ void VSResultGroup1v1Ctr::Create() {
   // Requests and refusals from before the end of this match belong to the previous match.
   on.On<CCWinResponse>(*this, [this](auto&) { oppoWantsRematch_ = oppoRefused_ = false; });
   on.On<CCWinResponse>(
-      *this, [this](auto&) { TakeLateResult(); }, NetScene::Menu);
+      *this, [this](auto&) { ShowLateRewards(); }, NetScene::Menu);
   // The opponent may have sent this message during the match.
   on.On<CCChatResponse>(
       *this,
-      [this](auto& heard) {
-        const ChatData* phrase = ChatData::GetChatDataById(heard.id());
+      [this](auto& message) {
+        const ChatData* phrase = ChatData::GetChatDataById(message.id());
         if (m_IsVisible && phrase && phrase->m_PackId != ChatData::EMOJIS &&
             !GameData::Instance().settingData.DisableChat)
           page_->oppoTalk->Talk(phrase->m_Talking);
       },
       NetScene::Menu);
-  ResultSteps::Add("rewards", [this](auto goOn) { page_->Reveal(goOn); });
+  ResultSteps::Add("rewards", [this](auto onDone) { page_->Reveal(onDone); });
   NetMgr::Instance().onMatchFound.AddListener(*this, [this] {
     oppoWantsRematch_ = oppoRefused_ = false;  // they belonged to the last match
-    if (m_IsVisible && IsAgreed()) PlayAgain();
+    if (m_IsVisible && IsAgreed()) StartRematch();
   });
 }
 
@@ -67,15 +70,15 @@ void VSResultGroup1v1Ctr::Create() {
 
 void VSResultGroup1v1Ctr::ShowIn(float duration) {
   DoTweenAnimationPanel::ShowIn(duration);
-  DropPage();
-  shownAt_ = clockNow().game;
-  FoundMatch::ShownBy(*this);
+  DestroyPage();
+  openedAt_ = clockNow().game;
+  FoundMatch::SetScreen(*this);
   const bool won = GameData::Instance().runningData.winId == 0;
-  Node* made = instantiate(!won                       ? "menu/ResultLost"
-                           : ResultPage::IsChampion() ? "menu/ResultChampion"
-                                                      : "menu/Result",
-                           &node());
-  page_ = made ? made->get<ResultPage>() : nullptr;
+  const char* layout = !won                       ? "menu/ResultLost"
+                       : ResultPage::IsChampion() ? "menu/ResultChampion"
+                                                  : "menu/Result";
+  Node* created = instantiate(layout, &node());
+  page_ = created ? created->get<ResultPage>() : nullptr;
   page_->onBack = [] { MenuSceneCtr::Instance().OnBack(); };
   page_->onRematch = [this] { OnRematch(); };
   page_->onAccept = [this] { OnAccept(); };
@@ -85,64 +88,67 @@ void VSResultGroup1v1Ctr::ShowIn(float duration) {
 
 void VSResultGroup1v1Ctr::ShowOver() {
   DoTweenAnimationPanel::ShowOver();
-  const auto credit = [this] { ResultSteps::Run("credit bar", *page_, [this] { AllAnimationOver(); }); };
-  ResultSteps::Run("rewards", *page_, [this, credit] { ShowNewLevelDlg(credit); });
+  const auto showCreditBar = [this] {
+    ResultSteps::Run("credit bar", *page_, [this] { AllAnimationOver(); });
+  };
+  ResultSteps::Run("rewards", *page_, [this, showCreditBar] { ShowNewLevelDlg(showCreditBar); });
 }
 
-void VSResultGroup1v1Ctr::ShowNewLevelDlg(std::function<void()> goOn) {
-  std::exchange(NData().winData.isLevelUp, false) ? ResultSteps::Run("level-up", *page_, std::move(goOn))
-                                                  : goOn();
+void VSResultGroup1v1Ctr::ShowNewLevelDlg(std::function<void()> onDone) {
+  std::exchange(NData().winData.isLevelUp, false) ? ResultSteps::Run("level-up", *page_, std::move(onDone))
+                                                  : onDone();
 }
 
 /// Shows the match's rewards when the server sends them late. The winner is known already.
-void VSResultGroup1v1Ctr::TakeLateResult() {
-  if (!ready_ || IsAgreed() || !std::exchange(NData().winData.isValid, false)) return;
-  page_->CorrectExp();
+void VSResultGroup1v1Ctr::ShowLateRewards() {
+  if (!isRevealOver_ || IsAgreed() || !std::exchange(NData().winData.isValid, false)) return;
+  page_->UpdateExp();
   ShowNewLevelDlg([] {});
 }
 
 void VSResultGroup1v1Ctr::AllAnimationOver() {
-  if (IsTourOn()) {
-    if (PData().isWin) return BackToBracketInTime();
+  if (IsTourContinuing()) {
+    if (PData().isWin) return ReturnToBracketLater();
     return ResultSteps::Run("advert", *page_, [this] {
-      ready_ = true;
-      page_->ShowButtons(ResultPage::Offer::WayBack);
-      TakeLateResult();
+      isRevealOver_ = true;
+      page_->ShowButtons(ResultPage::Buttons::OnlyBack);
+      ShowLateRewards();
     });
   }
   const auto match = PlaySceneCtr::Instance();
-  const auto showBack = [page = page_, this] {
+  const auto showButtons = [page = page_, this] {
     if (!page) return;
-    ready_ = true;
-    IsAgreed() ? PlayAgain() : UpdateUI_RematchBtn();
-    TakeLateResult();
+    isRevealOver_ = true;
+    IsAgreed() ? StartRematch() : UpdateUI_RematchBtn();
+    ShowLateRewards();
   };
-  match ? match->HandleADAndRate(showBack) : showBack();
+  match ? match->HandleADAndRate(showButtons) : showButtons();
 }
 
-void VSResultGroup1v1Ctr::DropPage() {
-  ready_ = false;  // the opponent may still answer
+void VSResultGroup1v1Ctr::DestroyPage() {
+  isRevealOver_ = false;  // a late answer of the opponent must not use the destroyed page
   if (page_) page_->node().destroy();
 }
 
 void VSResultGroup1v1Ctr::HideOver() {
-  DropPage();
+  DestroyPage();
   DoTweenAnimationPanel::HideOver();
 }
 void VSResultGroup1v1Ctr::ForceHide() {
-  computer_.kill();
-  FoundMatch::NoLongerShownBy(*this);
-  DropPage();
+  computerRefusal_.kill();
+  FoundMatch::ClearScreen(*this);
+  DestroyPage();
   DoTweenAnimationPanel::ForceHide();
 }
 
 bool VSResultGroup1v1Ctr::IOnBackHide() {
-  if (!ready_ || IsAgreed()) return false;
-  if (IsTourOn()) return BackToBracket(), false;  // stays on the stack until the bracket replaces it
+  if (!isRevealOver_ || IsAgreed()) return false;
+  if (IsTourContinuing())
+    return ReturnToBracket(), false;  // stays on the stack until the bracket replaces it
   if (PData().isTour) PData().tourState = PoolData::TOURSTATE_NONE;
-  ready_ = false;
-  computer_.kill();
-  FoundMatch::NoLongerShownBy(*this);
+  isRevealOver_ = false;
+  computerRefusal_.kill();
+  FoundMatch::ClearScreen(*this);
   if (std::exchange(NData().rematchState, ReMatchState::NONE) == ReMatchState::RUNNING)
     NetMgr::Instance().AcceptChallenge(false);
   oppoWantsRematch_ = oppoRefused_ = false;
@@ -154,22 +160,22 @@ bool VSResultGroup1v1Ctr::IOnBackHide() {
 
 /// Returns to the bracket without a button after a win, when the player has had time to read. Waits for the
 /// coins of a new level, too: they would cover the bracket.
-void VSResultGroup1v1Ctr::BackToBracketInTime() {
-  constexpr double kRead = 4;
-  constexpr float kLook = 0.2f;
+void VSResultGroup1v1Ctr::ReturnToBracketLater() {
+  constexpr double kReadingSeconds = 4;
+  constexpr float kPollSeconds = 0.2f;
   if (std::exchange(NData().winData.isValid, false)) {  // a late result
-    page_->CorrectExp();
-    return ShowNewLevelDlg([this] { BackToBracketInTime(); });
+    page_->UpdateExp();
+    return ShowNewLevelDlg([this] { ReturnToBracketLater(); });
   }
   const auto* effects = scenes().first<EffectPanelCtr>();
-  if (clockNow().game < shownAt_ + kRead || (effects && effects->IsPouring()))
-    after(*page_, kLook, [this] { BackToBracketInTime(); });
+  if (clockNow().game < openedAt_ + kReadingSeconds || (effects && effects->IsCoinEffectPlaying()))
+    after(*page_, kPollSeconds, [this] { ReturnToBracketLater(); });
   else
-    BackToBracket();
+    ReturnToBracket();
 }
 
-void VSResultGroup1v1Ctr::BackToBracket() {
-  ready_ = false;
+void VSResultGroup1v1Ctr::ReturnToBracket() {
+  isRevealOver_ = false;
   Delegate_OnHideOver = [this] {
     MenuSceneCtr::Instance().RemovePanel(this);
     // After a lost connection, the next match may have begun already.
@@ -184,10 +190,12 @@ void VSResultGroup1v1Ctr::BackToBracket() {
 // ---- rematch
 
 void VSResultGroup1v1Ctr::UpdateUI_RematchBtn() {
-  using Offer = ResultPage::Offer;
-  const bool can = CanRematch() && !oppoRefused_;
-  page_->ShowButtons(!can ? Offer::WayBack : oppoWantsRematch_ ? Offer::Answer : Offer::Rematch);
-  if (can && oppoWantsRematch_) page_->oppoTalk->Talk(Dsp::WANTREMATCH);
+  using Buttons = ResultPage::Buttons;
+  const bool isRematchPossible = CanRematch() && !oppoRefused_;
+  page_->ShowButtons(!isRematchPossible  ? Buttons::OnlyBack
+                     : oppoWantsRematch_ ? Buttons::Answer
+                                         : Buttons::Rematch);
+  if (isRematchPossible && oppoWantsRematch_) page_->oppoTalk->Talk(Dsp::WANTREMATCH);
   if (oppoRefused_ && CanRematch()) page_->oppoTalk->Talk(Dsp::CANNOTREMATCH);
 }
 
@@ -195,28 +203,28 @@ void VSResultGroup1v1Ctr::OnRematch() {
   if (IsAgreed()) return;  // a request would reset the match that was found
   page_->selfTalk->Talk(Dsp::WANTREMATCH);
   if (!PData().isOpponentAI) return NetMgr::Instance().Rematch();
-  constexpr float kThinks = 3;
-  computer_.kill();
-  computer_ = after(*this, kThinks, [this] { OnNetResponse_RematchAccpet(false); });
+  constexpr float kThinkingSeconds = 3;
+  computerRefusal_.kill();
+  computerRefusal_ = after(*this, kThinkingSeconds, [this] { OnNetResponse_RematchAccpet(false); });
 }
 
-void VSResultGroup1v1Ctr::Answer(bool accept) {
+void VSResultGroup1v1Ctr::AnswerRematch(bool accept) {
   NetMgr::Instance().AcceptChallenge(accept);
   NData().rematchState = ReMatchState::NONE;
   oppoWantsRematch_ = false;
   page_->selfTalk->Talk(accept ? Dsp::WANTREMATCH : Dsp::CANNOTREMATCH);
-  page_->ShowButtons(accept ? ResultPage::Offer::Accepted : ResultPage::Offer::WayBack);
+  page_->ShowButtons(accept ? ResultPage::Buttons::Accepted : ResultPage::Buttons::OnlyBack);
 }
 
 /// The request may arrive while the winner still sees the table. Then the result screen shows it.
 void VSResultGroup1v1Ctr::OnNetResponse_RematchRequest() {
-  const bool atTable = GameMgr::Instance().IsInPlay() && PData().isNetVs;
+  const bool isAtTable = GameMgr::Instance().IsInPlay() && PData().isNetVs;
   if (IsAgreed()) return;
-  if ((!m_IsVisible && !atTable) || Hiding() || !CanRematch())
+  if ((!m_IsVisible && !isAtTable) || Hiding() || !CanRematch())
     return NetMgr::Instance().AcceptChallenge(false);
   oppoWantsRematch_ = true;
   NData().rematchState = ReMatchState::RUNNING;
-  if (ready_) UpdateUI_RematchBtn();
+  if (isRevealOver_) UpdateUI_RematchBtn();
 }
 
 void VSResultGroup1v1Ctr::OnNetResponse_RematchAccpet(bool accept) {
@@ -224,12 +232,12 @@ void VSResultGroup1v1Ctr::OnNetResponse_RematchAccpet(bool accept) {
   oppoRefused_ = true;
   oppoWantsRematch_ = false;
   NData().rematchState = ReMatchState::FAILED;
-  if (ready_) UpdateUI_RematchBtn();
+  if (isRevealOver_) UpdateUI_RematchBtn();
 }
 
 /// Shows the opponent's message, then starts the match.
-void VSResultGroup1v1Ctr::PlayAgain() {
-  constexpr float kWord = 0.8f;
+void VSResultGroup1v1Ctr::StartRematch() {
+  constexpr float kMessageSeconds = 0.8f;
   if (page_) page_->oppoTalk->Talk(Dsp::WANTREMATCH);
-  after(*this, kWord, [] { FoundMatch::Start(); });
+  after(*this, kMessageSeconds, [] { FoundMatch::Start(); });
 }

@@ -18,26 +18,26 @@ class VSResultGroup1v1Ctr : public DoTweenAnimationPanel {
   void IOnBackShow() override {}  // only a dialog was open above
 
   void OnRematch();
-  void OnAccept() { Answer(true); }
-  void OnReject() { Answer(false); }
+  void OnAccept() { AnswerRematch(true); }
+  void OnReject() { AnswerRematch(false); }
 
  private:
   void OnNetResponse_RematchRequest();
   void OnNetResponse_RematchAccpet(bool accept);  ///< also called when the opponent has left
-  void DropPage();
+  void DestroyPage();
   void AllAnimationOver();
-  void ShowNewLevelDlg(std::function<void()> goOn);
-  void TakeLateResult();
+  void ShowNewLevelDlg(std::function<void()> onDone);
+  void ShowLateRewards();
   void UpdateUI_RematchBtn();
-  void Answer(bool accept);
-  void PlayAgain();
-  void BackToBracket();
-  void BackToBracketInTime();
+  void AnswerRematch(bool accept);
+  void StartRematch();
+  void ReturnToBracket();
+  void ReturnToBracketLater();
 
   Ref<ResultPage> page_;
-  bool ready_ = false;             // all has been shown
-  double shownAt_ = 0;             // game time when the screen was opened, seconds
+  bool isRevealOver_ = false;      // the page has shown everything, and its buttons are visible
+  double openedAt_ = 0;            // game time in seconds
   bool oppoWantsRematch_ = false;  // the opponent would like to play again
   bool oppoRefused_ = false;       // the opponent has refused or left
-  Tween computer_;                 // delay before the computer refuses
+  Tween computerRefusal_;          // delay before the computer refuses a rematch
 };

@@ -11,15 +11,15 @@ void VsFriendMatchGroupCtr::ShowIn(float duration) {
 }
 
 bool VsFriendMatchGroupCtr::IsWaitingFor(const FriendData& who) const {
-  return searching_ && friendData_->UserId == who.UserId;
+  return isSearching_ && friendData_->UserId == who.UserId;
 }
 
 void VsFriendMatchGroupCtr::OnFriendRefused() {
-  if (searching_) SetItemVisible(cantPlay, true);
+  if (isSearching_) SetItemVisible(cantPlay, true);
 }
 
 void VsFriendMatchGroupCtr::ForceHide() {
-  if (std::exchange(searching_, false)) Quit();
+  if (std::exchange(isSearching_, false)) CancelMatch();
   VSMatchGroupCtr::ForceHide();
 }
 

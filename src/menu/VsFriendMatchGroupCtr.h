@@ -12,7 +12,7 @@ class VsFriendMatchGroupCtr : public VSMatchGroupCtr {
 
   static inline Notice<> onLeft;  ///< the player has stopped waiting for the friend
   void SetFriendData(const Friend& data) { friendData_ = data; }
-  /// Whether the player is waiting for this friend.
+  /// Returns whether the player is waiting for this friend.
   bool IsWaitingFor(const FriendData& who) const;
   /// Call when the friend can't play after all. The wheel continues until the player leaves.
   void OnFriendRefused();
@@ -22,8 +22,8 @@ class VsFriendMatchGroupCtr : public VSMatchGroupCtr {
   void ForceHide() override;
 
  protected:
-  void Ask() override {}
-  void Quit() override { onLeft.Invoke(); }
+  void RequestMatch() override {}
+  void CancelMatch() override { onLeft.Invoke(); }
   PlayerData Opponent() const override;
 
  private:

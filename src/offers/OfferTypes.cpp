@@ -25,7 +25,7 @@ void addOfferTypes() {
         ChipPromotDlgCtr)
   ModuleManager::Instance().AddType<VipModule>();
   ModuleManager::Instance().AddType<PiggyModule>();
-  DlgPanelCtr::Add<VipLevelUpDlgCtr>("_Vip/VipLevelUpDlg", BackKey::Rests);
+  DlgPanelCtr::Add<VipLevelUpDlgCtr>("_Vip/VipLevelUpDlg", BackKey::Ignored);
   DlgPanelCtr::Add<VipWelcomeDlgCtr>("_Vip/VipWelcomeDlg");
   DlgPanelCtr::Add<VipInheritDlgCtr>("_Vip/VipInheritDlg");
   DlgPanelCtr::Add<VipView>("Page/VipView");
@@ -33,11 +33,11 @@ void addOfferTypes() {
   DlgPanelCtr::Add<PiggyView>("Page/PiggyView");
   DlgPanelCtr::Add<PiggyInfoDlgCtr>("PiggyInfoDlg");
   DlgPanelCtr::Add<PromotionPanelCtr>("PromotionPanel");
-  DlgPanelCtr::Sample<PromotionPanelCtr>([](auto& panel) {
+  DlgPanelCtr::SetSample<PromotionPanelCtr>([](auto& panel) {
     if (!panel.HasPromot()) ChipPromotMgr::ShowSample();
     panel.ShowIn(0.3f);
   });
-  DlgPanelCtr::Sample<PiggyView>([](auto& page) {
+  DlgPanelCtr::SetSample<PiggyView>([](auto& page) {
     OtherData& record = GameData::Instance().playerData.other_data;
     if (record.PiggyCoinNum == 0) {
       record.PiggyLevel = 1;
@@ -45,7 +45,7 @@ void addOfferTypes() {
     }
     page.ShowIn(0.4f);
   });
-  DlgPanelCtr::Sample<VipLevelUpDlgCtr>([](auto& dialog) {
+  DlgPanelCtr::SetSample<VipLevelUpDlgCtr>([](auto& dialog) {
     VipData& vip = GameData::Instance().playerData.vipData;
     if (vip.level == 0) vip = {.level = 3, .exp = 2400};
     dialog.ShowIn(0.5f);

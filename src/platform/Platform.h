@@ -77,10 +77,10 @@ class Platform {
   static bool IsVersionValid_PlayVideo() { return AndroidSDKVersion >= VIDEO_MIN_ANDROID_SDK_VERSION; }
   static bool isVideoAvailable();
   static void playVideo();  ///< sets Var::HAS_VIDEO_BONUS after a complete video
-  /// Shows a full-screen advert. `goOn` runs exactly once: when the advert has closed, or at once if there is
-  /// none. src/ads sets this function and the next two; until then, no adverts are shown.
-  static inline std::function<void(std::function<void()> goOn)> ShowFullScreenSmall = [](auto goOn) {
-    if (goOn) goOn();
+  /// Shows a full-screen advert. `onDone` runs exactly once: when the advert has closed, or at once if there
+  /// is none. src/ads sets this function and the next two; until then, no adverts are shown.
+  static inline std::function<void(std::function<void()> onDone)> ShowFullScreenSmall = [](auto onDone) {
+    if (onDone) onDone();
   };
   static inline std::function<bool(std::string_view place)> HasAd = [](auto) { return false; };
   static inline std::function<bool()> AdsEnabled = [] { return false; };  ///< the player sees adverts

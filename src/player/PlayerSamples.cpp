@@ -93,25 +93,25 @@ void LoadSamplePlayer() {
 }  // namespace
 
 void addPlayerSamples() {
-  DlgPanelCtr::Sample<LevelUpDlgCtr>([](auto& dialog) {
+  DlgPanelCtr::SetSample<LevelUpDlgCtr>([](auto& dialog) {
     LoadSamplePlayer();
     GameData::Instance().netData.winData.levelUpBonusItemNum = 100;
     dialog.ShowIn(0.5f);
   });
-  DlgPanelCtr::Sample<UnlockModeDlgCtr>([](auto& dialog) {
+  DlgPanelCtr::SetSample<UnlockModeDlgCtr>([](auto& dialog) {
     LoadSamplePlayer();
     dialog.ShowIn(0.5f);
   });
-  DlgPanelCtr::Sample<UnlockCueDlgCtr>([](auto& dialog) {
+  DlgPanelCtr::SetSample<UnlockCueDlgCtr>([](auto& dialog) {
     LoadSamplePlayer();
     dialog.ShowIn(0.5f);
   });
-  DlgPanelCtr::Sample<PlayerOwnCueDlgCtr>([](auto& dialog) {
+  DlgPanelCtr::SetSample<PlayerOwnCueDlgCtr>([](auto& dialog) {
     AssetData assets;
     assets.UpdateData(SamplePlayer().asset_data());
     dialog.ShowIn(0.5f, "Sofía_B", assets, 41);
   });
-  DlgPanelCtr::Sample<RecoverAccountDlgCtr>([](auto& dialog) {
+  DlgPanelCtr::SetSample<RecoverAccountDlgCtr>([](auto& dialog) {
     const auto found = std::make_shared<CCFacebookLinkResponse>();
     *found->mutable_player() = SamplePlayer();
     found->mutable_player()->set_coin(1284500);
@@ -120,29 +120,29 @@ void addPlayerSamples() {
     found->set_deleting_left_mills(90061000);
     dialog.ShowIn(0.3f, found, {});
   });
-  DlgPanelCtr::Sample<FacebookLoginAuthDlgCtr>([](auto& dialog) {
+  DlgPanelCtr::SetSample<FacebookLoginAuthDlgCtr>([](auto& dialog) {
     dialog.ShowIn(0.3f, Dsp::FACEBOOK_LOGIN_AUTH_DLG_TITLE, Dsp::FACEBOOK_LOGIN_AUTH_DLG_TIP1, {});
   });
-  DlgPanelCtr::Sample<ReportDlgCtr>([](auto& dialog) { dialog.ShowIn(0.5f, "277180345", "Sofía_B"); });
-  DlgPanelCtr::Sample<ConfirmCountryDlgCtr>([](auto& dialog) {
+  DlgPanelCtr::SetSample<ReportDlgCtr>([](auto& dialog) { dialog.ShowIn(0.5f, "277180345", "Sofía_B"); });
+  DlgPanelCtr::SetSample<ConfirmCountryDlgCtr>([](auto& dialog) {
     dialog.ShowIn(*CountryData::GetDataById(73), *CountryData::GetDataById(194), 0.5f);
   });
-  DlgPanelCtr::Sample<RankGroupCtr>([](auto& dialog) {
+  DlgPanelCtr::SetSample<RankGroupCtr>([](auto& dialog) {
     dialog.ShowIn(0.5f);
     NetMgr::Instance().messages.Simulate(SampleWeek());
   });
-  DlgPanelCtr::Sample<AchGroupCtr>([](auto& dialog) {
+  DlgPanelCtr::SetSample<AchGroupCtr>([](auto& dialog) {
     const std::tuple<int, int, int> progress[] = {{0, 9, 500}, {2, 3, 51},   {3, 4, 50},   {4, 3, 7},
                                                   {6, 4, 7},   {7, 6, 4120}, {12, 9, 150}, {33, 0, 4}};
     for (const auto& [id, state, num] : progress)
       GameData::Instance().achData.achs[AchData::Key(id)] = {id, state, num};
     dialog.ShowIn(0.5f);
   });
-  DlgPanelCtr::Sample<RankResultDlgCtr>([](auto& dialog) {
+  DlgPanelCtr::SetSample<RankResultDlgCtr>([](auto& dialog) {
     NetMgr::Instance().messages.Simulate(SampleWeek());
     dialog.ShowIn(0.5f, Var::TYPE_LEAGUE_LV);
   });
-  DlgPanelCtr::Sample<PlayerInfDlgCtr>([](auto& dialog) {
+  DlgPanelCtr::SetSample<PlayerInfDlgCtr>([](auto& dialog) {
     const CCPlayer player = SamplePlayer();
     PlayerInfDlgCtr::Open(player.id(), player.name());
     after(dialog, 0.2f, [player] {

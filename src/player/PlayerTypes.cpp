@@ -51,21 +51,21 @@ void addProfile() {
   MenuLink::Register("profile", [] { DlgPanelCtr::Open<PlayerInfGroupCtr>(0.5f); });
   ModuleManager::Instance().AddType<CreditModule>();
   // This step only shows the credit bar and doesn't wait for the player: rating the opponent is optional.
-  ResultSteps::Add("credit bar", [](auto goOn) {
+  ResultSteps::Add("credit bar", [](auto onDone) {
     const PoolData& match = GameData::Instance().poolData;
     const bool champion = match.isTour && match.isWin;
     if (!champion && !FriendMgr::Instance().IsFriend(match.GetOppoData().id))
       ModuleManager::Instance().SendMessage(ModuleDef::CreditModule, "Show", "");
-    goOn();
+    onDone();
   });
 }
 
 void addLevels() {
   TYPES(types(), LevelUpDlgCtr, UnlockModeDlgCtr, UnlockCueDlgCtr)
-  DlgPanelCtr::Add<LevelUpDlgCtr>("LevelUpDlg", BackKey::Rests);
-  DlgPanelCtr::Add<UnlockModeDlgCtr>("UnlockModeDlg", BackKey::Rests);
+  DlgPanelCtr::Add<LevelUpDlgCtr>("LevelUpDlg", BackKey::Ignored);
+  DlgPanelCtr::Add<UnlockModeDlgCtr>("UnlockModeDlg", BackKey::Ignored);
   DlgPanelCtr::Add<UnlockCueDlgCtr>("UnlockCueDlg");
-  ResultSteps::Add("level-up", [](auto goOn) { LevelUpDlgCtr::ShowAll(GameMgr::Instance(), goOn); });
+  ResultSteps::Add("level-up", [](auto onDone) { LevelUpDlgCtr::ShowAll(GameMgr::Instance(), onDone); });
 }
 
 void addRanking() {

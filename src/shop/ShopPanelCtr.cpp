@@ -68,7 +68,7 @@ void ShopPanelCtr::Create() {
   categories->tables->onClick.connect(*this, [this] { OnTable(); });
   categories->boxes->onClick.connect(*this, [this] { OnItem(); });
   categories->offers->onClick.connect(*this, [] {
-    if (!MenuLink::Has("offers")) return Platform::ToastShort("No promotion available.");
+    if (!MenuLink::IsRegistered("offers")) return Platform::ToastShort("No promotion available.");
     MenuLink::Open("offers");
     Flurry::FlurryLogEvent(Flurry::LTO_SHOW, 1);
   });

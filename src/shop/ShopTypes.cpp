@@ -20,10 +20,10 @@
 
 namespace {
 void addSamples() {
-  DlgPanelCtr::Sample<CueDlgCtr>([](auto& dialog) {
+  DlgPanelCtr::SetSample<CueDlgCtr>([](auto& dialog) {
     dialog.ShowIn(0.5f, 41, RewardItem1{Var::ITEM_TYPE_CUE_FRAG_COIN, 0, 8, 8});
   });
-  DlgPanelCtr::Sample<CueUpgradeDlg>([](auto& dialog) {
+  DlgPanelCtr::SetSample<CueUpgradeDlg>([](auto& dialog) {
     dialog.ShowIn(0.5f, 44);
     after(dialog, 1.2f, [] {
       CCUpgradeCueResponse answer;
@@ -44,7 +44,7 @@ void addShopTypes() {
   DlgPanelCtr::Add<PurchaseDlgCtr>("GemDlg");
   DlgPanelCtr::Add<BuyCueBoxDlgCtr>("BuyCueBoxDlg");
   DlgPanelCtr::Add<CueDlgCtr>("CueDlg");
-  DlgPanelCtr::Add<CueDurabilityDlgCtr>("CueDurabilityDlg", BackKey::Rests);
+  DlgPanelCtr::Add<CueDurabilityDlgCtr>("CueDurabilityDlg", BackKey::Ignored);
   DlgPanelCtr::Add<CueUpgradeDlg>("CueUpgradeDlg");
   DlgPanelCtr::Add<CueInfoDlgCtr>("CueInfoDlg");
   DlgPanelCtr::Add<CueBoxInfDlgCtr>("CueBoxInfDlg");

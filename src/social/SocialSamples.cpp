@@ -140,39 +140,39 @@ void LoadSampleMails() {
 }  // namespace
 
 void addSocialSamples() {
-  DlgPanelCtr::Sample<MailDlgCtr>([](auto& dialog) {
+  DlgPanelCtr::SetSample<MailDlgCtr>([](auto& dialog) {
     LoadSampleFriends();
     LoadSampleMails();
     dialog.ShowIn(0.5f);
     dialog.inbox->onButton(0, "row0");
   });
-  DlgPanelCtr::Sample<FriendDlgCtr>([](auto& dialog) {
+  DlgPanelCtr::SetSample<FriendDlgCtr>([](auto& dialog) {
     LoadSampleFriends();
     if (!FriendMgr::Instance().Friends().front()->HasUnreadMsg()) LoadSampleMessages();
     dialog.ShowIn(0.5f);
     dialog.chat->Show(FriendMgr::Instance().Friends().front());
     dialog.Refresh();
   });
-  DlgPanelCtr::Sample<FriendReqDlgCtr>([](auto& dialog) {
+  DlgPanelCtr::SetSample<FriendReqDlgCtr>([](auto& dialog) {
     LoadSampleFriends();
     dialog.ShowIn(0.5f);
   });
-  DlgPanelCtr::Sample<RemoveFriendDlgCtr>([](auto& dialog) {
+  DlgPanelCtr::SetSample<RemoveFriendDlgCtr>([](auto& dialog) {
     LoadSampleFriends();
     dialog.ShowIn(FriendMgr::Instance().Friends().back(), 0.5f);
   });
-  DlgPanelCtr::Sample<ChallengeFriendDlgCtr>([](auto& dialog) {
+  DlgPanelCtr::SetSample<ChallengeFriendDlgCtr>([](auto& dialog) {
     LoadSampleFriends();
     dialog.ShowIn(FriendMgr::Instance().Friends().front(), 0.5f);
   });
-  DlgPanelCtr::Sample<ChallengeByFriendDlgCtr>([](auto& dialog) {
+  DlgPanelCtr::SetSample<ChallengeByFriendDlgCtr>([](auto& dialog) {
     LoadSampleFriends();
     dialog.ShowIn(*FriendMgr::Instance().Friends().front(), *VsModeData::GetVsModeDataById(2));
   });
-  DlgPanelCtr::Sample<ChallengeFollowUpDlgCtr>([](auto& dialog) {
+  DlgPanelCtr::SetSample<ChallengeFollowUpDlgCtr>([](auto& dialog) {
     LoadSampleFriends();
     dialog.ShowIn(*FriendMgr::Instance().Friends().front(), VsModeData::GetVsModeDataById(2));
   });
-  DlgPanelCtr::Sample<FriendAddResultDlgCtr>(
+  DlgPanelCtr::SetSample<FriendAddResultDlgCtr>(
       [](auto& dialog) { dialog.ShowIn(PlayerInfo::From(Card(kFriends[0])), true); });
 }

@@ -12,78 +12,83 @@
 #include "engine/ui/UiTweens.h"
 
 namespace {
-int TypeOf(std::string_view sign) {
-  return sign == "kit:coin"    ? int(Var::ITEM_TYPE_COIN)
-         : sign == "kit:gem"   ? int(Var::ITEM_TYPE_GEM)
-         : sign == "kit:piece" ? int(Var::ITEM_TYPE_CUE_FRAG_COIN)
-                               : -1;
+int ItemTypeOf(std::string_view spriteName) {
+  return spriteName == "kit:coin"    ? int(Var::ITEM_TYPE_COIN)
+         : spriteName == "kit:gem"   ? int(Var::ITEM_TYPE_GEM)
+         : spriteName == "kit:piece" ? int(Var::ITEM_TYPE_CUE_FRAG_COIN)
+                                     : -1;
 }
 
 /// Returns three digits and a unit: 123K, 1.23M. Rounds down.
-std::string Short(int64_t num) {
+std::string ShortNumber(int64_t num) {
   const auto [unit, name] = num < 1000000      ? std::pair(1000, "K")
                             : num < 1000000000 ? std::pair(1000000, "M")
                                                : std::pair(1000000000, "B");
-  const int64_t whole = num / unit, rest = num % unit / (unit / 1000);
-  return whole < 10    ? fmt::format("{}.{:02}{}", whole, rest / 10, name)
-         : whole < 100 ? fmt::format("{}.{}{}", whole, rest / 100, name)
+  const int64_t whole = num / unit, thousandths = num % unit / (unit / 1000);
+  return whole < 10    ? fmt::format("{}.{:02}{}", whole, thousandths / 10, name)
+         : whole < 100 ? fmt::format("{}.{}{}", whole, thousandths / 100, name)
                        : fmt::format("{}{}", whole, name);
 }
 }  // namespace
 
-int64_t BalanceLabel::Now() const {
+int64_t BalanceLabel::CurrentBalance() const {
   const PlayerData& player = GameData::Instance().playerData;
-  const int64_t has = type_ == Var::ITEM_TYPE_COIN  ? player.coin
-                      : type_ == Var::ITEM_TYPE_GEM ? player.gem
-                                                    : player.cuePieceNum;
-  return std::max<int64_t>(has - hidden, 0);
+  const int64_t balance = type_ == Var::ITEM_TYPE_COIN  ? player.coin
+                          : type_ == Var::ITEM_TYPE_GEM ? player.gem
+                                                        : player.cuePieceNum;
+  return std::max<int64_t>(balance - hiddenAmount, 0);
 }
 
 void BalanceLabel::Enable() {
-  type_ = own || plus->activeSelf() ? TypeOf(sign->spriteName) : -1;
+  type_ = own || plus->activeSelf() ? ItemTypeOf(sign->spriteName) : -1;
   if (type_ < 0) return;
-  expected_ = 0;
+  waitsUntil_ = 0;
   counting_.kill();
-  Write(goal_ = Now());
+  ShowAmount(targetAmount_ = CurrentBalance());
 }
 
 /// Shows the whole number, or its short form where the whole number would be too small to read.
-void BalanceLabel::Write(int64_t amount) {
-  constexpr float kSmallest = 13;
-  shown_ = amount;
-  room_ = label->size.x;
+void BalanceLabel::ShowAmount(int64_t amount) {
+  constexpr float kMinFontSize = 13;
+  shownAmount_ = amount;
+  labelWidth_ = label->size.x;
   label->setText(StrUtil::GetNumWithComma(amount));
-  if (amount >= 100000 && label->fontSize * label->printedScale() < kSmallest) label->setText(Short(amount));
+  if (amount >= 100000 && label->fontSize * label->printedScale() < kMinFontSize)
+    label->setText(ShortNumber(amount));
 }
 
-void BalanceLabel::Count(int64_t to) {
-  constexpr float kSeconds = 0.5f;
+void BalanceLabel::CountTo(int64_t amount) {
+  constexpr float kCountSeconds = 0.5f;
   counting_.kill();
-  goal_ = to;
-  counting_ = tweenCount(*this, shown_, to, kSeconds, [this](int64_t now) { Write(now); });
+  targetAmount_ = amount;
+  counting_ =
+      tweenCount(*this, shownAmount_, amount, kCountSeconds, [this](int64_t now) { ShowAmount(now); });
   counting_.realTime();
 }
 
 void BalanceLabel::LateUpdate(float) {
   if (type_ < 0) return;
-  if (label->size.x != room_) Write(shown_);  // the label gets its width only after it was shown
-  const int64_t now = Now();
-  if (now < shown_) {  // the player has paid: no counting
+  // The label gets its width only after it was shown.
+  if (label->size.x != labelWidth_) ShowAmount(shownAmount_);
+  const int64_t balance = CurrentBalance();
+  if (balance < shownAmount_) {  // the player has paid: no counting
     counting_.kill();
-    Write(goal_ = now);
-  } else if (now != goal_ && clockNow().real > expected_ &&
-             std::none_of(gives.begin(), gives.end(), [](auto still) { return still(); })) {
-    Count(now);
+    ShowAmount(targetAmount_ = balance);
+    return;
   }
+  if (balance == targetAmount_ || clockNow().real <= waitsUntil_) return;
+  const bool isRewardPresented =
+      std::any_of(rewardChecks.begin(), rewardChecks.end(), [](auto isPresenting) { return isPresenting(); });
+  if (!isRewardPresented) CountTo(balance);
 }
 
-void BalanceLabel::Expect() {
+void BalanceLabel::WaitForCoins() {
   constexpr double kArrivalTimeout = 2;
-  expected_ = clockNow().real + kArrivalTimeout;
+  waitsUntil_ = clockNow().real + kArrivalTimeout;
 }
 
-void BalanceLabel::Arrive() {
-  expected_ = 0;
-  if (const int64_t now = Now(); now > goal_) Count(now);
+void BalanceLabel::OnCoinsArrived() {
+  waitsUntil_ = 0;
+  if (const int64_t balance = CurrentBalance(); balance > targetAmount_) CountTo(balance);
   tween(*sign, uniformScale(sign->node()), 1.0f, 0.2f).from(1.25f).realTime();
 }

@@ -13,32 +13,35 @@ class BalanceLabel : public Component {
   Ref<Sprite> sign;
   Ref<Label> label;
   Ref<Node> plus;
-  bool own = false;    ///< this is a balance, although it has no plus button
-  int64_t hidden = 0;  ///< amount that is not shown yet: a prize, while the wheel still turns
+  bool own = false;  ///< this is a balance, although it has no plus button
+  int64_t hiddenAmount =
+      0;  ///< part of the balance that is not shown yet: a prize, while the wheel still turns
 
   void Enable() override;
   void LateUpdate(float) override;
 
   /// Returns whether this shows the player's balance of the item type.
-  bool Counts(int type) const { return type >= 0 && type == type_; }
+  bool ShowsBalanceOf(int type) const { return type >= 0 && type == type_; }
   /// Shows the same amount as `other`, and counts on from there.
-  void StandFor(const BalanceLabel& other) { Write(goal_ = other.shown_); }
-  /// Call when coins start to fly to this label: it then counts up after `Arrive`, or after 2 seconds.
-  void Expect();
+  void CopyFrom(const BalanceLabel& other) { ShowAmount(targetAmount_ = other.shownAmount_); }
+  /// Call when coins start to fly to this label: it then counts up after `OnCoinsArrived`, or after 2
+  /// seconds.
+  void WaitForCoins();
   /// Call when the coins have arrived.
-  void Arrive();
+  void OnCoinsArrived();
 
   /// Functions that return whether a reward is still being presented. While one returns true, no balance
   /// counts up.
-  static inline std::vector<bool (*)()> gives;
+  static inline std::vector<bool (*)()> rewardChecks;
 
  private:
-  int64_t Now() const;
-  void Write(int64_t amount);
-  void Count(int64_t to);
+  int64_t CurrentBalance() const;
+  void ShowAmount(int64_t amount);
+  void CountTo(int64_t amount);
   int type_ = -1;  // item type of the balance; -1: this is not a balance
-  int64_t shown_ = 0, goal_ = 0;
-  double expected_ = 0;  // the label waits for `Arrive` until then: s, real time
-  float room_ = 0;       // width of the label when its text was set
+  int64_t shownAmount_ = 0;
+  int64_t targetAmount_ = 0;  // the label counts up to this amount
+  double waitsUntil_ = 0;     // end of the wait for `OnCoinsArrived`: s, real time
+  float labelWidth_ = 0;      // when the text was set
   Tween counting_;
 };

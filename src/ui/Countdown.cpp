@@ -5,25 +5,27 @@
 
 #include "core/time/TimeUtil.h"
 
-void Countdown::Until(int64_t end, std::function<void()> over) {
-  end_ = end;
-  over_ = std::move(over);
-  shown_ = -1;
-  Show();
+void Countdown::CountDownTo(int64_t endMs, std::function<void()> onEnd) {
+  endMs_ = endMs;
+  onEnd_ = std::move(onEnd);
+  shownSeconds_ = -1;
+  UpdateText();
 }
 
-int64_t Countdown::Left() const { return std::max<int64_t>(end_ - TimeUtil::CurrentTimeMills_Server(), 0); }
+int64_t Countdown::RemainingMs() const {
+  return std::max<int64_t>(endMs_ - TimeUtil::CurrentTimeMills_Server(), 0);
+}
 
-void Countdown::Show() {
-  const int64_t seconds = (Left() + 999) / 1000;  // rounds up: 0 means that the time is up
-  if (seconds == shown_) return;
-  shown_ = seconds;
+void Countdown::UpdateText() {
+  const int64_t seconds = (RemainingMs() + 999) / 1000;  // rounds up: 0 means that the time is up
+  if (seconds == shownSeconds_) return;
+  shownSeconds_ = seconds;
   label->setText(TimeUtil::GetTimeWithColonFormat(seconds * 1000));
 }
 
 void Countdown::Update(float) {
-  if (end_ == 0 || !TimeUtil::isServerTimeValid) return;  // no end, or no server time yet
-  Show();
-  if (shown_ == 0)
-    if (const auto over = std::exchange(over_, {})) over();
+  if (endMs_ == 0 || !TimeUtil::isServerTimeValid) return;  // no end, or no server time yet
+  UpdateText();
+  if (shownSeconds_ == 0)
+    if (const auto onEnd = std::exchange(onEnd_, {})) onEnd();
 }

@@ -9,14 +9,14 @@ class Countdown : public Component {
   FIELDS(Component, label)
   Ref<Label> label;
 
-  /// Counts down to `end` (ms, server time). `over` runs once, when the time is up and the node is active.
-  void Until(int64_t end, std::function<void()> over = {});
-  int64_t Left() const;  ///< milliseconds, never below 0
+  /// Counts down to `endMs` (server time). `onEnd` runs once, when the time is up and the node is active.
+  void CountDownTo(int64_t endMs, std::function<void()> onEnd = {});
+  int64_t RemainingMs() const;  ///< never below 0
 
   void Update(float dt) override;
 
  private:
-  void Show();
-  int64_t end_ = 0, shown_ = -1;
-  std::function<void()> over_;
+  void UpdateText();
+  int64_t endMs_ = 0, shownSeconds_ = -1;
+  std::function<void()> onEnd_;
 };

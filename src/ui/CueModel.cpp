@@ -12,22 +12,26 @@
 #include "engine/draw/Renderer.h"
 
 namespace {
-/// Returns the round body of the cue. Its vertices tell the shader the distance from the tip and the position
-/// around the cue.
-Mesh Turned() {
+/// Returns the round body of the cue: a profile that turns around the z axis. The texture coordinates of its
+/// vertices tell the shader the distance from the tip and the position around the cue.
+Mesh MakeCueBody() {
+  constexpr float kLength = 145;
+  constexpr int kSides = 24;
+  // Radius, and distance from the tip.
   constexpr Vec2 profile[] = {{0, 0},       {0.35f, 0.04f}, {0.55f, 0.2f}, {0.6f, 0.5f}, {0.6f, 2.6f},
                               {0.68f, 20},  {0.85f, 50},    {1.05f, 80},   {1.25f, 106}, {1.38f, 128},
-                              {1.45f, 143}, {1.3f, 144.7f}, {0, 145}};
+                              {1.45f, 143}, {1.3f, 144.7f}, {0, kLength}};
   std::vector<std::vector<Mesh::Vertex>> rows;
-  for (int i = 0; i <= 24; ++i) {
-    const float turn = glm::radians(i * 15.0f);
-    const Vec2 n{std::cos(turn), std::sin(turn)};
+  for (int side = 0; side <= kSides; ++side) {
+    const float angle = glm::radians(side * 360.0f / kSides);
+    const Vec2 outward{std::cos(angle), std::sin(angle)};
     rows.emplace_back();
-    for (size_t k = 0; k < std::size(profile); ++k) {
-      const Vec2 a = profile[k ? k - 1 : 0], b = profile[std::min(k + 1, std::size(profile) - 1)];
-      const Vec2 slope = glm::normalize(Vec2(b.y - a.y, b.x - a.x));
-      const Vec2 p = profile[k];
-      rows.back().push_back({Vec3(n * p.x, 72.5f - p.y), Vec3(n * slope.x, slope.y), {p.y, i / 24.0f, 1}});
+    for (size_t i = 0; i < std::size(profile); ++i) {
+      const Vec2 point = profile[i];
+      const Vec2 before = profile[i ? i - 1 : 0], after = profile[std::min(i + 1, std::size(profile) - 1)];
+      const Vec2 slope = glm::normalize(Vec2(after.y - before.y, after.x - before.x));
+      const Vec3 position(outward * point.x, kLength / 2 - point.y), normal(outward * slope.x, slope.y);
+      rows.back().push_back({position, normal, {point.y, float(side) / kSides, 1}});
     }
   }
   Mesh mesh;
@@ -37,9 +41,11 @@ Mesh Turned() {
 }  // namespace
 
 CueModel::CueModel(const char* light, std::shared_ptr<Texture> grain)
-    : mesh_(Turned()), program_(Program::load("table/solid", "table/cue", light)), grain_(std::move(grain)) {}
+    : mesh_(MakeCueBody()),
+      program_(Program::load("table/solid", "table/cue", light)),
+      grain_(std::move(grain)) {}
 
-void CueModel::draw(const CueLook& look, const Mat4& place) const {
+void CueModel::draw(const CueLook& look, const Mat4& transform) const {
   glUseProgram(program_->id());
   glBindTexture(GL_TEXTURE_2D, grain_->id());
   const std::pair<const char*, const Vec3&> colours[] = {{"inlay", look.inlay},   {"sleeve", look.sleeve},
@@ -49,7 +55,7 @@ void CueModel::draw(const CueLook& look, const Mat4& place) const {
   glUniform1f(program_->uniform("spears"), float(look.spears));
   glUniform1f(program_->uniform("jewels"), look.jewels ? 1.0f : 0.0f);
   glUniform3i(program_->uniform("ornaments"), look.fore, look.grip, look.butt);
-  glUniformMatrix4fv(program_->uniform("model"), 1, GL_FALSE, &place[0][0]);
+  glUniformMatrix4fv(program_->uniform("model"), 1, GL_FALSE, &transform[0][0]);
   mesh_.draw();
   glBindVertexArray(0);
 }

@@ -15,7 +15,7 @@ class CueModel {
   CueModel(const char* light, std::shared_ptr<Texture> grain);
 
   Program& program() const { return *program_; }
-  void draw(const CueLook& look, const Mat4& place) const;
+  void draw(const CueLook& look, const Mat4& transform) const;
 
  private:
   GpuMesh mesh_;

@@ -7,26 +7,27 @@
 #include "ui/SceneCtr.h"
 
 namespace {
-Ref<const Alive>& Screen() {
+/// Returns the screen that introduces the players and then starts the match; null: no such screen.
+Ref<const Alive>& CurrentScreen() {
   static auto& screen = *new Ref<const Alive>;
   return screen;
 }
 }  // namespace
 
-void FoundMatch::ShownBy(const Alive& screen) {
-  Screen() = &screen;
-  onShown.Invoke();
+void FoundMatch::SetScreen(const Alive& screen) {
+  CurrentScreen() = &screen;
+  onScreenSet.Invoke();
 }
-void FoundMatch::NoLongerShownBy(const Alive& screen) {
-  if (Screen() == &screen) Screen() = nullptr;
+void FoundMatch::ClearScreen(const Alive& screen) {
+  if (CurrentScreen() == &screen) CurrentScreen() = nullptr;
 }
 
-bool FoundMatch::IsShown() { return bool(Screen()); }
-bool FoundMatch::IsInMatch() { return (GameMgr::Exists() && GameMgr::Instance().IsInPlay()) || IsShown(); }
+bool FoundMatch::HasScreen() { return bool(CurrentScreen()); }
+bool FoundMatch::IsInMatch() { return (GameMgr::Exists() && GameMgr::Instance().IsInPlay()) || HasScreen(); }
 
-void FoundMatch::Found() {
+void FoundMatch::OnMatchFound() {
   const auto& data = GameData::Instance();
-  if (Screen()) return;
+  if (CurrentScreen()) return;
   if (!data.poolData.isTour) return Start();
   // Tournament matches start from the bracket. When the player has pressed "Back" just before the tournament
   // was paired, its fee is paid all the same, so the bracket opens.
@@ -39,6 +40,6 @@ void FoundMatch::Start() {
   if (!data.netData.MatchSuccess()) return;
   if (GameMgr::Instance().IsInPlay() && data.poolData.isNetVs) return;
   data.netData.matchState = MatchState::NONE;  // it must not start twice
-  Screen() = nullptr;
+  CurrentScreen() = nullptr;
   GameMgr::Instance().StartPlay_Online();
 }

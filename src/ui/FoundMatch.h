@@ -4,22 +4,22 @@
 
 /// Starts the online matches that the server has found, each of them once. A screen that introduces the
 /// players can take over; the match then starts when the screen calls `Start`:
-///   FoundMatch::ShownBy(*this);       // the screen has opened
-///   FoundMatch::Start();              // the players have been introduced
-///   FoundMatch::NoLongerShownBy(*this);
+///   FoundMatch::SetScreen(*this);    // the screen has opened
+///   FoundMatch::Start();             // the players have been introduced
+///   FoundMatch::ClearScreen(*this);  // or the screen has closed before that
 /// Without such a screen, a match starts as soon as it is found, because its fee has been paid. The matches
 /// of a tournament start only from the bracket.
 class FoundMatch {
  public:
-  static void ShownBy(const Alive& screen);
-  static void NoLongerShownBy(const Alive& screen);
-  static bool IsShown();
+  static void SetScreen(const Alive& screen);
+  static void ClearScreen(const Alive& screen);
+  static bool HasScreen();
   /// Returns whether a match runs, or a screen shows its search, its players or its result. Reward
   /// counters and some dialogs wait until the player is back in the menu.
   static bool IsInMatch();
-  static inline Notice<> onShown;  ///< a screen has taken over: no other match may start now
+  static inline Notice<> onScreenSet;  ///< a screen has taken over: no other match may start now
   /// Call when the server has found a match.
-  static void Found();
+  static void OnMatchFound();
   /// Starts the match that was found. Does nothing if there is none, or while another online match runs.
   static void Start();
 };

@@ -3,12 +3,12 @@
 #include "ui/GameState.h"
 #include "ui/SceneCtr.h"
 
-Ref<GameMgr>& GameMgr::Slot() {
+Ref<GameMgr>& GameMgr::InstanceRef() {
   static Ref<GameMgr>& slot = *new Ref<GameMgr>;
   return slot;
 }
-GameMgr& GameMgr::Instance() { return *Slot(); }
-bool GameMgr::Exists() { return bool(Slot()); }
+GameMgr& GameMgr::Instance() { return *InstanceRef(); }
+bool GameMgr::Exists() { return bool(InstanceRef()); }
 
 SceneCtr* GameMgr::StackScene() {
   if (!Exists()) return nullptr;

@@ -51,5 +51,5 @@ class GameMgr : public Component {
   virtual void RestartGameWhenChangeAccount() = 0;
 
  protected:
-  static Ref<GameMgr>& Slot();
+  static Ref<GameMgr>& InstanceRef();  ///< set by the class that implements this interface
 };

@@ -12,15 +12,16 @@
 #include "ui/effects/PointingHand.h"
 
 namespace {
-struct Place {
+/// What the game knows about a screen: how to open it, and what its buttons show.
+struct ScreenLink {
   std::function<void()> open;
   std::string badge;
-  bool pointed = false, shines = false;
+  bool hasHand = false, isShining = false;
 };
-Place& place(std::string_view name) {
-  static auto& places = *new std::map<std::string, Place, std::less<>>;
-  const auto at = places.find(name);
-  return at != places.end() ? at->second : places[std::string(name)];
+ScreenLink& linkOf(std::string_view name) {
+  static auto& links = *new std::map<std::string, ScreenLink, std::less<>>;
+  const auto at = links.find(name);
+  return at != links.end() ? at->second : links[std::string(name)];
 }
 std::vector<Ref<MenuLink>>& buttons() {
   static auto& buttons = *new std::vector<Ref<MenuLink>>;
@@ -29,61 +30,61 @@ std::vector<Ref<MenuLink>>& buttons() {
 }  // namespace
 
 void MenuLink::Register(ScreenName screen, std::function<void()> open) {
-  place(screen.name()).open = std::move(open);
-  UpdateSigns();
+  linkOf(screen.name()).open = std::move(open);
+  UpdateBadgesAndEffects();
 }
 void MenuLink::Remove(ScreenName screen) {
-  place(screen.name()).open = {};
-  UpdateSigns();
+  linkOf(screen.name()).open = {};
+  UpdateBadgesAndEffects();
 }
-bool MenuLink::Has(ScreenName screen) { return bool(place(screen.name()).open); }
+bool MenuLink::IsRegistered(ScreenName screen) { return bool(linkOf(screen.name()).open); }
 
-void MenuLink::Enter(std::string_view name) {
-  const auto open = place(name).open;  // a copy, because `open` may remove the link
-  if (!open) return;                   // the offer or festival has just ended
+void MenuLink::OpenByName(std::string_view name) {
+  const auto open = linkOf(name).open;  // a copy, because `open` may remove the link
+  if (!open) return;                    // the offer or festival has just ended
   if (GameMgr::CanNextPanelShow()) open();
 }
 
 // ---- signs
 
-void MenuLink::Badge(ScreenName screen, int number) {
-  Badge(screen, number == 0 ? "" : number < 0 ? "!" : std::to_string(number));
+void MenuLink::SetBadge(ScreenName screen, int number) {
+  SetBadge(screen, number == 0 ? "" : number < 0 ? "!" : std::to_string(number));
 }
-void MenuLink::Badge(ScreenName screen, std::string_view sign) {
-  place(screen.name()).badge = sign;
-  UpdateSigns();
+void MenuLink::SetBadge(ScreenName screen, std::string_view sign) {
+  linkOf(screen.name()).badge = sign;
+  UpdateBadgesAndEffects();
 }
-void MenuLink::Point(ScreenName screen, bool on) {
-  place(screen.name()).pointed = on;
-  UpdateSigns();
+void MenuLink::ShowHand(ScreenName screen, bool on) {
+  linkOf(screen.name()).hasHand = on;
+  UpdateBadgesAndEffects();
 }
-void MenuLink::Shine(ScreenName screen, bool on) {
-  place(screen.name()).shines = on;
-  UpdateSigns();
+void MenuLink::SetShining(ScreenName screen, bool on) {
+  linkOf(screen.name()).isShining = on;
+  UpdateBadgesAndEffects();
 }
 
-void MenuLink::UpdateSigns() {
+void MenuLink::UpdateBadgesAndEffects() {
   std::erase_if(buttons(), [](auto& button) { return !button; });
-  for (const auto& button : std::vector(buttons())) button->ShowSigns();
+  for (const auto& button : std::vector(buttons())) button->ShowBadgeAndEffects();
 }
 
-void MenuLink::ShowSigns() {
-  const Place& its = place(to);
+void MenuLink::ShowBadgeAndEffects() {
+  const ScreenLink& link = linkOf(to);
   // A button that opens nothing has no badge and no effects.
-  const bool online = its.open && !GameData::Instance().netData.playOnOffline;
+  const bool online = link.open && !GameData::Instance().netData.playOnOffline;
   auto* button = node().get<UIBadgeButton>();
-  if (button) button->SetText(online ? its.badge : "");
-  // A plus button may open the same screen, but only the menu button gets a hand. The tutorial has
-  // another hand.
-  const bool lesson = GameMgr::Exists() && GameMgr::Instance().IsTutorialing();
-  PointingHand::At(node(), online && its.pointed && button && !lesson);
+  if (button) button->SetText(online ? link.badge : "");
+  // A plus button may open the same screen, but only the menu button gets a hand. The tutorial shows its own
+  // hand.
+  const bool isTutorialOn = GameMgr::Exists() && GameMgr::Instance().IsTutorialing();
+  PointingHand::SetVisible(node(), online && link.hasHand && button && !isTutorialOn);
   auto* light = node().get<FlowLightEffect>();
-  if (!light && its.shines) {
+  if (!light && link.isShining) {
     light = &node().add<FlowLightEffect>();
     light->interval = 4;
-    light->Spread(0.5f + node().position().x / 800);
+    light->StartAt(0.5f + node().position().x / 800);  // from left to right, so that neighbours take turns
   }
-  if (light) light->setEnabled(online && its.shines);
+  if (light) light->setEnabled(online && link.isShining);
 }
 
 Node* MenuLink::FindButton(ScreenName screen) {
@@ -97,10 +98,10 @@ Node* MenuLink::FindButton(ScreenName screen) {
 // ---- the button
 
 void MenuLink::Create() {
-  if (auto* button = node().get<Button>()) button->onClick.connect(*this, [this] { Enter(to); });
+  if (auto* button = node().get<Button>()) button->onClick.connect(*this, [this] { OpenByName(to); });
   buttons().push_back(this);
 }
 
 void MenuLink::Check(const LayoutFault& fault) {
-  if (!to.empty() && !ScreenName::Known(to)) fault("to", "no such screen: " + to);
+  if (!to.empty() && !ScreenName::IsKnown(to)) fault("to", "no such screen: " + to);
 }

@@ -16,11 +16,11 @@ class ScreenName {
       "hamper",       "mail",           "offers",         "packs",      "piggy bank",
       "profile",      "prize wheel",    "ranking",        "settings",   "shop",
       "support",      "tutorial",       "version update", "videos",     "VIP"};
-  static constexpr bool Known(std::string_view name) {
+  static constexpr bool IsKnown(std::string_view name) {
     return std::find(std::begin(kNames), std::end(kNames), name) != std::end(kNames);
   }
   consteval ScreenName(const char* name) : name_(name) {
-    if (!Known(name)) throw "no such screen: add it to the list";
+    if (!IsKnown(name)) throw "no such screen: add it to the list";
   }
   constexpr std::string_view name() const { return name_; }
 
@@ -31,7 +31,7 @@ class ScreenName {
 /// A button that opens a screen, with its badge and effects. The feature that owns the screen registers it at
 /// start-up, or for as long as it has something to show:
 ///   MenuLink::Register("ranking", [] { ... });
-///   MenuLink::Badge("mail", 3);
+///   MenuLink::SetBadge("mail", 3);
 /// A button does nothing while its screen isn't registered, so hide it then. A screen that needs parameters
 /// has no link: open it directly.
 class MenuLink : public Component {
@@ -41,26 +41,26 @@ class MenuLink : public Component {
 
   static void Register(ScreenName screen, std::function<void()> open);
   static void Remove(ScreenName screen);
-  static bool Has(ScreenName screen);
+  static bool IsRegistered(ScreenName screen);
   /// Opens the screen, unless another screen is still sliding in.
-  static void Open(ScreenName screen) { Enter(screen.name()); }
+  static void Open(ScreenName screen) { OpenByName(screen.name()); }
 
   // ---- badges and effects: they stay until they are changed, and are hidden offline
   /// Sets the badge of the button that opens the screen: a number, "!" for -1, no badge for 0.
-  static void Badge(ScreenName screen, int number);
-  static void Badge(ScreenName screen, std::string_view sign);  ///< such as 💬
-  static void Point(ScreenName screen, bool on);                ///< a hand points at the button
-  static void Shine(ScreenName screen, bool on);                ///< light runs over the button
+  static void SetBadge(ScreenName screen, int number);
+  static void SetBadge(ScreenName screen, std::string_view sign);  ///< such as 💬
+  static void ShowHand(ScreenName screen, bool on);                ///< a hand points at the button
+  static void SetShining(ScreenName screen, bool on);              ///< light runs over the button
   /// Returns the menu button that opens the screen; null while the button is not shown.
   static Node* FindButton(ScreenName screen);
   /// Refreshes all badges and effects. Call when the game goes online or offline.
-  static void UpdateSigns();
+  static void UpdateBadgesAndEffects();
 
   void Create() override;
-  void Enable() override { ShowSigns(); }
+  void Enable() override { ShowBadgeAndEffects(); }
   void Check(const LayoutFault& fault) override;
 
  private:
-  static void Enter(std::string_view name);
-  void ShowSigns();
+  static void OpenByName(std::string_view name);
+  void ShowBadgeAndEffects();
 };

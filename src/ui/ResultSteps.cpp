@@ -8,41 +8,41 @@
 #include "engine/base/Log.h"
 
 namespace {
-struct Slot {
+struct Step {
   std::string_view name;
-  std::function<void(ResultSteps::GoOn)> step;
+  std::function<void(ResultSteps::Callback)> run;  // empty: no feature has added the step
 };
 
-Slot& Find(std::string_view name) {
-  static auto& slots = *new std::array<Slot, 6>{{{"event banner", {}},
+Step& Find(std::string_view name) {
+  static auto& steps = *new std::array<Step, 6>{{{"event banner", {}},
                                                  {"rewards", {}},
                                                  {"level-up", {}},
                                                  {"credit bar", {}},
                                                  {"rating", {}},
                                                  {"advert", {}}}};
-  for (Slot& slot : slots)
-    if (slot.name == name) return slot;
+  for (Step& step : steps)
+    if (step.name == name) return step;
   throw std::logic_error("the result has no such step: " + std::string(name));
 }
 }  // namespace
 
-void ResultSteps::Add(std::string_view name, std::function<void(GoOn)> step) {
-  Find(name).step = std::move(step);
+void ResultSteps::Add(std::string_view name, std::function<void(Callback)> step) {
+  Find(name).run = std::move(step);
 }
-void ResultSteps::Remove(std::string_view name) { Find(name).step = nullptr; }
+void ResultSteps::Remove(std::string_view name) { Find(name).run = nullptr; }
 
-void ResultSteps::Run(std::string_view name, const Alive& owner, GoOn goOn) {
-  const auto once = [alive = owner.life(), next = std::make_shared<GoOn>(std::move(goOn))] {
-    const GoOn call = std::exchange(*next, nullptr);
-    if (*alive && call) call();
+void ResultSteps::Run(std::string_view name, const Alive& owner, Callback onDone) {
+  const auto callOnce = [isAlive = owner.life(), shared = std::make_shared<Callback>(std::move(onDone))] {
+    const Callback call = std::exchange(*shared, nullptr);
+    if (*isAlive && call) call();
   };
-  const auto step = Find(name).step;  // a copy, because the step may remove itself
-  if (!step) return once();
-  // When a step fails, the player must still get to the next step.
-  bool began = false;
+  const auto run = Find(name).run;  // a copy, because the step may remove itself
+  if (!run) return callOnce();
+  // When a step throws an exception, the player must still get to the next step.
+  bool hasStarted = false;
   tryCall("ResultSteps", [&] {
-    step(once);
-    began = true;
+    run(callOnce);
+    hasStarted = true;
   });
-  if (!began) once();
+  if (!hasStarted) callOnce();
 }

@@ -11,15 +11,15 @@
 ///   "credit bar"    lets the player rate the opponent, unless they are friends
 ///   "rating"        asks the player to rate the game: once, after the first win
 ///   "advert"        when there is no "rating"
-/// The feature that owns a step adds it at start-up, and calls `goOn` when the step has finished:
-///   ResultSteps::Add("level-up", [](auto goOn) { ... });
-/// A step that nothing has added is skipped.
+/// The feature that owns a step adds it at start-up, and calls `onDone` when the step has finished:
+///   ResultSteps::Add("level-up", [](auto onDone) { ... });
+/// A step that no feature has added is skipped.
 class ResultSteps {
  public:
-  using GoOn = std::function<void()>;
+  using Callback = std::function<void()>;
 
-  static void Add(std::string_view name, std::function<void(GoOn)> step);
+  static void Add(std::string_view name, std::function<void(Callback)> step);
   static void Remove(std::string_view name);
-  /// Runs a step, then calls `goOn` once, unless `owner` has been destroyed.
-  static void Run(std::string_view name, const Alive& owner, GoOn goOn);
+  /// Runs a step, then calls `onDone` once, unless `owner` has been destroyed.
+  static void Run(std::string_view name, const Alive& owner, Callback onDone);
 };

@@ -7,7 +7,7 @@ bool HasBonus(int64_t num, int64_t preNum, float vipBet) { return preNum < num &
 }  // namespace
 
 std::string RewardText(int64_t num, int64_t preNum, float vipBet) {
-  if (!HasBonus(num, preNum, vipBet)) return StrUtil::Times(num);
+  if (!HasBonus(num, preNum, vipBet)) return StrUtil::FormatQuantity(num);
   return "x" + StrUtil::GetNumWithComma(preNum) + " + " + StrUtil::GetNumWithComma(num - preNum);
 }
 

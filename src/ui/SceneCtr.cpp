@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-std::vector<Ref<BasePanel>> SceneCtr::Live() const {
+std::vector<Ref<BasePanel>> SceneCtr::OpenPanels() const {
   std::erase_if(panels, [](auto& panel) { return !panel; });  // destroyed while open
   return panels;
 }
@@ -13,8 +13,8 @@ bool SceneCtr::CanNextPanelShow() {
 }
 
 BasePanel* SceneCtr::CurPanel() const {
-  const auto live = Live();
-  return live.empty() ? nullptr : live.back().get();
+  const auto openPanels = OpenPanels();
+  return openPanels.empty() ? nullptr : openPanels.back().get();
 }
 
 void SceneCtr::AddPanel(BasePanel* panel) {
@@ -38,26 +38,26 @@ bool SceneCtr::RemovePanel(BasePanel* panel) {
   return true;
 }
 
-size_t SceneCtr::PanelCount() const { return Live().size(); }
+size_t SceneCtr::PanelCount() const { return OpenPanels().size(); }
 
 void SceneCtr::ClosePanel(BasePanel& panel) {
-  const bool open = RemovePanel(&panel);
+  const bool wasOnStack = RemovePanel(&panel);
   if (panel.IOnBackHide())
     hidePanel = &panel;
-  else if (open)
+  else if (wasOnStack)
     AddPanel(&panel);
 }
 
 void SceneCtr::ClearPanels() {
-  for (auto& panel : Live()) panel->SetNotVisible();
+  for (auto& panel : OpenPanels()) panel->SetNotVisible();
   panels.clear();
   hidePanel = nullptr;
 }
 
 void SceneCtr::ClearAndHideAllPanel() {
-  const auto open = Live();
+  const auto openPanels = OpenPanels();
   panels.clear();
   hidePanel = nullptr;
-  for (auto& panel : open)
+  for (auto& panel : openPanels)
     if (panel) panel->ForceHide();
 }

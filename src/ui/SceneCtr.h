@@ -45,6 +45,7 @@ class SceneCtr : public Component {
   Ref<BasePanel> hidePanel;
 
  private:
-  std::vector<Ref<BasePanel>> Live() const;
-  mutable std::vector<Ref<BasePanel>> panels;
+  /// Returns the stack, without panels that have been destroyed.
+  std::vector<Ref<BasePanel>> OpenPanels() const;
+  mutable std::vector<Ref<BasePanel>> panels;  // the last is on top
 };

@@ -10,8 +10,8 @@
 #include "engine/scene/Node.h"
 
 namespace {
-/// "{}" stands for the item's id. The name of an atlas that is loaded on first use comes first:
-/// "Atlas:sprite".
+/// The icons of an item, for menus, matches and rewards; null: no icon. "{}" stands for the item's id. The
+/// name of an atlas that is loaded on first use comes first: "Atlas:sprite".
 struct ItemIcon {
   int type;
   const char *menu, *small, *big;
@@ -45,14 +45,14 @@ void SetIcon(int type, int id, const char* ItemIcon::*size, const Ref<Sprite>& s
   const auto* icon =
       std::find_if(std::begin(kItemIcons), std::end(kItemIcons), [&](auto& i) { return i.type == type; });
   if (!sprite || icon == std::end(kItemIcons) || !(icon->*size)) return;
-  std::string which = std::to_string(id);
+  std::string idText = std::to_string(id);
   if (type == Var::FESTIVAL_ITEM_TYPE_ALPHABET) {
     if (id < 0 || size_t(id) >= Var::CUR_LETTES.size()) return;
-    which = Var::CUR_LETTES[size_t(id)];
+    idText = Var::CUR_LETTES[size_t(id)];
   }
-  if (type == Var::ITEM_TYPE_CUE && !atlases().find(SpriteName::S_CUE + which).sprite)
-    which = std::to_string(Var::INSTEAD_CUE_ID);  // a festival's cue whose image isn't downloaded yet
-  sprite->setSprite(fmt::format(fmt::runtime(icon->*size), which));
+  if (type == Var::ITEM_TYPE_CUE && !atlases().find(SpriteName::S_CUE + idText).sprite)
+    idText = std::to_string(Var::INSTEAD_CUE_ID);  // a festival's cue whose image isn't downloaded yet
+  sprite->setSprite(fmt::format(fmt::runtime(icon->*size), idText));
 }
 
 /// Does nothing if no mode has this index.
@@ -69,8 +69,8 @@ void SpriteName::UpdateUISpriteName_S(int type, int id, const Ref<Sprite>& sprit
   SetIcon(type, id, &ItemIcon::small, sprite);
 }
 void SpriteName::UpdateUISpriteName_B(int type, int id, const Ref<Sprite>& sprite) {
-  constexpr int kHolly = 6;  // the festival's avatar frame, the only one with a large icon
-  if (type == Var::ITEM_TYPE_ICON_FRAME && id != kHolly) return UpdateUISpriteName(type, id, sprite);
+  constexpr int kFestivalFrame = 6;  // the festival's avatar frame, the only one with a large icon
+  if (type == Var::ITEM_TYPE_ICON_FRAME && id != kFestivalFrame) return UpdateUISpriteName(type, id, sprite);
   const TableData* table = type == Var::ITEM_TYPE_TABLE ? TableData::GetTableDataById(id) : nullptr;
   SetIcon(type, table ? table->m_IconId : id, &ItemIcon::big, sprite);
 }
@@ -85,7 +85,7 @@ const char* SpriteName::GetSpriteNameByType_Big(int type) {
   return type == Var::ITEM_TYPE_COIN ? COIN_BIG : type == Var::ITEM_TYPE_GEM ? GEM_BIG : "";
 }
 
-const char* SpriteName::Money(int type) {
+const char* SpriteName::CurrencyIcon(int type) {
   return type == Var::ITEM_TYPE_GEM             ? "kit:gem"
          : type == Var::ITEM_TYPE_CUE_FRAG_COIN ? "kit:piece"
                                                 : "kit:coin";
@@ -100,7 +100,7 @@ void SpriteName::UpdateVipSpriteSmall(const Ref<Sprite>& sprite, int level) {
 
 void SpriteName::UpdateFlag(const Ref<Sprite>& sprite, int region) {
   const std::string country = CountryData::GetIconNameById(region);
-  sprite->setEnabled(!country.empty());  // not its node: showing the screen again would activate it
+  sprite->setEnabled(!country.empty());  // not its node, which becomes active when the screen is shown again
   if (!country.empty()) sprite->setSprite("flags:" + country);
 }
 
@@ -136,9 +136,9 @@ void SpriteName::UpdateVsModeSpriteName(int modeId, const Ref<Sprite>& sprite) {
 
 void SpriteName::UpdateVsModeTitleSpriteName(int modeId, const Ref<Sprite>& title_8_9,
                                              const Ref<Sprite>& title_1v1_tour) {
-  const bool nine = modeId >= Var::TYPE_9BALL_START_ID && modeId < Var::TYPE_8BALL_TOUR_START_ID;
+  const bool isNineBall = modeId >= Var::TYPE_9BALL_START_ID && modeId < Var::TYPE_8BALL_TOUR_START_ID;
   if (modeId >= 0 && modeId < Var::TYPE_9BALL_TOUR_START_ID) {
-    if (title_8_9) title_8_9->setSprite(nine ? "duel:9ball_title" : "duel:8ball_title");
+    if (title_8_9) title_8_9->setSprite(isNineBall ? "duel:9ball_title" : "duel:8ball_title");
     if (title_1v1_tour)
       title_1v1_tour->setSprite(modeId < Var::TYPE_8BALL_TOUR_START_ID ? "duel:1v1_Title"
                                                                        : "duel:Tournament_Title");

@@ -59,7 +59,7 @@ struct SpriteName {
   /// Sets the image of a cue. A cue without an image gets that of Var::INSTEAD_CUE_ID.
   static void SetCueSprite(const Ref<Sprite>& sprite, int id);
   static const char* GetSpriteNameByType_Big(int type);  ///< for coins and gems; "" for other types
-  static const char* Money(int type);  ///< the icon beside an amount: coins, gems or piece coins
+  static const char* CurrencyIcon(int type);  ///< the icon beside an amount: coins, gems or piece coins
 
   static void UpdateVipSprite(const Ref<Sprite>& sprite, int level);
   static void UpdateVipSpriteSmall(const Ref<Sprite>& sprite, int level);

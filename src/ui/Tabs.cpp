@@ -14,11 +14,12 @@ void Tabs::Create() {
 void Tabs::Open(int tab) {
   current_ = std::clamp(tab, 0, int(tabs.size()) - 1);
   for (size_t i = 0; i < tabs.size(); ++i) tabs[i]->set(int(i) == current_, false);
-  Turn();
+  ShowCurrentPage();
   onTab(current_);
 }
 
-void Tabs::Turn() {
+/// Shows the page of the selected tab, and hides the other pages.
+void Tabs::ShowCurrentPage() {
   for (size_t i = 0; i < pages.size(); ++i)
     if (int(i) == current_)
       ShowAsLaidOut(*pages[i]);

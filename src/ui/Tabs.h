@@ -17,9 +17,9 @@ class Tabs : public Component {
   int Current() const { return current_; }
 
   void Create() override;
-  void Enable() override { Turn(); }  // showing a dialog activates all its pages
+  void Enable() override { ShowCurrentPage(); }  // showing a dialog activates all its pages
 
  private:
-  void Turn();
-  int current_ = 0;
+  void ShowCurrentPage();
+  int current_ = 0;  // index of the selected tab
 };

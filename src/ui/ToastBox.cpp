@@ -8,12 +8,13 @@ void ToastBox::Create() {
 }
 
 void ToastBox::Show(const std::string& text) {
-  constexpr double kSeconds = 2;
+  constexpr double kToastSeconds = 2;
   label->setText(text);
   SetItemVisible(toast, true);
   hide_.stop();
-  hide_ = loop().start(*this, [this, shown = false]() mutable {
-    if (!std::exchange(shown, true)) return Wait::forSeconds(kSeconds, true);  // also in a paused match
+  hide_ = loop().start(*this, [this, hasWaited = false]() mutable {
+    if (!std::exchange(hasWaited, true))
+      return Wait::forSeconds(kToastSeconds, true);  // also in a paused match
     SetItemVisible(toast, false);
     return Wait::done();
   });

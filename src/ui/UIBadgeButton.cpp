@@ -6,12 +6,12 @@ void UIBadgeButton::Create() {
     button->onClick.connect(*this, [this] { dlg->ShowIn(0.5f); });
 }
 
-void UIBadgeButton::SetText(std::string_view sign) {
-  if (caption && !sign.empty()) caption->setText(sign);
-  sign.empty() ? HideBadge() : ShowBadge();
+void UIBadgeButton::SetText(std::string_view text) {
+  if (caption && !text.empty()) caption->setText(text);
+  text.empty() ? HideBadge() : ShowBadge();
 }
 
-void UIBadgeButton::Turn(bool shown) {
-  shown_ = shown;
-  SetItemVisible(badge, shown);
+void UIBadgeButton::SetBadgeVisible(bool visible) {
+  isBadgeVisible_ = visible;
+  SetItemVisible(badge, visible);
 }

@@ -14,16 +14,16 @@ class UIBadgeButton : public Component {
   Maybe<Label> caption;
   Maybe<DoTweenAnimationPanel> dlg;
 
-  virtual void ShowBadge() { Turn(true); }
-  virtual void HideBadge() { Turn(false); }
+  virtual void ShowBadge() { SetBadgeVisible(true); }
+  virtual void HideBadge() { SetBadgeVisible(false); }
   /// Shows the badge with a number, "!", or a sign such as 💬. An empty text hides the badge.
-  void SetText(std::string_view sign);
+  void SetText(std::string_view text);
 
   void Create() override;
   /// Showing a bar resets its nodes to the state in the layout, so this sets the badge again.
-  void Enable() override { Turn(shown_); }
+  void Enable() override { SetBadgeVisible(isBadgeVisible_); }
 
  private:
-  void Turn(bool shown);
-  bool shown_ = false;
+  void SetBadgeVisible(bool visible);
+  bool isBadgeVisible_ = false;
 };

@@ -8,18 +8,18 @@
 
 void UIMsgBox::Create() {
   for (size_t i = 0; i < buttons.size(); ++i)
-    buttons[i]->onClick.connect(*this, [this, i] { Close(int(i) - firstUsed_); });
+    buttons[i]->onClick.connect(*this, [this, i] { Close(int(i) - firstButton_); });
 }
 
 void UIMsgBox::Show(const std::string& title, const std::string& content, const std::string& btnText,
                     CloseEvent onClose) {
   Message message{title, content, btnText, std::move(onClose)};
-  if (!m_IsVisible && !Hiding()) return Put(std::move(message));
+  if (!m_IsVisible && !Hiding()) return ShowMessage(std::move(message));
   waiting_.push_back(std::move(message));
   SetVisible(true);  // also while the first message closes, so that no other dialog comes between them
 }
 
-void UIMsgBox::Put(Message message) {
+void UIMsgBox::ShowMessage(Message message) {
   Debuger::Log("MsgBox", message.title);
   ShowIn(0.3f);
   titleLabel->setText(message.title);
@@ -32,21 +32,22 @@ void UIMsgBox::Put(Message message) {
     else
       texts.back() += c;
   if (texts.size() > buttons.size()) texts.resize(buttons.size());
-  constexpr float kPitch = 123;
-  const float first = (1 - float(texts.size())) * kPitch / 2;
-  firstUsed_ = int(buttons.size() - texts.size());
+  // Two captions use the last two buttons, placed around the middle.
+  constexpr float kButtonDistance = 123;
+  const float firstX = (1 - float(texts.size())) * kButtonDistance / 2;
+  firstButton_ = int(buttons.size() - texts.size());
   for (size_t i = 0; i < buttons.size(); ++i) {
-    const int text = int(i) - firstUsed_;
-    SetItemVisible(buttons[i], text >= 0);
-    if (text < 0) continue;
-    buttons[i]->node().setX(first + float(text) * kPitch);
-    captions[i]->setText(texts[size_t(text)]);
+    const int position = int(i) - firstButton_;
+    SetItemVisible(buttons[i], position >= 0);
+    if (position < 0) continue;
+    buttons[i]->node().setX(firstX + float(position) * kButtonDistance);
+    captions[i]->setText(texts[size_t(position)]);
   }
 }
 
 void UIMsgBox::Close(int button) {
   Hide();
-  if (const auto answer = std::exchange(onClose_, {})) answer(button);
+  if (const auto onClose = std::exchange(onClose_, {})) onClose(button);
 }
 
 void UIMsgBox::Hide() {
@@ -56,7 +57,7 @@ void UIMsgBox::Hide() {
 
 void UIMsgBox::ForceHide() {
   DoTweenAnimationPanel::ForceHide();
-  onClose_ = {};  // the message is gone without an answer
+  onClose_ = {};  // the player hasn't answered
   waiting_.clear();
 }
 
@@ -72,7 +73,7 @@ void UIMsgBox::HideOver() {
   if (waiting_.empty()) return;
   Message next = std::move(waiting_.front());
   waiting_.pop_front();
-  Put(std::move(next));
+  ShowMessage(std::move(next));
 }
 
 UIMsgBox* UIAPI::ShowMsgBox(const std::string& title, const std::string& content, const std::string& btnText,

@@ -37,9 +37,9 @@ class UIMsgBox : public DoTweenAnimationPanel {
     std::string title, content, btnText;
     CloseEvent onClose;
   };
-  void Put(Message message);
+  void ShowMessage(Message message);
 
-  int firstUsed_ = 0;
+  int firstButton_ = 0;  // index of the first button that the open message uses
   CloseEvent onClose_;
   std::deque<Message> waiting_;
 };

@@ -39,8 +39,8 @@ void addUiTypes() {
         InfPanelCtr, UIBadgeButton, FlowLightEffect, PointingHand, Countdown, BalanceLabel, VipBadge,
         VipRewardNumCtr)
   addPrompts();
-  DlgPanelCtr::Add<UIMsgBox>("MsgBox", BackKey::Rests);
-  DlgPanelCtr::Sample<UIMsgBox>([](UIMsgBox& box) {
+  DlgPanelCtr::Add<UIMsgBox>("MsgBox", BackKey::Ignored);
+  DlgPanelCtr::SetSample<UIMsgBox>([](UIMsgBox& box) {
     box.Show("Resume?", "Your match in Harbour Hall is still going on. Return to the table?",
              "Not now|Return", {});
   });

@@ -8,13 +8,13 @@
 void VipBadge::UpdateUi(int type) {
   bonus = type;
   const VipData& vip = GameData::Instance().playerData.vipData;
-  constexpr Color kOwn{0.553f, 0.918f, 0.333f, 1}, kAhead{0.788f, 0.835f, 1, 1};
-  int shown = VipBonusData::CardOf(vip.level);
-  float times = VipBonusData::GetVipFactor(type, vip.level, vip.exp);
-  factor->color = times > 1 ? kOwn : kAhead;
-  if (onlyMore) node().get<Sprite>()->setAlpha(times > 1 ? 1 : 0);
-  while (!onlyMore && times <= 1 && shown < VipBonusData::kTopCard)
-    times = VipBonusData::GetVipBonusRatio(type, ++shown);
-  SpriteName::UpdateVipSpriteSmall(card, shown);
-  factor->setText(VipBonusData::FactorText(times));
+  constexpr Color kOwnBonusColor{0.553f, 0.918f, 0.333f, 1}, kHigherCardColor{0.788f, 0.835f, 1, 1};
+  int shownCard = VipBonusData::CardOf(vip.level);
+  float shownFactor = VipBonusData::GetVipFactor(type, vip.level, vip.exp);
+  factor->color = shownFactor > 1 ? kOwnBonusColor : kHigherCardColor;
+  if (onlyMore) node().get<Sprite>()->setAlpha(shownFactor > 1 ? 1 : 0);
+  while (!onlyMore && shownFactor <= 1 && shownCard < VipBonusData::kTopCard)
+    shownFactor = VipBonusData::GetVipBonusRatio(type, ++shownCard);
+  SpriteName::UpdateVipSpriteSmall(card, shownCard);
+  factor->setText(VipBonusData::FactorText(shownFactor));
 }

@@ -16,5 +16,5 @@ void VipRewardNumCtr::UpdateUi(int64_t baseNum, float vipRatio, int64_t finalNum
   SpriteName::UpdateVipSpriteSmall(card, VipBonusData::CardOf(GameData::Instance().playerData.vipData.level));
   base->setText(StrUtil::GetNumWithComma(baseNum) + " x");
   factor->setText(fmt::format("{}", vipRatio));
-  total->setText(hasVip ? "= " + StrUtil::GetNumWithComma(finalNum) : StrUtil::Times(baseNum));
+  total->setText(hasVip ? "= " + StrUtil::GetNumWithComma(finalNum) : StrUtil::FormatQuantity(baseNum));
 }

@@ -9,29 +9,30 @@ using namespace CBehaviorTree;
 
 namespace {
 
-/// `wants` names the actions that may run. `log` gets the letter of an action for each step, "+" and the
-/// letter at its start, and "-" ("!" if it was interrupted) and the letter at its end.
+/// `mayRun`: the letters of the actions that may run. `log` gets "+a" when action a starts, "a" for each of
+/// its steps, and "-a" when it has finished ("!a" when it was interrupted).
 struct Agent {
-  std::string wants = "abcd", log;
-  std::string Take() { return std::exchange(log, ""); }
+  std::string mayRun = "abcd", log;
+  std::string TakeLog() { return std::exchange(log, ""); }
 };
 
+/// An action that runs for `steps` steps.
 struct Act : BevNodeTerminal<Agent> {
   Act(char name, int steps) : name(name), steps(steps) {
     SetNodePrecondition(
-        holds<Agent>([name](Agent& agent) { return agent.wants.find(name) != std::string::npos; }));
+        MakeCondition<Agent>([name](Agent& agent) { return agent.mayRun.find(name) != std::string::npos; }));
   }
-  void _DoEnter(Agent& agent) override { agent.log += std::string("+") + name, left = steps; }
+  void _DoEnter(Agent& agent) override { agent.log += std::string("+") + name, stepsLeft = steps; }
   BevRunningStatus _DoExecute(Agent& agent) override {
     agent.log += name;
-    return --left > 0 ? k_BRS_Executing : k_BRS_Finish;
+    return --stepsLeft > 0 ? k_BRS_Executing : k_BRS_Finish;
   }
-  void _DoExit(Agent& agent, BevRunningStatus how) override {
-    agent.log += how == k_BRS_ERROR_Transition ? "!" : "-";
+  void _DoExit(Agent& agent, BevRunningStatus result) override {
+    agent.log += result == k_BRS_ERROR_Transition ? "!" : "-";
     agent.log += name;
   }
   char name;
-  int steps, left = 0;
+  int steps, stepsLeft = 0;
 };
 
 class Behaviour : public testing::Test {
@@ -46,10 +47,10 @@ class Behaviour : public testing::Test {
     }
     return *root;
   }
-  std::string Step(const char* wants = "abcd") {
-    agent.wants = wants;
+  std::string Step(const char* mayRun = "abcd") {
+    agent.mayRun = mayRun;
     tree.Update();
-    return agent.Take();
+    return agent.TakeLog();
   }
   Agent agent;
   BevTree<Agent> tree{agent};

@@ -22,15 +22,15 @@ TEST(Files, AReadCallsBackInALaterStepEvenAfterAnError) {
   folder.write("a.txt", "hello");
   struct : Alive {
   } owner;
-  std::string heard;
-  const auto hear = [&](const WWWFileInfo& file) {
-    heard += file.errorOccurred ? "error;" : file.content + ";";
+  std::string results;
+  const auto record = [&](const WWWFileInfo& file) {
+    results += file.errorOccurred ? "error;" : file.content + ";";
   };
-  FileUtil::WWWReadFile(owner, folder.path / "a.txt", hear);
-  FileUtil::WWWReadFile(owner, "file://" + (folder.path / "a.txt").string(), hear);
-  FileUtil::WWWReadFile(owner, folder.path / "none.txt", hear);
-  EXPECT_EQ(heard, "");
+  FileUtil::WWWReadFile(owner, folder.path / "a.txt", record);
+  FileUtil::WWWReadFile(owner, "file://" + (folder.path / "a.txt").string(), record);
+  FileUtil::WWWReadFile(owner, folder.path / "none.txt", record);
+  EXPECT_EQ(results, "");
   for (int i = 0; i < 2; ++i) loop().step();
-  EXPECT_EQ(heard, "hello;hello;error;");
+  EXPECT_EQ(results, "hello;hello;error;");
 }
 }  // namespace

@@ -36,13 +36,14 @@ TEST(Log, TheFileContainsTaggedLinesWithoutSecrets) {
   Debuger::EnableLog = true;
   Debuger::Log("Net", "now they are on");
 
-  std::signal(SIGXFSZ, SIG_IGN);  // the limit below acts like a full disk: its lines are written later
-  rlimit usual{};
-  getrlimit(RLIMIT_FSIZE, &usual);
-  const rlimit full{1, usual.rlim_max};
-  setrlimit(RLIMIT_FSIZE, &full);
+  // This limit for the size of files acts like a full disk. The line is written when there is space again.
+  std::signal(SIGXFSZ, SIG_IGN);
+  rlimit usualLimit{};
+  getrlimit(RLIMIT_FSIZE, &usualLimit);
+  const rlimit fullDisk{1, usualLimit.rlim_max};
+  setrlimit(RLIMIT_FSIZE, &fullDisk);
   Debuger::LogWarning("Net", "the disk is full");
-  setrlimit(RLIMIT_FSIZE, &usual);
+  setrlimit(RLIMIT_FSIZE, &usualLimit);
   Debuger::LogWarning("Net", "there is room again");
   EXPECT_DEATH((Debuger::Log("Net", "just before"), std::abort()), "");
   Debuger::EnableLog = Debuger::EnableSave = false;
@@ -58,8 +59,8 @@ TEST(Log, TheFileContainsTaggedLinesWithoutSecrets) {
             "[E]Debuger::the game has crashed\n");
   EXPECT_EQ(std::filesystem::status(Debuger::LogFileDir + Debuger::LogFileName).permissions(),
             std::filesystem::perms(0600));
-  const auto kept = listFiles(Debuger::LogFileDir, ".log");
-  ASSERT_EQ(kept.size(), 30u);  // the 30 newest files are kept
-  EXPECT_EQ(kept.front(), "2001_01_21T12_00_00.log");
+  const auto files = listFiles(Debuger::LogFileDir, ".log");
+  ASSERT_EQ(files.size(), 30u) << "only the newest 30 files must be kept";
+  EXPECT_EQ(files.front(), "2001_01_21T12_00_00.log");
 }
 }  // namespace

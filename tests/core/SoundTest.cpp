@@ -10,7 +10,8 @@ namespace {
 struct Case {
   int id;
   const char* clip;
-  float volume = 1, played = 1, pitch = 1, stray = 0;
+  float volume = 1;                                       // requested
+  float playedVolume = 1, pitch = 1, pitchVariation = 0;  // expected
 };
 const Case kCases[] = {{0, "bump_ball", 0.5f, 0.5f, 1, 0.01f},
                        {0, "bump_ball", 1, 1, 1.03f, 0.011f},
@@ -51,17 +52,17 @@ const Case kCases[] = {{0, "bump_ball", 0.5f, 0.5f, 1, 0.01f},
                        {40, "putBall", 1, 1, 1, 0.03f}};
 
 /// The shortest wave file: 16 bit, mono, one sample.
-std::string wave() {
+std::string ShortestWaveFile() {
   return std::string(
       "RIFF\x26\0\0\0WAVEfmt \x10\0\0\0\1\0\1\0\x80\xBB\0\0\0\x77\1\0\2\0\x10\0data\2\0\0\0\0\0", 46);
 }
 
-struct Started {
+struct StartedSound {
   std::string clip;
   float volume, pitch;
 };
-std::vector<Started> started;
-bool over = true;  // whether every started clip has ended
+std::vector<StartedSound> started;
+bool allClipsHaveEnded = true;
 
 struct FakeVoice : Voice {
   void setClip(std::shared_ptr<const SoundClip> clip) override { clip_ = clip; }
@@ -72,7 +73,7 @@ struct FakeVoice : Voice {
   void play() override { started.push_back({clip_->name, volume_, pitch_}); }
   void pause() override {}
   void stop() override {}
-  bool playing() const override { return !over; }
+  bool playing() const override { return !allClipsHaveEnded; }
   void playOnce(std::shared_ptr<const SoundClip>, float, float) override {}
   std::shared_ptr<const SoundClip> clip_;
   float volume_ = 1, pitch_ = 1;
@@ -84,10 +85,10 @@ struct SoundTest : testing::Test {
     TimerScheduler::Instance().ClearAll();
     SoundManager::NewVoice = [] { return std::make_unique<FakeVoice>(); };
     started.clear();
-    over = true;
-    for (const Case& c : kCases) content.write("sounds/" + std::string(c.clip) + ".wav", wave());
+    allClipsHaveEnded = true;
+    for (const Case& c : kCases) content.write("sounds/" + std::string(c.clip) + ".wav", ShortestWaveFile());
     for (const char* tune : {"lamplight", "mahogany", "midnight", "last_rack"})
-      content.write("sounds/music_" + std::string(tune) + ".wav", wave());
+      content.write("sounds/music_" + std::string(tune) + ".wav", ShortestWaveFile());
     setAssetRoot(content.path);
   }
   ~SoundTest() override { setAssetRoot(""); }
@@ -102,8 +103,8 @@ TEST_F(SoundTest, EachSoundIdPlaysItsClipWithItsVolumeAndPitch) {
     loop().step();
     ASSERT_EQ(started.size(), 1u) << c.id;
     EXPECT_EQ(started[0].clip, c.clip);
-    EXPECT_FLOAT_EQ(started[0].volume, c.played) << c.clip;
-    EXPECT_NEAR(started[0].pitch, c.pitch, c.stray + 1e-5) << c.clip;
+    EXPECT_FLOAT_EQ(started[0].volume, c.playedVolume) << c.clip;
+    EXPECT_NEAR(started[0].pitch, c.pitch, c.pitchVariation + 1e-5) << c.clip;
   }
   started.clear();
   for (int id : {-1, 12, 19, 20, 24, 99}) sounds.PlaySound2D(id);
@@ -151,20 +152,20 @@ TEST_F(SoundTest, EachComboHasItsClip) {
 
 TEST_F(SoundTest, ATunePlaysThreeTimesBeforeAPauseAndAnotherTune) {
   auto& music = MenuSceneMusicManager::Instance();
-  over = false;
+  allClipsHaveEnded = false;
   music.PlayMusic();
   ASSERT_EQ(started.size(), 1u);
-  over = true;  // every clip ends within one step
+  allClipsHaveEnded = true;  // from now on, every clip ends within one step
   for (int i = 0; i < 10; ++i) loop().step();
   ASSERT_EQ(started.size(), 3u);
   EXPECT_EQ(started[0].clip, started[2].clip);
   for (int i = 0; i < 4 * 60; ++i) loop().step();
   EXPECT_EQ(started.size(), 3u) << "the pause was shorter than 5 s";
-  over = false;
+  allClipsHaveEnded = false;
   for (int i = 0; i < 7 * 60; ++i) loop().step();
   EXPECT_EQ(started.size(), 4u);
   music.PauseMusic();
-  over = true;
+  allClipsHaveEnded = true;
   for (int i = 0; i < 20 * 60; ++i) loop().step();
   EXPECT_EQ(started.size(), 4u);
 }

@@ -79,7 +79,7 @@ TEST(Texts, BadWordsAreMaskedInAnyCase) {
   for (const char* name : {"Siriporn", "Pornchai", "Therapist Tom", "Yamashita", "Slutsky", "Scunthorpe",
                            "Kyson", "Pussycat", "en retard", "Chan Fuk Ung", "барсука"})
     EXPECT_FALSE(DirtyWordsUtil::IsDirty(name)) << name;
-  DirtyWordsUtil::Forget();
+  DirtyWordsUtil::ClearWordList();
   const Folder folder;
   folder.write("tables/DirtyWords.txt", "\r\nfoo\r\n\r\nbad apple\r\nЁж\r\n");
   folder.write("tables/Unix.txt", "foo\nbar\n");
@@ -89,7 +89,7 @@ TEST(Texts, BadWordsAreMaskedInAnyCase) {
   EXPECT_FALSE(DirtyWordsUtil::IsDirty(""));
   EXPECT_EQ(DirtyWordsUtil::ReplaceIfDirty("é Foofoo, Bad Apple ёЖик ok"), "é ******, ********* **ик ok");
   setAssetRoot(before);
-  DirtyWordsUtil::Forget();
+  DirtyWordsUtil::ClearWordList();
 }
 
 }  // namespace

@@ -17,7 +17,8 @@ struct TimerTest : testing::Test {
   void seconds(double length) {
     for (double passed = 0; passed < length - 1e-3; passed += Clock::kStep) loop().step();
   }
-  auto note(char letter) {
+  /// Returns a callback that adds the letter to `fired`.
+  auto record(char letter) {
     return [this, letter] { fired += letter; };
   }
   Owner owner;
@@ -25,17 +26,17 @@ struct TimerTest : testing::Test {
 };
 
 TEST_F(TimerTest, TimersWithTheSameDueTimeFireInHeapOrder) {
-  for (char letter : {'A', 'B', 'C'}) Timer::Start(owner, 0.5f, note(letter));
+  for (char letter : {'A', 'B', 'C'}) Timer::Start(owner, 0.5f, record(letter));
   seconds(0.4);
   EXPECT_EQ(fired, "");
   seconds(0.2);
   EXPECT_EQ(fired, "CAB");
 }
 
-TEST_F(TimerTest, DelayZeroFiresAtTheNextPassOrInTheRunningOne) {
+TEST_F(TimerTest, ATimerWithoutDelayFiresInTheNextOrTheCurrentStep) {
   Timer::Start(owner, 0, [&] {
     fired += 'a';
-    Timer::Start(owner, 0, note('b'));
+    Timer::Start(owner, 0, record('b'));
   });
   EXPECT_EQ(fired, "");
   loop().step();
@@ -61,26 +62,26 @@ TEST_F(TimerTest, DuringItsCallbackALoopingTimerIsActiveAndAOneShotIsNot) {
   EXPECT_FALSE(copy.IsActive());
 }
 
-TEST_F(TimerTest, AVeryShortLoopFiresOncePerPass) {
-  Timer::Start(owner, 0, note('.'), true);
+TEST_F(TimerTest, ALoopWithoutDelayFiresOncePerStep) {
+  Timer::Start(owner, 0, record('.'), true);
   for (int i = 0; i < 5; ++i) loop().step();
   EXPECT_EQ(fired, ".....");
 }
 
 TEST_F(TimerTest, NothingFiresForADestroyedOwnerOrAfterClearAll) {
   auto scene = std::make_unique<Owner>();
-  Timer::Start(*scene, 0.1f, note('x'), true);
-  const Timer before = Timer::Start(owner, 0.1f, note('x'));
+  Timer::Start(*scene, 0.1f, record('x'), true);
+  const Timer before = Timer::Start(owner, 0.1f, record('x'));
   scene.reset();
   TimerScheduler::Instance().ClearAll();
-  const Timer after = Timer::Start(owner, 0.1f, note('y'));
+  const Timer after = Timer::Start(owner, 0.1f, record('y'));
   EXPECT_GT(after.Id, before.Id) << "a handle from before ClearAll must not stop a new timer";
   seconds(0.5);
   EXPECT_EQ(fired, "y");
 }
 
 TEST_F(TimerTest, TimersStopWhileTheGameIsPaused) {
-  Timer::Start(owner, 0.1f, note('t'));
+  Timer::Start(owner, 0.1f, record('t'));
   loop().clock.scale = 0;
   seconds(1);
   EXPECT_EQ(fired, "");
@@ -113,7 +114,7 @@ TEST_F(TimerTest, SimpleTimerFiresAfterItsIntervalAndKeepsTheRemainder) {
 
 TEST_F(TimerTest, SimpleTimerPausesAndResumes) {
   SimpleTimer timer(1, true);
-  timer.OnTime.AddListener(owner, note('t'));
+  timer.OnTime.AddListener(owner, record('t'));
   loop().clock.realDt = 0.6f;
   timer.Update();  // inactive
   timer.Restart();
@@ -126,34 +127,34 @@ TEST_F(TimerTest, SimpleTimerPausesAndResumes) {
   EXPECT_EQ(fired, "t");
 }
 
-TEST_F(TimerTest, ADelayedEventRunsOnePassAfterItsDelay) {
+TEST_F(TimerTest, ADelayedEventRunsOneUpdateAfterItsDelay) {
   DelayEventManager events;
-  int pass = 0, ranAt = 0;
+  int update = 0, ranIn = 0;
   loop().clock.realDt = 0.5f;
   events.AddDelayEvent(
-      owner, [&] { ranAt = pass; }, 2);
-  while (pass < 8) {
-    ++pass;
+      owner, [&] { ranIn = update; }, 2);
+  while (update < 8) {
+    ++update;
     events.Update();
   }
-  EXPECT_EQ(ranAt, 5);
+  EXPECT_EQ(ranIn, 5);
 }
 
-TEST_F(TimerTest, DelayedEventsFromOtherThreadsAndCallbacksRunInTheSamePass) {
+TEST_F(TimerTest, DelayedEventsFromOtherThreadsAndCallbacksRunInTheSameUpdate) {
   DelayEventManager events;
-  auto gone = std::make_unique<Owner>();
+  auto destroyedOwner = std::make_unique<Owner>();
   std::thread([&] {
-    events.AddDelayEvent(*gone, note('x'), 0);
+    events.AddDelayEvent(*destroyedOwner, record('x'), 0);
     events.AddDelayEvent(
         owner,
         [&] {
           fired += 'a';
-          events.AddDelayEvent(owner, note('c'), 0);
+          events.AddDelayEvent(owner, record('c'), 0);
         },
         0);
-    events.AddDelayEvent(owner, note('b'), 0);
+    events.AddDelayEvent(owner, record('b'), 0);
   }).join();
-  gone.reset();
+  destroyedOwner.reset();
   events.Update();
   EXPECT_EQ(fired, "abc");
 }

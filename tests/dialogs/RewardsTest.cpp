@@ -263,11 +263,11 @@ TEST_F(RewardsTest, ALatePurchaseIsShownAfterTheSearch) {
   const std::pair<int, const char*> purchases[] = {{Var::ITEM_TYPE_COIN, "OperationResponseDlg"},
                                                    {Var::ITEM_TYPE_PIGGY, "RewardDlg"}};
   for (const auto& [type, dialogName] : purchases) {
-    FoundMatch::ShownBy(search);
+    FoundMatch::SetScreen(search);
     NetMgr::Instance().messages.Simulate(Bought(type, 0, 10000));
     stage.seconds(1);
     EXPECT_EQ(open(), "");
-    FoundMatch::NoLongerShownBy(search);
+    FoundMatch::ClearScreen(search);
     stage.seconds(1);
     EXPECT_EQ(open(), dialogName);
     UIMgr2D::Instance().HideAllViews();
@@ -374,12 +374,12 @@ TEST_F(RewardsTest, AVipLevelUpIsShownAfterThePurchase) {
   UIMgr2D::Instance().HideAllViews();
 
   const Alive search;
-  FoundMatch::ShownBy(search);
+  FoundMatch::SetScreen(search);
   setVip("10002", 5, 70000);
   GlobalEvent::onPurchased.Invoke(Var::ITEM_TYPE_COIN, 1);
   stage.seconds(1);
   EXPECT_EQ(open(), "") << "the dialog would cover a match";
-  FoundMatch::NoLongerShownBy(search);
+  FoundMatch::ClearScreen(search);
   stage.seconds(1);
   EXPECT_EQ(open(), "VipLevelUpDlg");
 }

@@ -162,12 +162,12 @@ TEST_F(EventScreens, ATaskRewardWaitsForTheEndOfTheSearch) {
   paid->mutable_content_data_items(0)->set_rewarded(true);
   paid->add_items()->set_num(600);
   const Alive search;
-  FoundMatch::ShownBy(search);
+  FoundMatch::SetScreen(search);
   centre.HandleMessage("UpdateActivityContentResponse",
                        {std::shared_ptr<const CCHandleActivityContentResponse>(paid)});
   stage.seconds(2);
   EXPECT_FALSE(DlgPanelCtr::Instance()->visible<UniverseDlgCtr>());
-  FoundMatch::NoLongerShownBy(search);
+  FoundMatch::ClearScreen(search);
   stage.seconds(2);
   EXPECT_TRUE(DlgPanelCtr::Instance()->visible<UniverseDlgCtr>());
 }

@@ -33,23 +33,26 @@ TEST_F(DuelTest, TheWheelStopsAtTheOpponentsAvatar) {
   PlayerData other;
   other.name = "Sofía";
   other.avatar_id = 6;
-  for (const float searched : {0.1f, 3.33f, 3.5f, 3.7f, 4.1f}) {
-    bool over = false;
+  for (const float searchSeconds : {0.1f, 3.33f, 3.5f, 3.7f, 4.1f}) {
+    bool isFinished = false;
     reveal->Search(own);
-    stage.seconds(searched);
-    reveal->Found(other, 500, [&] { over = true; });
-    std::string last;
-    float high = 0;
+    stage.seconds(searchSeconds);
+    reveal->OnOpponentFound(other, 500, [&] { isFinished = true; });
+    // The last avatar in the wheel's window before the opponent replaces the wheel.
+    std::string lastAvatar;
+    float lastY = 0;
     for (int step = 0; step < 300 && reveal->wheel->activeSelf(); ++step) {
       for (const auto& face : reveal->faces)
-        if (const float y = face->node().position().y; std::abs(y) < 53) last = face->spriteName, high = y;
+        if (const float y = face->node().position().y; std::abs(y) < 53)
+          lastAvatar = face->spriteName, lastY = y;
       stage.steps();
     }
-    EXPECT_TRUE(reveal->oppo->node().activeSelf()) << searched;
-    EXPECT_EQ(last, reveal->oppo->avatar->avatarSprite->spriteName) << searched;
-    EXPECT_NEAR(high, 0, 1) << "the avatar must not jump when the opponent replaces the wheel, " << searched;
+    EXPECT_TRUE(reveal->oppo->node().activeSelf()) << searchSeconds;
+    EXPECT_EQ(lastAvatar, reveal->oppo->avatar->avatarSprite->spriteName) << searchSeconds;
+    EXPECT_NEAR(lastY, 0, 1) << "the avatar must not jump when the opponent replaces the wheel, "
+                             << searchSeconds;
     stage.seconds(6);
-    EXPECT_TRUE(over);
+    EXPECT_TRUE(isFinished);
     EXPECT_EQ(reveal->amount->text, "1,000");
     EXPECT_FALSE(reveal->oppo->flag->active()) << "the opponent has no country";
   }
@@ -57,28 +60,28 @@ TEST_F(DuelTest, TheWheelStopsAtTheOpponentsAvatar) {
 
 TEST_F(DuelTest, TheRematchButtonIgnoresATapRightAfterItAppears) {
   auto* page = stage.show("menu/ResultLost")->get<ResultPage>();
-  int asked = 0;
-  page->onRematch = [&] { ++asked; };
-  page->ShowButtons(ResultPage::Offer::Rematch);
+  int requestCount = 0;
+  page->onRematch = [&] { ++requestCount; };
+  page->ShowButtons(ResultPage::Buttons::Rematch);
   stage.steps();
   stage.tap("page/rematch");
-  EXPECT_EQ(asked, 0);
+  EXPECT_EQ(requestCount, 0);
   stage.seconds(0.3f);
   stage.tap("page/rematch");
-  EXPECT_EQ(asked, 1);
+  EXPECT_EQ(requestCount, 1);
 }
 
 TEST_F(DuelTest, AFoundMatchBeginsOnce) {
   static int started;
-  struct Starts : PlainGame {
+  struct CountingGame : PlainGame {
     void StartPlay_Online() override { ++started; }
   };
   started = 0;
-  Node::create("starts").add<Starts>();
+  Node::create("starts").add<CountingGame>();
   auto& data = GameData::Instance();
   const auto found = [&] {
     data.netData.matchState = MatchState::SUCCESS;
-    FoundMatch::Found();
+    FoundMatch::OnMatchFound();
     return started;
   };
   EXPECT_EQ(found(), 1) << "no screen shows the match, but the fee is paid: it must begin";
@@ -86,14 +89,14 @@ TEST_F(DuelTest, AFoundMatchBeginsOnce) {
   EXPECT_EQ(started, 1);
 
   const Alive search;
-  FoundMatch::ShownBy(search);
+  FoundMatch::SetScreen(search);
   EXPECT_EQ(found(), 1) << "the search must show the opponent first";
   FoundMatch::Start();
   FoundMatch::Start();
   EXPECT_EQ(started, 2);
 
-  FoundMatch::ShownBy(search);
-  FoundMatch::NoLongerShownBy(search);
+  FoundMatch::SetScreen(search);
+  FoundMatch::ClearScreen(search);
   EXPECT_EQ(found(), 3) << "a match that is found just after the search was closed must begin";
 
   data.poolData.isNetVs = true;
@@ -103,25 +106,25 @@ TEST_F(DuelTest, AFoundMatchBeginsOnce) {
 
 TEST_F(DuelTest, TheResultContinuesAfterEveryKindOfStep) {
   auto owner = std::make_unique<Alive>();
-  int went = 0;
-  const auto run = [&] { ResultSteps::Run("level-up", *owner, [&] { ++went; }); };
+  int doneCount = 0;
+  const auto run = [&] { ResultSteps::Run("level-up", *owner, [&] { ++doneCount; }); };
   run();
-  EXPECT_EQ(went, 1) << "a missing step must be skipped";
-  std::function<void()> later;
-  ResultSteps::Add("level-up", [&](auto goOn) { later = goOn; });
+  EXPECT_EQ(doneCount, 1) << "a missing step must be skipped";
+  std::function<void()> finishStep;
+  ResultSteps::Add("level-up", [&](auto onDone) { finishStep = onDone; });
   run();
-  EXPECT_EQ(went, 1);
-  later();
-  later();
-  EXPECT_EQ(went, 2);
+  EXPECT_EQ(doneCount, 1);
+  finishStep();
+  finishStep();
+  EXPECT_EQ(doneCount, 2);
   ResultSteps::Add("level-up", [](auto) { throw std::runtime_error("no such layout"); });
   run();
-  EXPECT_EQ(went, 3) << "a broken step must be skipped";
-  ResultSteps::Add("level-up", [&](auto goOn) { later = goOn; });
+  EXPECT_EQ(doneCount, 3) << "a broken step must be skipped";
+  ResultSteps::Add("level-up", [&](auto onDone) { finishStep = onDone; });
   run();
   owner.reset();
-  later();
-  EXPECT_EQ(went, 3) << "the screen is closed";
+  finishStep();
+  EXPECT_EQ(doneCount, 3) << "the screen is closed";
   ResultSteps::Remove("level-up");
 }
 }  // namespace

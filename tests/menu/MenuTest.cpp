@@ -51,7 +51,7 @@ TEST_F(MenuTest, AFlickMovesTheStripToTheNextCard) {
   const struct {
     const char* what;
     int from;
-    float way, seconds;
+    float distance, seconds;
     int to;
   } drags[] = {{"a short flick moves by one card", 2, -60, 0.08f, 3},
                {"so does a shorter flick that is quick", 2, -45, 0.08f, 3},
@@ -59,9 +59,9 @@ TEST_F(MenuTest, AFlickMovesTheStripToTheNextCard) {
                {"in the other direction", 2, 60, 0.08f, 1},
                {"a long flick passes cards", 1, -300, 0.15f, 4},
                {"nothing is behind the last card", 4, -300, 0.1f, 4}};
-  for (const auto& [what, from, way, seconds, to] : drags) {
+  for (const auto& [what, from, distance, seconds, to] : drags) {
     strip->Loc(from, false);
-    ASSERT_TRUE(stage.drag("strip", {way, 0}, seconds));
+    ASSERT_TRUE(stage.drag("strip", {distance, 0}, seconds));
     stage.seconds(2);
     EXPECT_EQ(strip->M_CurSelectedId(), to) << what;
     EXPECT_NEAR(strip->GetOffset().x, float(to - 2) * 250, 0.5f) << what;
@@ -72,49 +72,49 @@ TEST_F(MenuTest, OnlyNewPlayersGetTheTutorial) {
   const struct {
     const char *who, *name;
     int lost, tips;
-    bool taught;
+    bool getsTutorial;
   } cases[] = {{"the very first start", "", 0, 0, true},
                {"a guest who closed the game during the lesson", "guest10001", 0, 0, true},
                {"a guest who has lost a match", "guest10001", 1, 0, false},
                {"a player with a name", "Marlowe", 0, 0, false},
                {"a player who has played offline", "", 0, 1, false}};
-  for (const auto& [who, name, lost, tips, taught] : cases) {
+  for (const auto& [who, name, lost, tips, getsTutorial] : cases) {
     GameData::Restart();
     auto& data = GameData::Instance();
     data.playerData.name = name;
     data.playerData.statis_9ball.lose = lost;
     data.settingData.helpItemTipId = tips;
-    EXPECT_EQ(TutorialGroupCtr::IsPending(), taught) << who;
-    EXPECT_EQ(data.settingData.IsTutorialOver(), !taught) << who;
+    EXPECT_EQ(TutorialGroupCtr::IsPending(), getsTutorial) << who;
+    EXPECT_EQ(data.settingData.IsTutorialOver(), !getsTutorial) << who;
   }
 }
 
 TEST_F(MenuTest, BusyBarsFollowThePlayerCount) {
   const std::pair<int, int> cases[] = {{0, 1},   {9, 1},   {10, 2},  {99, 2}, {100, 3},
                                        {199, 3}, {200, 4}, {299, 4}, {300, 5}};
-  for (auto [players, bars] : cases) EXPECT_EQ(BusyBars(players), bars) << players << " players";
+  for (auto [players, bars] : cases) EXPECT_EQ(BusyBarCount(players), bars) << players << " players";
 }
 
 /// The whole menu. `opened` gets the names of the screens that it opens.
 class MenuScreenTest : public MenuTest {
  protected:
-  static constexpr ScreenName kGreeters[] = {"prize wheel", "daily bonus", "offers"};
+  static constexpr ScreenName kGreetingScreens[] = {"prize wheel", "daily bonus", "offers"};
   MenuScreenTest() {
     stage.load(
         R"({ "name": "UI", "components": [{ "type": "UIMgr2D", "dlgPanelCtr": "dialogs", "eventShieldPanel": "shield" }],
       "children": [{ "use": "menu/Menu", "name": "Menu" }, { "name": "dialogs", "components": [{ "type": "DlgPanelCtr" }] }, { "name": "shield", "active": false }] })");
     menu = stage.find("Menu")->get<MenuPanelCtr>();
-    for (const ScreenName door : kGreeters)
-      MenuLink::Register(door, [this, door] { opened += std::string(door.name()) + " "; });
+    for (const ScreenName screen : kGreetingScreens)
+      MenuLink::Register(screen, [this, screen] { opened += std::string(screen.name()) + " "; });
     auto& data = GameData::Instance();
     data.netData.loginState = LoginState::SUCCESS;
     data.netData.playOnOffline = false;
     data.settingData.isTutorialOver = true;
   }
   ~MenuScreenTest() override {
-    for (const ScreenName door : kGreeters) MenuLink::Remove(door);
+    for (const ScreenName screen : kGreetingScreens) MenuLink::Remove(screen);
   }
-  std::string ComeBack() {
+  std::string ReturnToMenu() {
     opened.clear();
     GameData::Instance().poolData.isNeedCheckMenuPush = true;
     menu->CheckPush();
@@ -143,19 +143,19 @@ TEST_F(MenuScreenTest, OnlyOneScreenGreetsThePlayerAtATime) {
   ASSERT_FALSE(data.playerData.other_data.HasDailyBounsNotGet());
   std::string greetings;
   menu->hasJustLoggedIn = true;
-  EXPECT_EQ(ComeBack(), "") << "a login must not count as a return";
-  for (int i = 0; i < 6; ++i) greetings += ComeBack() + "| ";
+  EXPECT_EQ(ReturnToMenu(), "") << "a login must not count as a return";
+  for (int i = 0; i < 6; ++i) greetings += ReturnToMenu() + "| ";
   EXPECT_EQ(greetings, "offers | | | | | offers | ");
 
   data.assetData.freeSpinTimes = 2;
-  EXPECT_EQ(ComeBack(), "prize wheel ");
+  EXPECT_EQ(ReturnToMenu(), "prize wheel ");
   MenuLink::Remove("prize wheel");
-  EXPECT_EQ(ComeBack(), "") << "a greeting without its screen must be skipped";
+  EXPECT_EQ(ReturnToMenu(), "") << "a greeting without its screen must be skipped";
 
   data.netData.loginState = LoginState::FAILED;
   data.netData.playOnOffline = true;
   data.settingData.backMenuTimes = 0;
-  EXPECT_EQ(ComeBack(), "") << "offline, no offer may open";
+  EXPECT_EQ(ReturnToMenu(), "") << "offline, no offer may open";
   EXPECT_EQ(data.settingData.backMenuTimes, 1);
 }
 
@@ -224,7 +224,7 @@ TEST_F(MenuScreenTest, ADragBesideASecondFingerNeitherFlingsNorChoosesARoom) {
 TEST_F(MenuScreenTest, ADoubleClickCentresARoomWithoutStartingASearch) {
   VsGroupDragCtr& strip = ShowRooms();
   const auto* before = GameData::Instance().poolData.vsModeData;
-  for (const float apart : {0.05f, 0.1f, 0.15f, 0.2f, 0.25f}) {
+  for (const float secondsBetweenClicks : {0.05f, 0.1f, 0.15f, 0.2f, 0.25f}) {
     strip.Loc(1, false);
     stage.seconds(1);
     // A position that is still on the card after the card has moved to the middle.
@@ -232,11 +232,12 @@ TEST_F(MenuScreenTest, ADoubleClickCentresARoomWithoutStartingASearch) {
     for (int click = 0; click < 2; ++click) {
       touch().fingerDown(at);
       touch().fingerUp(at);
-      stage.seconds(apart);
+      stage.seconds(secondsBetweenClicks);
     }
     stage.seconds(1);
-    EXPECT_EQ(strip.M_CurSelectedId(), strip.PositionOf(2)) << apart;
-    EXPECT_EQ(GameData::Instance().poolData.vsModeData, before) << apart << ": the game searches for a match";
+    EXPECT_EQ(strip.M_CurSelectedId(), strip.PositionOf(2)) << secondsBetweenClicks;
+    EXPECT_EQ(GameData::Instance().poolData.vsModeData, before)
+        << secondsBetweenClicks << ": the game searches for a match";
   }
 }
 
@@ -247,7 +248,7 @@ TEST_F(MenuScreenTest, ASecondPressDoesNotCancelAnAcceptedRematch) {
   menu->vsResultGroup1v1Ctr->ShowIn(0.1f);
   stage.seconds(0.5f);
   ResultPage& page = *stage.find("result")->allBelow<ResultPage>().at(0);
-  page.ShowButtons(ResultPage::Offer::Answer);
+  page.ShowButtons(ResultPage::Buttons::Answer);
   const Vec2 yes = Touch::pixelOf(*page.accept->get<Widget>());
   page.onAccept();
   stage.seconds(0.5f);
@@ -261,7 +262,7 @@ TEST_F(MenuScreenTest, ASecondPressDoesNotCancelAnAcceptedRematch) {
   EXPECT_TRUE(data.netData.MatchSuccess());
 
   data.netData.matchState = MatchState::NONE;
-  page.ShowButtons(ResultPage::Offer::Rematch);
+  page.ShowButtons(ResultPage::Buttons::Rematch);
   stage.seconds(0.4f);
   EXPECT_TRUE(canTouch(*page.rematch));
   menu->vsResultGroup1v1Ctr->HideOut(1);
@@ -271,30 +272,30 @@ TEST_F(MenuScreenTest, ASecondPressDoesNotCancelAnAcceptedRematch) {
 TEST_F(MenuScreenTest, TheNextTableFollowsTheTournamentTree) {
   auto& data = GameData::Instance();
   data.poolData.SetVsModeData(VsModeData::GetVsModeDataById(Var::TYPE_8BALL_TOUR_START_ID));
-  const auto sit = [&](size_t table, int state) {
+  const auto SeatPlayers = [&](size_t table, int state) {
     auto& [self, other] = data.netData.tourData.tourRoomDatas[table];
     self.isValid = self.isSelf = other.isValid = true;
     other.id = std::to_string(table);
     self.inRoomState = other.inRoomState = state;
   };
-  sit(0, Var::TOUR_PLAYE_STATE_PLAYING);  // the old tree: the match may arrive before the new one
+  SeatPlayers(0, Var::TOUR_PLAYE_STATE_PLAYING);  // the old tree: the match may arrive before the new one
   data.poolData.opponentData.id = "4";
   auto& bracket = *menu->tourVsMatchGroupCtr;
   const struct {
     const char* what;
-    int counted;
+    int countedRound;
     bool hasWon;
   } cases[] = {
       {"as counted", 1, true}, {"a win counted twice", 2, true}, {"a loss of another match", 1, false}};
-  for (const auto& [what, counted, hasWon] : cases) {
+  for (const auto& [what, countedRound, hasWon] : cases) {
     data.netData.tourData.tourRoomDatas[4] = {};
-    data.poolData.tourTurn = counted;
+    data.poolData.tourTurn = countedRound;
     bracket.ShowIn(0.1f);
     bracket.ResumeEnter(hasWon);
     data.netData.matchState = MatchState::SUCCESS;
     stage.seconds(1);
-    EXPECT_EQ(data.poolData.tourTurn, counted) << what << ": the next table is not known yet";
-    sit(4, Var::TOUR_PLAYER_STATE_WAITTING);
+    EXPECT_EQ(data.poolData.tourTurn, countedRound) << what << ": the next table is not known yet";
+    SeatPlayers(4, Var::TOUR_PLAYER_STATE_WAITTING);
     stage.seconds(3);
     EXPECT_EQ(bracket.round->text, "Round 2") << what;
     EXPECT_TRUE(bracket.tables[4]->light->node().activeSelf()) << what;
@@ -321,7 +322,7 @@ class BracketTest : public MenuScreenTest {
     found.mutable_opponent_info()->set_id("x");
     messages.Simulate(found);
   }
-  void OpponentGoes() {
+  void OpponentLeaves() {
     CCWinResponse won;
     won.mutable_status()->set_status(Var::STATUS_OK);
     won.set_is_win(true);
@@ -336,7 +337,7 @@ class BracketTest : public MenuScreenTest {
 TEST_F(BracketTest, AWinDuringTheLoginContinuesTheTournament) {
   auto& scene = Node::create("scene").add<MenuSceneCtr>();
   FindOpponent();
-  OpponentGoes();
+  OpponentLeaves();
   stage.seconds(0.5f);
   scene.CheckAndHandleResumeGame();
   EXPECT_EQ(bracket.round->text, "Round 3");
@@ -350,9 +351,9 @@ TEST_F(BracketTest, AResultDoesNotCancelTheMatchOfTheNextRound) {
   const auto& data = GameData::Instance().netData;
   FindOpponent();
   FindOpponent();  // for the next round: the first opponent has left, and that result is late
-  OpponentGoes();
+  OpponentLeaves();
   EXPECT_TRUE(data.MatchSuccess());
-  OpponentGoes();
+  OpponentLeaves();
   EXPECT_FALSE(data.MatchSuccess()) << "this result belongs to the last match";
 }
 }  // namespace

@@ -20,9 +20,9 @@ TEST(Tour, TheStateOfATableFollowsItsFirstPlayer) {
   TourRoomData room;
   EXPECT_EQ(TourRoomCtr::StateOf(room), State::Empty);
   Sit(room.player2, "b", kWaits);
-  EXPECT_EQ(TourRoomCtr::StateOf(room), State::Waits);
+  EXPECT_EQ(TourRoomCtr::StateOf(room), State::Waiting);
   for (const auto& [state, table] :
-       {std::pair(kPlays, State::Plays), {kWon, State::Over}, {kLeft, State::Over}}) {
+       {std::pair(kPlays, State::Playing), {kWon, State::Over}, {kLeft, State::Over}}) {
     Sit(room.player1, "a", state);
     EXPECT_EQ(TourRoomCtr::StateOf(room), table) << state;
   }

@@ -96,7 +96,7 @@ TEST_F(Promotions, ADownloadedLayoutMayOnlyShowAnOffer) {
 
 TEST_F(Promotions, TheStripKeepsItsOfferAndClosesAfterTheLast) {
   for (const char* sku : {"a", "b", "c", "d"}) AddOffer(sku);
-  EXPECT_TRUE(MenuLink::Has("offers"));
+  EXPECT_TRUE(MenuLink::IsRegistered("offers"));
   Panel().ShowIn(0.3f);
   stage.seconds(1);
   Panel().strip->Loc(2, false);
@@ -111,7 +111,7 @@ TEST_F(Promotions, TheStripKeepsItsOfferAndClosesAfterTheLast) {
   Buy("b");
   stage.seconds(1);
   EXPECT_FALSE(Panel().M_IsVisible());
-  EXPECT_FALSE(MenuLink::Has("offers"));
+  EXPECT_FALSE(MenuLink::IsRegistered("offers"));
 }
 
 TEST_F(Promotions, TheOffersCannotBeTurnedBelowADialog) {

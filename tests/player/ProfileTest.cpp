@@ -165,7 +165,7 @@ TEST_F(ProfileTest, ANewWeekIsRequestedAtOnceAndAgainAfterAPause) {
   EXPECT_EQ(requests, 2);
   playSeconds(8);
   EXPECT_EQ(requests, 2) << "the server has not closed the week yet";
-  EXPECT_EQ(DlgPanelCtr::Instance()->get<RankGroupCtr>()->own->timeLeft->Left(), 0);
+  EXPECT_EQ(DlgPanelCtr::Instance()->get<RankGroupCtr>()->own->timeLeft->RemainingMs(), 0);
   playSeconds(3);
   EXPECT_EQ(requests, 3) << "the game must ask for the new week again";
 }

@@ -269,14 +269,14 @@ TEST_F(DeliveriesTest, ALateRefusalWaitsForTheEndOfTheSearch) {
   };
   DealMgr::Instance().onTip.AddListener(stage, [](auto& text) { DlgPanelCtr::Open<TipDlgCtr>(text); });
   const Alive search;
-  FoundMatch::ShownBy(search);
+  FoundMatch::SetScreen(search);
   CCBuyItemResponse answer;
   answer.set_type(Var::ITEM_TYPE_PIGGY);
   answer.set_id(0);
   answer.set_result(Var::RESULT_ERR_INVALID);
   NetMgr::Instance().messages.Simulate(answer);
   EXPECT_FALSE(isRefusalShown());
-  FoundMatch::NoLongerShownBy(search);
+  FoundMatch::ClearScreen(search);
   EXPECT_TRUE(isRefusalShown());
 }
 }  // namespace

@@ -12,7 +12,7 @@
 
 namespace {
 
-struct PictureHost : Host {
+struct ImageHost : Host {
   std::string address;
   std::optional<HostValue> Call(std::string_view method, std::span<const HostValue>) override {
     if (method == "internalGetWebAddr") return address;
@@ -26,40 +26,40 @@ TEST(Avatars, AnAvatarIsDownloadedOnceForAllRequests) {
   GameData::Restart();
   GameData::Instance();
   ASSERT_TRUE(writePng({40, 40, std::vector<uint8_t>(40 * 40 * 4, 255)}, folder.path / "face.png"));
-  std::string asked;
+  std::string requestedPaths;
   HttpsServer server([&](const auto& request) -> HttpsServer::Answer {
-    asked += request.path + " ";
+    requestedPaths += request.path + " ";
     return {*readFile((folder.path / "face.png").string())};
   });
-  auto host = std::make_unique<PictureHost>();
+  auto host = std::make_unique<ImageHost>();
   host->address = server.Url("");
   Platform::Init(std::move(host));
 
-  AvatarMgr pictures;
+  AvatarMgr avatars;
   struct : Alive {
   } row;
-  int came = 0, none = 0;
-  const auto count = [&](std::shared_ptr<Texture> picture) {
-    picture && picture->width() == AvatarMgr::DefaultAvatarSize ? ++came : ++none;
+  int receivedCount = 0, missingCount = 0;
+  const auto count = [&](std::shared_ptr<Texture> image) {
+    image && image->width() == AvatarMgr::DefaultAvatarSize ? ++receivedCount : ++missingCount;
   };
-  pictures.DownloadAvatar("7", "undefined", row, count);
-  EXPECT_EQ(none, 1) << "a player without an avatar must get an answer at once";
+  avatars.DownloadAvatar("7", "undefined", row, count);
+  EXPECT_EQ(missingCount, 1) << "a player without an avatar must get an answer at once";
   {
     struct : Alive {
     } closed;
-    pictures.DownloadAvatar("8", "a/b?c", closed, count);
+    avatars.DownloadAvatar("8", "a/b?c", closed, count);
   }
-  pictures.DownloadAvatar("8", "a/b?c", row, count);
-  pictures.DownloadAvatar("8", "a/b?c", row, count);
-  const auto end = std::chrono::steady_clock::now() + std::chrono::minutes(3);
-  while (came + none < 3 && std::chrono::steady_clock::now() < end) {
+  avatars.DownloadAvatar("8", "a/b?c", row, count);
+  avatars.DownloadAvatar("8", "a/b?c", row, count);
+  const auto deadline = std::chrono::steady_clock::now() + std::chrono::minutes(3);
+  while (receivedCount + missingCount < 3 && std::chrono::steady_clock::now() < deadline) {
     loop().step();
     std::this_thread::sleep_for(std::chrono::milliseconds(1));
   }
-  pictures.DownloadAvatar("8", "a/b?c", row, count);
-  EXPECT_EQ(came, 3);
-  EXPECT_EQ(none, 1);
-  EXPECT_EQ(asked, "/a%2Fb%3Fc/picture?width=120&height=120 ");
+  avatars.DownloadAvatar("8", "a/b?c", row, count);
+  EXPECT_EQ(receivedCount, 3);
+  EXPECT_EQ(missingCount, 1);
+  EXPECT_EQ(requestedPaths, "/a%2Fb%3Fc/picture?width=120&height=120 ");
   Platform::Init();
 }
 }  // namespace

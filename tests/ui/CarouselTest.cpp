@@ -29,14 +29,14 @@ class CarouselTest : public Screens {
 TEST_F(CarouselTest, TheStripSnapsToTheNearestItem) {
   EXPECT_EQ(Middle(), "b 0") << "must begin with the middle item";
   const struct {
-    float way;
-    const char* middle;
+    float distance;
+    const char* expected;
   } drags[] = {{-290, "c -200"}, {-500, "c -200"}, {90, "c -200"},
                {110, "b 0"},     {900, "a 200"},   {-310, "c -200"}};
-  for (auto [way, middle] : drags) {
-    ASSERT_TRUE(stage.drag("strip", {way, 0}, 0.4f));
+  for (auto [distance, expected] : drags) {
+    ASSERT_TRUE(stage.drag("strip", {distance, 0}, 0.4f));
     stage.seconds(1.5f);
-    EXPECT_EQ(Middle(), middle) << "after " << way;
+    EXPECT_EQ(Middle(), expected) << "after " << distance;
   }
 }
 
@@ -52,25 +52,25 @@ TEST_F(CarouselTest, ItemsCloseTheGapOfAHiddenItem) {
   EXPECT_EQ(strip->GetScrollItem(2), nullptr);
 }
 
-/// Records the calls that it gets.
-class Notes : public DragPanel {
+/// Records which of its functions are called.
+class CallRecorder : public DragPanel {
  public:
-  std::string heard;
+  std::string calls;
 
  protected:
-  void _TouchUp() override { heard += "up "; }
-  void _QuickTap() override { heard += "tap "; }
-  void _FlingStart() override { heard += "fling "; }
-  void _FlingEnd() override { heard += "end "; }
+  void _TouchUp() override { calls += "up "; }
+  void _QuickTap() override { calls += "tap "; }
+  void _FlingStart() override { calls += "fling "; }
+  void _FlingEnd() override { calls += "end "; }
 };
 
 TEST_F(CarouselTest, ShortPressesTapAndQuickDragsFling) {
   const struct {
-    float press;  // seconds
-    Vec2 drag;    // pixels in each of its last steps
-    float rest;   // seconds from the last drag to the release
-    bool flings;
-    const char* heard;
+    float pressSeconds;
+    Vec2 drag;           // pixels in each of the five steps after that
+    float pauseSeconds;  // from the last drag to the release
+    bool considersFlings;
+    const char* calls;
   } cases[] = {{0.1f, {0, 0}, 0, true, "tap up "},
                {0.3f, {0, 0}, 0, true, "up "},
                {0.1f, {-20, 0}, 0, true, "fling up end "},
@@ -79,20 +79,20 @@ TEST_F(CarouselTest, ShortPressesTapAndQuickDragsFling) {
                {0.1f, {-20, 0}, 0.2f, true, "up "},
                {0.1f, {-20, 0}, 0, false, "up "}};
   for (auto& c : cases) {
-    Notes& area = Node::create("area").add<Notes>();
-    area.IsConsiderFling = c.flings;
+    CallRecorder& area = Node::create("area").add<CallRecorder>();
+    area.IsConsiderFling = c.considersFlings;
     area.OnPress(true);
-    stage.seconds(c.press);
+    stage.seconds(c.pressSeconds);
     for (int i = 0; i < 5 && c.drag != Vec2(0); ++i) {
       touch().fingerMove(touch().point() + c.drag);
       stage.steps();
       area.OnDrag(c.drag);
     }
-    stage.seconds(c.rest);
+    stage.seconds(c.pauseSeconds);
     area.OnPress(false);
     stage.seconds(0.2f);
-    EXPECT_EQ(area.heard, c.heard) << c.press << " s, " << c.drag.x << "," << c.drag.y << ", rests "
-                                   << c.rest;
+    EXPECT_EQ(area.calls, c.calls) << c.pressSeconds << " s, " << c.drag.x << "," << c.drag.y << ", rests "
+                                   << c.pauseSeconds;
   }
 }
 }  // namespace

@@ -20,8 +20,8 @@ class AwardsPage : public SlideScreen {
   void Refresh() override { ++refreshed; }
   int refreshed = 0;
 };
-/// A view in the scene, below the dialogs.
-class Beneath : public Component, public RootView {
+/// The view below the dialogs.
+class MenuView : public Component, public RootView {
  public:
   void OnCovered(bool now) override { covered = now; }
   bool covered = false;
@@ -32,10 +32,10 @@ class HostTest : public Screens {
   HostTest() {
     setDataFolder(folder.path);
     GameData::Restart();
-    if (!types().find("AwardsPage")) TYPES(types(), AwardsPage, Beneath)
+    if (!types().find("AwardsPage")) TYPES(types(), AwardsPage, MenuView)
     stage.load(
         R"({ "name": "UI", "components": [{ "type": "UIMgr2D", "dlgPanelCtr": "dialogs", "eventShieldPanel": "shield" }],
-      "children": [{ "name": "menu", "components": [{ "type": "Beneath" }] },
+      "children": [{ "name": "menu", "components": [{ "type": "MenuView" }] },
         { "name": "dialogs", "components": [{ "type": "DlgPanelCtr" }] }, { "name": "shield", "active": false }] })");
     UIMgr2D::Instance().Init();
   }
@@ -77,7 +77,7 @@ TEST_F(HostTest, OneClassMayHaveSeveralLayouts) {
 
 TEST_F(HostTest, ASlidingScreenCoversTheMenuOnceItHasArrived) {
   DlgPanelCtr::Add<AwardsPage>("/test/awards");
-  auto* menu = stage.find("menu")->get<Beneath>();
+  auto* menu = stage.find("menu")->get<MenuView>();
   Node* made = instantiateText(
       R"({ "name": "awards", "active": false, "panel": true, "components": [{ "type": "AwardsPage" }],
     "children": [{ "name": "new", "active": false }, { "name": "list" }] })",
@@ -102,7 +102,7 @@ TEST_F(HostTest, ASlidingScreenCoversTheMenuOnceItHasArrived) {
 }
 
 TEST_F(HostTest, BadgesStayOnTheirButtonsAndHideOffline) {
-  MenuLink::Badge("mail", 3);  // before the menu exists
+  MenuLink::SetBadge("mail", 3);  // before the menu exists
   stage.load(
       R"({ "use": "menu/BarButton", "name": "mail", "components": [{ "type": "MenuLink", "to": "mail" }] })");
   Node& button = *stage.find("mail");
@@ -114,17 +114,17 @@ TEST_F(HostTest, BadgesStayOnTheirButtonsAndHideOffline) {
   SetItemVisible(&button, false);
   ShowAsLaidOut(button);
   EXPECT_TRUE(badge.activeInTree()) << "the badge must return with the button";
-  MenuLink::Point("mail", true);
-  MenuLink::Badge("mail", "💬");
+  MenuLink::ShowHand("mail", true);
+  MenuLink::SetBadge("mail", "💬");
   EXPECT_TRUE(button.find("pointingHand")->activeInTree());
   GameData::Instance().netData.playOnOffline = true;
-  MenuLink::UpdateSigns();
+  MenuLink::UpdateBadgesAndEffects();
   EXPECT_FALSE(badge.activeSelf() || button.find("pointingHand")->activeSelf());
   GameData::Instance().netData.playOnOffline = false;
-  MenuLink::UpdateSigns();
+  MenuLink::UpdateBadgesAndEffects();
   EXPECT_EQ(badge.find("caption")->get<Label>()->text, "💬");
-  MenuLink::Badge("mail", 0);
-  MenuLink::Point("mail", false);
+  MenuLink::SetBadge("mail", 0);
+  MenuLink::ShowHand("mail", false);
   MenuLink::Remove("mail");
   EXPECT_FALSE(badge.activeSelf() || button.find("pointingHand")->activeSelf());
 }
@@ -136,12 +136,12 @@ TEST_F(HostTest, TabsShowOnePageEach) {
     { "name": "one" }, { "name": "two" }] })");
   Node& page = *stage.find("page");
   Tabs& tabs = *page.get<Tabs>();
-  std::string told;
-  tabs.onTab.connect(tabs, [&](int tab) { told += std::to_string(tab); });
+  std::string openedTabs;
+  tabs.onTab.connect(tabs, [&](int tab) { openedTabs += std::to_string(tab); });
   tabs.Open();
   EXPECT_TRUE(stage.tap("page/b"));
   EXPECT_TRUE(stage.tap("page/b"));
-  EXPECT_EQ(told, "01");
+  EXPECT_EQ(openedTabs, "01");
   EXPECT_TRUE(page.find("two")->activeSelf() && !page.find("one")->activeSelf());
   SetItemVisible(&tabs.node(), false);
   SetItemVisible(&tabs.node(), true);

@@ -27,7 +27,7 @@ class ListTest : public testing::Test {
     grid->SortAlphabetically();
     stage.steps(3);
   }
-  std::string on() const {
+  std::string ActiveRows() const {
     std::string names;
     for (auto& row : grid->node().children())
       if (row->activeSelf()) names = row->name() + names;
@@ -38,18 +38,18 @@ class ListTest : public testing::Test {
 };
 
 TEST_F(ListTest, OnlyRowsNearTheViewAreActive) {
-  EXPECT_EQ(on(), "abc");
+  EXPECT_EQ(ActiveRows(), "abc");
   stage.tap("a");
   grid->ScrollToBottom(true);
   stage.steps(3);
-  EXPECT_EQ(on(), "hij") << "the list must be as long as with all rows active";
+  EXPECT_EQ(ActiveRows(), "hij") << "the list must be as long as with all rows active";
   EXPECT_FALSE(stage.find("rows")->find("j/mark")->activeSelf()) << "nodes that a row hides must stay hidden";
 }
 
 TEST_F(ListTest, ARowStaysActiveWhileAFingerDragsTheList) {
   ASSERT_TRUE(stage.drag("a", {0, 300}, 0.4f));
   stage.seconds(3);
-  EXPECT_EQ(on().find('a'), std::string::npos);
+  EXPECT_EQ(ActiveRows().find('a'), std::string::npos);
   EXPECT_EQ(stage.find("view")->get<ScrollView>()->moveIntoBounds(true), false);
 }
 
@@ -64,7 +64,7 @@ class RowListTest : public testing::Test {
   }
   void Show(int count) {
     rows->Show(count, "common/Row", [this](Node& row, int i) {
-      ++filled;
+      ++fillCount;
       row.find("caption")->get<Label>()->setText(prefix + std::to_string(i));
     });
     stage.steps(2);
@@ -75,14 +75,14 @@ class RowListTest : public testing::Test {
   }
   Stage stage;
   RowList* rows;
-  int filled = 0;
+  int fillCount = 0;
   std::string prefix = "#";
 };
 
 TEST_F(RowListTest, AThousandRowsNeedOnlyAFewNodes) {
   EXPECT_EQ(Caption(0) + Caption(5), "#0#5");
   EXPECT_LE(rows->node().children().size(), 11u);
-  EXPECT_LE(filled, 11);
+  EXPECT_LE(fillCount, 11);
   rows->ScrollTo(700, true);
   stage.steps(2);
   EXPECT_EQ(Caption(700), "#700");
@@ -94,11 +94,11 @@ TEST_F(RowListTest, AThousandRowsNeedOnlyAFewNodes) {
 TEST_F(RowListTest, ARefreshKeepsTheScrollPosition) {
   rows->ScrollTo(700, true);
   stage.steps(2);
-  const Vec3 place = rows->RowAt(700)->worldPosition();
+  const Vec3 position = rows->RowAt(700)->worldPosition();
   prefix = "!";
   rows->Refresh(1001);
   EXPECT_EQ(Caption(700), "!700");
-  EXPECT_EQ(rows->RowAt(700)->worldPosition(), place);
+  EXPECT_EQ(rows->RowAt(700)->worldPosition(), position);
   rows->Refresh(3);
   stage.steps(2);
   EXPECT_EQ(Caption(2), "!2") << "a list that became short must show its end";
@@ -108,14 +108,14 @@ TEST_F(RowListTest, ARefreshKeepsTheScrollPosition) {
 }
 
 TEST_F(RowListTest, ADoubleTapDoesNotPressTheRowThatMovesUp) {
-  std::vector<std::string> people{"Ida", "Jon", "Wilma"};
+  std::vector<std::string> names{"Ida", "Jon", "Wilma"};
   std::string rejected;
   rows->onButton = [&](int index, std::string_view) {
-    rejected += people[size_t(index)] + " ";
-    people.erase(people.begin() + index);
-    rows->Refresh(int(people.size()));
+    rejected += names[size_t(index)] + " ";
+    names.erase(names.begin() + index);
+    rows->Refresh(int(names.size()));
   };
-  rows->Show(int(people.size()), "common/ButtonRed", [](Node&, int) {});
+  rows->Show(int(names.size()), "common/ButtonRed", [](Node&, int) {});
   stage.steps(2);
   for (int taps = 0; taps < 2; ++taps) stage.tap("rows/row0");
   EXPECT_EQ(rejected, "Ida ");
@@ -126,24 +126,24 @@ TEST_F(RowListTest, ADoubleTapDoesNotPressTheRowThatMovesUp) {
 
 TEST_F(RowListTest, APressDoesNotCountForARowThatMovesUnderTheFinger) {
   const struct {
-    bool named;
+    bool hasNames;
     std::string before, after, pressed;
   } cases[] = {{false, "abc", "abc", "a"}, {false, "abc", "bc", ""}, {true, "abc", "bc", ""},
                {true, "abc", "bac", ""},   {true, "abc", "ab", "a"}, {true, "abc", "acb", "a"}};
-  for (const auto& [named, before, after, wanted] : cases) {
-    std::string people = before, pressed;
-    if (named) rows->nameOf = [&](int index) { return people.substr(size_t(index), 1); };
-    rows->onButton = [&](int index, std::string_view) { pressed += people[size_t(index)]; };
+  for (const auto& [hasNames, before, after, expected] : cases) {
+    std::string names = before, pressed;
+    if (hasNames) rows->nameOf = [&](int index) { return names.substr(size_t(index), 1); };
+    rows->onButton = [&](int index, std::string_view) { pressed += names[size_t(index)]; };
     rows->Show(3, "common/ButtonRed", [](Node&, int) {});
     stage.steps(2);
     const Vec2 at = Touch::pixelOf(*stage.find("rows/row0")->get<Widget>());
     touch().fingerDown(at);
     stage.steps(2);
-    people = after;
-    rows->Refresh(int(people.size()));
+    names = after;
+    rows->Refresh(int(names.size()));
     touch().fingerUp(at);
     stage.seconds(1);
-    EXPECT_EQ(pressed, wanted) << before << " " << after;
+    EXPECT_EQ(pressed, expected) << before << " " << after;
   }
 }
 

@@ -26,41 +26,41 @@ TEST_F(OverlayTest, WaitingForAnAnswerEndsAfterTenSeconds) {
         "children": [{ "name": "wheel", "size": [9, 9] }] }] })");
   auto* waiting = stage.find("waiting")->get<NetWaiting>();
   Node* wheel = &*waiting->waitingAnim;
-  int gaveUp = 0;
-  const Alive letter, cue;
-  const auto wait = [&](const Alive& who) { NetWaiting::Show(who, [&] { ++gaveUp; }); };
+  int timeoutCount = 0;
+  const Alive mailRequest, cueRequest;
+  const auto wait = [&](const Alive& who) { NetWaiting::Show(who, [&] { ++timeoutCount; }); };
 
-  wait(letter);
+  wait(mailRequest);
   stage.seconds(0.5f);
   EXPECT_FALSE(wheel->activeSelf()) << "a quick answer must not show the spinner";
-  NetWaiting::Hide(letter);
+  NetWaiting::Hide(mailRequest);
   stage.seconds(20);
-  EXPECT_EQ(gaveUp, 0);
+  EXPECT_EQ(timeoutCount, 0);
 
-  wait(letter);
+  wait(mailRequest);
   stage.seconds(5);
   EXPECT_TRUE(wheel->activeInTree());
-  wait(letter);
+  wait(mailRequest);
   stage.seconds(9);
-  EXPECT_EQ(gaveUp, 0) << "the time must count from the last request";
+  EXPECT_EQ(timeoutCount, 0) << "the time must count from the last request";
   EXPECT_TRUE(wheel->activeInTree());
   stage.seconds(2);
-  EXPECT_EQ(gaveUp, 1);
+  EXPECT_EQ(timeoutCount, 1);
   EXPECT_FALSE(waiting->node().activeSelf());
 
-  wait(letter);
+  wait(mailRequest);
   stage.seconds(5);
-  wait(cue);
-  NetWaiting::Hide(cue);
+  wait(cueRequest);
+  NetWaiting::Hide(cueRequest);
   EXPECT_TRUE(waiting->node().activeSelf()) << "the first answer is still missing";
   stage.seconds(6);
-  EXPECT_EQ(gaveUp, 2);
+  EXPECT_EQ(timeoutCount, 2);
   EXPECT_FALSE(waiting->node().activeSelf());
 
-  wait(letter);
-  wait(cue);
+  wait(mailRequest);
+  wait(cueRequest);
   UIMgr2D::Instance().HideAllViews();
-  EXPECT_EQ(gaveUp, 4) << "the overlay must end when a match begins, or it would block the table";
+  EXPECT_EQ(timeoutCount, 4) << "the overlay must end when a match begins, or it would block the table";
   EXPECT_FALSE(waiting->node().activeSelf());
 }
 
@@ -93,23 +93,23 @@ TEST_F(OverlayTest, TheCoinEffectCallsBackWhenTheLastCoinHasLanded) {
       R"({ "name": "effects", "components": [{ "type": "EffectPanelCtr", "coinDEGroup": "coins", "coinEffParticle": "shower" }],
     "children": [{ "name": "coins" }, { "name": "shower", "active": false, "components": [{ "type": "Particles" }] }] })");
   auto* effects = stage.find("effects")->get<EffectPanelCtr>();
-  int landed = 0;
-  const auto land = [&] { ++landed; };
-  effects->Start1v1WinEffect(0, {}, {}, land);
-  EXPECT_EQ(landed, 1) << "without coins, it must call back at once";
-  effects->Start1v1WinEffect(12, {0, 0, 0}, {1, 1, 0}, land);
+  int completeCount = 0;
+  const auto countComplete = [&] { ++completeCount; };
+  effects->Start1v1WinEffect(0, {}, {}, countComplete);
+  EXPECT_EQ(completeCount, 1) << "without coins, it must call back at once";
+  effects->Start1v1WinEffect(12, {0, 0, 0}, {1, 1, 0}, countComplete);
   stage.seconds(0.5f);
   effects->Start1v1WinEffect(7, {0, 0, 0}, {-1, 1, 0});
   stage.seconds(1.4f);
-  EXPECT_EQ(landed, 1);
+  EXPECT_EQ(completeCount, 1);
   stage.seconds(1);
-  EXPECT_EQ(landed, 2);
+  EXPECT_EQ(completeCount, 2);
   EXPECT_TRUE(effects->IsCompleted());
 }
 
 TEST_F(OverlayTest, ABalanceRisesOnlyWhenTheCoinsArrive) {
-  static bool dialogHasIt = true;
-  BalanceLabel::gives = {[] { return dialogHasIt; }};
+  static bool isDialogOpen = true;
+  BalanceLabel::rewardChecks = {[] { return isDialogOpen; }};
   GameData::Restart();
   int64_t& coins = GameData::Instance().playerData.coin;
   coins = 1000;
@@ -117,41 +117,41 @@ TEST_F(OverlayTest, ABalanceRisesOnlyWhenTheCoinsArrive) {
   stage.load(
       R"({ "name": "effects", "components": [{ "type": "EffectPanelCtr", "coinDEGroup": "coins", "coinEffParticle": "shower" }],
     "children": [{ "name": "coins" }, { "name": "shower", "active": false, "components": [{ "type": "Particles" }] }] })");
-  const Label& purse =
+  const Label& balance =
       *stage
            .load(
-               R"({ "name": "top", "panel": {}, "children": [{ "use": "common/OwnCoins", "name": "purse" }] })")
+               R"({ "name": "top", "panel": {}, "children": [{ "use": "common/OwnCoins", "name": "balance" }] })")
            ->below<BalanceLabel>()
            ->label;
   coins = 1500;
   stage.seconds(1);
-  EXPECT_EQ(purse.text, "1,000") << "the dialog is still open";
+  EXPECT_EQ(balance.text, "1,000") << "the dialog is still open";
   stage.find("rewards")->get<ShowingWidgetMgr>()->OnGetReward(Var::ITEM_TYPE_COIN, 0, 500, {0, 0, 0});
-  dialogHasIt = false;
+  isDialogOpen = false;
   stage.seconds(0.3f);
-  EXPECT_EQ(purse.text, "1,000") << "the coins are still flying";
+  EXPECT_EQ(balance.text, "1,000") << "the coins are still flying";
   stage.seconds(1.5f);
-  EXPECT_EQ(purse.text, "1,500");
+  EXPECT_EQ(balance.text, "1,500");
   coins = 1234567890;
   stage.seconds(1);
-  EXPECT_EQ(purse.text, "1.23B") << "the full number would be too small to read";
+  EXPECT_EQ(balance.text, "1.23B") << "the full number would be too small to read";
   coins = 900;
   stage.seconds(0.05f);
-  EXPECT_EQ(purse.text, "900") << "a payment must be visible at once";
-  BalanceLabel::gives.clear();
+  EXPECT_EQ(balance.text, "900") << "a payment must be visible at once";
+  BalanceLabel::rewardChecks.clear();
 }
 
 TEST_F(OverlayTest, ACountdownFollowsTheServersClockAndCallsBackOnce) {
   TimeUtil::UpdateTimeGapMills(5000000);
   Countdown& left = *stage.load(R"({ "use": "common/TimeLeft", "name": "left" })")->below<Countdown>();
-  int over = 0;
-  left.Until(5000000 + 2500, [&] { ++over; });
+  int endCount = 0;
+  left.CountDownTo(5000000 + 2500, [&] { ++endCount; });
   EXPECT_EQ(left.label->text, "00:00:03");
   stage.seconds(2);
   EXPECT_EQ(left.label->text, "00:00:01");
   stage.seconds(2);
   EXPECT_EQ(left.label->text, "00:00:00");
-  EXPECT_EQ(over, 1);
+  EXPECT_EQ(endCount, 1);
 }
 
 TEST(AvatarPictureTest, ADownloadedAvatarIsScaledAndGetsRoundCorners) {

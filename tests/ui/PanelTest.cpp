@@ -40,44 +40,44 @@ TEST_F(PanelTest, ADialogIsAnimatedWhenItOpensAndCloses) {
 }
 
 TEST_F(PanelTest, ADialogReopenedWhileItClosesStaysOpen) {
-  int closed = 0;
+  int closeCount = 0;
   dialog->ShowIn(0.5f);
-  dialog->callBack_HideOver = [&] { ++closed; };
+  dialog->callBack_HideOver = [&] { ++closeCount; };
   stage.seconds(1);
   game.scene->OnBack();
   stage.seconds(0.3f);
   dialog->ShowIn(0.5f);
-  EXPECT_EQ(closed, 1) << "the close must count as finished";
+  EXPECT_EQ(closeCount, 1) << "the close must count as finished";
   stage.seconds(2);
   EXPECT_TRUE(dialog->M_IsVisible() && dialog->node().activeInTree());
   EXPECT_NEAR(Alpha(), 1, 1e-3f);
-  EXPECT_EQ(closed, 1);
+  EXPECT_EQ(closeCount, 1);
 }
 
 TEST_F(PanelTest, TheCallbackOfACloseMayReopenTheDialog) {
-  int closed = 0;
-  std::function<void()> again = [&] {
-    if (++closed < 3) {
-      dialog->callBack_HideOver = again;
+  int closeCount = 0;
+  std::function<void()> reopen = [&] {
+    if (++closeCount < 3) {
+      dialog->callBack_HideOver = reopen;
       dialog->ShowIn(0.5f);
     }
   };
   dialog->ShowIn(0.5f);
-  dialog->callBack_HideOver = again;
+  dialog->callBack_HideOver = reopen;
   for (int i = 0; i < 3; ++i) {
     stage.seconds(1);
     EXPECT_TRUE(dialog->node().activeInTree()) << i;
     game.scene->OnBack();
   }
   stage.seconds(1);
-  EXPECT_EQ(closed, 3);
+  EXPECT_EQ(closeCount, 3);
   EXPECT_FALSE(dialog->node().activeSelf());
 }
 
 TEST_F(PanelTest, ForceHideDropsTheCallbackOfTheClose) {
-  int closed = 0;
+  int closeCount = 0;
   dialog->ShowIn(0.5f);
-  dialog->callBack_HideOver = [&] { ++closed; };
+  dialog->callBack_HideOver = [&] { ++closeCount; };
   game.scene->OnBack();
   stage.seconds(0.1f);
   dialog->ForceHide();
@@ -85,7 +85,7 @@ TEST_F(PanelTest, ForceHideDropsTheCallbackOfTheClose) {
   dialog->ShowIn(0.5f);
   stage.seconds(1);
   EXPECT_TRUE(dialog->node().activeInTree());
-  EXPECT_EQ(closed, 0);
+  EXPECT_EQ(closeCount, 0);
 }
 
 TEST_F(PanelTest, TheCloseButtonClosesItsOwnDialog) {
@@ -116,8 +116,8 @@ TEST_F(PanelTest, ADialogEndsTypingInAFieldBelowIt) {
       "children": [{ "name": "text", "size": [180, 20], "label": "" }] }] })",
                   dialog->node().parent());
   Input* field = stage.find("field")->get<Input>();
-  int sent = 0;
-  field->onSubmit.connect(*field, [&](const std::string&) { ++sent; });
+  int submitCount = 0;
+  field->onSubmit.connect(*field, [&](const std::string&) { ++submitCount; });
   field->focus();
   touch().typed("Hel");
   stage.steps();
@@ -126,7 +126,7 @@ TEST_F(PanelTest, ADialogEndsTypingInAFieldBelowIt) {
   touch().key("enter");
   stage.steps();
   EXPECT_EQ(field->text(), "Hel");
-  EXPECT_EQ(sent, 0);
+  EXPECT_EQ(submitCount, 0);
 }
 
 TEST_F(PanelTest, ADoubleClickThatOpensATextFieldKeepsItsFocus) {
@@ -211,20 +211,20 @@ TEST_F(PanelTest, TapsThatCloseADialogDoNotReachTheButtonsBelow) {
     touch().fingerDown(place);
     touch().fingerUp(place);
   };
-  for (const float beat : {0.2f, 0.4f, 0.6f}) {
+  for (const float tapInterval : {0.2f, 0.4f, 0.6f}) {
     clicks = 0;
     dialog->ShowIn(0.5f);
     stage.seconds(1);
     for (int taps = 0; taps < 8; ++taps) {
       tap();
-      stage.seconds(beat);
+      stage.seconds(tapInterval);
     }
     EXPECT_FALSE(dialog->M_IsVisible());
-    EXPECT_EQ(clicks, 0) << beat;
-    stage.seconds(0.7f - beat);  // after a pause, the next tap counts
+    EXPECT_EQ(clicks, 0) << tapInterval;
+    stage.seconds(0.7f - tapInterval);  // after a pause, the next tap counts
     tap();
     stage.steps();
-    EXPECT_EQ(clicks, 1) << beat;
+    EXPECT_EQ(clicks, 1) << tapInterval;
   }
 
   dialog->ShowIn(0.5f);
@@ -309,32 +309,32 @@ TEST_F(PanelTest, TheStackKeepsTheOrderOfOpening) {
 
 TEST_F(PanelTest, TheMessageBoxReportsTheChosenButton) {
   UIMsgBox* box = stage.show("Brenn/MsgBox")->get<UIMsgBox>();
-  std::string told;
-  const auto tell = [&](const char* who) {
-    return [&told, who](int button) { told += who + std::to_string(button) + " "; };
+  std::string answers;
+  const auto recordAnswer = [&](const char* who) {
+    return [&answers, who](int button) { answers += who + std::to_string(button) + " "; };
   };
-  box->Show("Title", "Text", "One|Two", tell("a"));
+  box->Show("Title", "Text", "One|Two", recordAnswer("a"));
   stage.seconds(1);
-  box->Show("News", "Text", "One||Three", tell("b"));
+  box->Show("News", "Text", "One||Three", recordAnswer("b"));
   stage.seconds(1);
   EXPECT_EQ(stage.text("title/caption"), "Title") << "the open question stays until it is answered";
   EXPECT_TRUE(stage.tap("btn2"));
   stage.tap("btn2");  // a second press must not answer the next question
-  EXPECT_EQ(told, "a1 ");
+  EXPECT_EQ(answers, "a1 ");
   stage.seconds(2);
   EXPECT_EQ(stage.text("btn2/caption"), "Three");
   EXPECT_TRUE(stage.tap("btn2"));
-  EXPECT_EQ(told, "a1 b2 ");
+  EXPECT_EQ(answers, "a1 b2 ");
   stage.seconds(1);
   EXPECT_FALSE(box->node().activeSelf());
 
   // A question after the answer, in the same box.
-  box->Show("Sure?", "", "No|Yes", [&](int) { box->Show("Really?", "", "Yes", tell("c")); });
+  box->Show("Sure?", "", "No|Yes", [&](int) { box->Show("Really?", "", "Yes", recordAnswer("c")); });
   stage.seconds(1);
   EXPECT_TRUE(stage.tap("btn1"));
   stage.seconds(2);
   EXPECT_EQ(stage.text("title/caption"), "Really?");
   EXPECT_TRUE(stage.tap("btn2"));
-  EXPECT_EQ(told, "a1 b2 c0 ");
+  EXPECT_EQ(answers, "a1 b2 c0 ");
 }
 }  // namespace

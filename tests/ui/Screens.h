@@ -22,7 +22,7 @@ class PlainScene : public SceneCtr {
 /// A game manager with a single scene, whose other functions do nothing.
 class PlainGame : public GameMgr {
  public:
-  void Create() override { Slot() = this; }
+  void Create() override { InstanceRef() = this; }
   Ref<PlainScene> scene;
 
   SceneCtr* M_CurSceneCtr() override { return scene.get(); }

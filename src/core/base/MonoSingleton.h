@@ -2,7 +2,7 @@
 #include "engine/base/ClassName.h"
 #include "engine/scene/Scenes.h"
 
-/// The program is about to end: `MonoSingleton::Instance` creates no new components any more.
+/// The program is about to end. `MonoSingleton::Instance` doesn't create components any more.
 inline bool g_ApplicationQuits = false;
 
 /// The only component of its class. `Instance` returns the first that was created, otherwise the first in the
@@ -15,9 +15,9 @@ class MonoSingleton : public Component {
   static T* Instance() {
     if (!ms_instance) ms_instance = scenes().first<T>();
     if (!ms_instance && !g_ApplicationQuits) {
-      T& made = Node::create("[Singleton]" + className<T>()).template add<T>();
-      ms_instance = &made;
-      made.InitSingleton();
+      T& created = Node::create("[Singleton]" + className<T>()).template add<T>();
+      ms_instance = &created;
+      created.InitSingleton();
     }
     return ms_instance.get();
   }

@@ -49,6 +49,8 @@ class Notice {
     Bytes identity;
     Handle handle;
   };
+  /// Returns the owner and its operation as bytes, because pointers to operations of different classes can't
+  /// be compared.
   template <class T>
   static Bytes Identity(T& owner, void (T::*operation)(A...)) {
     static_assert(sizeof(operation) <= 2 * sizeof(void*));

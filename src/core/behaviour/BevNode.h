@@ -95,9 +95,9 @@ class BevNodeTerminal : public BevNode<T> {
  protected:
   virtual void _DoEnter(T& agent) {}
   virtual BevRunningStatus _DoExecute(T& agent) { return k_BRS_Finish; }
-  virtual void _DoExit(T& agent, BevRunningStatus how) {}
+  virtual void _DoExit(T& agent, BevRunningStatus result) {}
 
-  void _DoTransition(T& agent) override { End(agent, k_BRS_ERROR_Transition); }
+  void _DoTransition(T& agent) override { EndAction(agent, k_BRS_ERROR_Transition); }
   BevRunningStatus _DoTick(T& agent) override {
     if (!running_) {
       _DoEnter(agent);
@@ -105,13 +105,13 @@ class BevNodeTerminal : public BevNode<T> {
     }
     const BevRunningStatus result = _DoExecute(agent);
     this->SetActiveNode(this);
-    if (result != k_BRS_Executing) End(agent, result);
+    if (result != k_BRS_Executing) EndAction(agent, result);
     return result;
   }
 
  private:
-  void End(T& agent, BevRunningStatus how) {
-    if (std::exchange(running_, false)) _DoExit(agent, how);
+  void EndAction(T& agent, BevRunningStatus result) {
+    if (std::exchange(running_, false)) _DoExit(agent, result);
     this->SetActiveNode(nullptr);
   }
   bool running_ = false;
@@ -121,29 +121,30 @@ class BevNodeTerminal : public BevNode<T> {
 template <class T>
 class BevNodePrioritySelector : public BevNode<T> {
  protected:
-  static constexpr int kNone = BevNode<T>::k_BLimited_InvalidChildNodeIndex;
+  static constexpr int kNoChild = BevNode<T>::k_BLimited_InvalidChildNodeIndex;
 
   bool _DoEvaluate(T& agent) override {
-    for (current_ = 0; current_ < this->ChildCount(); ++current_)
-      if (this->Child(current_).Evaluate(agent)) return true;
-    current_ = kNone;
+    for (selectedChild_ = 0; selectedChild_ < this->ChildCount(); ++selectedChild_)
+      if (this->Child(selectedChild_).Evaluate(agent)) return true;
+    selectedChild_ = kNoChild;
     return false;
   }
   void _DoTransition(T& agent) override {
-    if (this->_bCheckIndex(last_)) this->Child(last_).Transition(agent);
-    last_ = kNone;
+    if (this->_bCheckIndex(runningChild_)) this->Child(runningChild_).Transition(agent);
+    runningChild_ = kNoChild;
   }
   BevRunningStatus _DoTick(T& agent) override {
-    if (this->_bCheckIndex(current_) && current_ != last_) {
+    if (this->_bCheckIndex(selectedChild_) && selectedChild_ != runningChild_) {
       _DoTransition(agent);
-      last_ = current_;
+      runningChild_ = selectedChild_;
     }
-    if (!this->_bCheckIndex(last_)) return k_BRS_Finish;
-    const BevRunningStatus result = this->Child(last_).Tick(agent);
-    if (result != k_BRS_Executing) last_ = kNone;
+    if (!this->_bCheckIndex(runningChild_)) return k_BRS_Finish;
+    const BevRunningStatus result = this->Child(runningChild_).Tick(agent);
+    if (result != k_BRS_Executing) runningChild_ = kNoChild;
     return result;
   }
-  int current_ = kNone, last_ = kNone;
+  int selectedChild_ = kNoChild;  // may run next, by the last `Evaluate`
+  int runningChild_ = kNoChild;
 };
 
 /// Stays with the current child as long as it may run.
@@ -151,7 +152,8 @@ template <class T>
 class BevNodeNonePrioritySelector : public BevNodePrioritySelector<T> {
  protected:
   bool _DoEvaluate(T& agent) override {
-    if (this->_bCheckIndex(this->current_) && this->Child(this->current_).Evaluate(agent)) return true;
+    if (this->_bCheckIndex(this->selectedChild_) && this->Child(this->selectedChild_).Evaluate(agent))
+      return true;
     return BevNodePrioritySelector<T>::_DoEvaluate(agent);
   }
 };
@@ -171,14 +173,14 @@ class BevNodeWeightedRandomSelector : public BevNode<T> {
   }
 
  protected:
-  static constexpr int kNone = BevNode<T>::k_BLimited_InvalidChildNodeIndex;
+  static constexpr int kNoChild = BevNode<T>::k_BLimited_InvalidChildNodeIndex;
 
   bool _DoEvaluate(T& agent) override {
-    if (this->_bCheckIndex(picked_)) {
-      if (this->Child(picked_).Evaluate(agent)) return true;
+    if (this->_bCheckIndex(pickedChild_)) {
+      if (this->Child(pickedChild_).Evaluate(agent)) return true;
       _DoTransition(agent);
     }
-    // A child that may not run is removed from this draw.
+    // Draw a child by weight. If the child may not run, remove it and draw again.
     for (std::vector<float> weights = weightList_;;) {
       const float sum = std::accumulate(weights.begin(), weights.end(), 0.0f);
       if (sum <= 0) return false;
@@ -187,53 +189,53 @@ class BevNodeWeightedRandomSelector : public BevNode<T> {
       const int drawn = MathUtil::getRandomByProbability(chances);
       if (!this->_bCheckIndex(drawn)) return false;
       if (this->Child(drawn).Evaluate(agent)) {
-        picked_ = drawn;
+        pickedChild_ = drawn;
         return true;
       }
       weights[size_t(drawn)] = 0;
     }
   }
   void _DoTransition(T& agent) override {
-    if (this->_bCheckIndex(picked_)) this->Child(picked_).Transition(agent);
-    picked_ = kNone;
+    if (this->_bCheckIndex(pickedChild_)) this->Child(pickedChild_).Transition(agent);
+    pickedChild_ = kNoChild;
   }
   BevRunningStatus _DoTick(T& agent) override {
-    if (!this->_bCheckIndex(picked_)) return k_BRS_Executing;
-    const BevRunningStatus result = this->Child(picked_).Tick(agent);
-    if (result != k_BRS_Executing) picked_ = kNone;
+    if (!this->_bCheckIndex(pickedChild_)) return k_BRS_Executing;
+    const BevRunningStatus result = this->Child(pickedChild_).Tick(agent);
+    if (result != k_BRS_Executing) pickedChild_ = kNoChild;
     return result == k_BRS_Finish ? k_BRS_Executing : result;
   }
 
  private:
   std::vector<float> weightList_;
-  int picked_ = kNone;
+  int pickedChild_ = kNoChild;
 };
 
 /// Runs the children one after the other. Each takes at least one step.
 template <class T>
 class BevNodeSequence : public BevNode<T> {
  protected:
-  static constexpr int kNone = BevNode<T>::k_BLimited_InvalidChildNodeIndex;
+  static constexpr int kNoChild = BevNode<T>::k_BLimited_InvalidChildNodeIndex;
 
   bool _DoEvaluate(T& agent) override {
-    const int next = current_ == kNone ? 0 : current_;
+    const int next = currentChild_ == kNoChild ? 0 : currentChild_;
     return this->_bCheckIndex(next) && this->Child(next).Evaluate(agent);
   }
   void _DoTransition(T& agent) override {
-    if (this->_bCheckIndex(current_)) this->Child(current_).Transition(agent);
-    current_ = kNone;
+    if (this->_bCheckIndex(currentChild_)) this->Child(currentChild_).Transition(agent);
+    currentChild_ = kNoChild;
   }
   BevRunningStatus _DoTick(T& agent) override {
-    if (current_ == kNone) current_ = 0;
-    if (!this->_bCheckIndex(current_)) return k_BRS_Finish;
-    const BevRunningStatus result = this->Child(current_).Tick(agent);
-    if (result == k_BRS_Finish && ++current_ < this->ChildCount()) return k_BRS_Executing;
-    if (result != k_BRS_Executing) current_ = kNone;
+    if (currentChild_ == kNoChild) currentChild_ = 0;
+    if (!this->_bCheckIndex(currentChild_)) return k_BRS_Finish;
+    const BevRunningStatus result = this->Child(currentChild_).Tick(agent);
+    if (result == k_BRS_Finish && ++currentChild_ < this->ChildCount()) return k_BRS_Executing;
+    if (result != k_BRS_Executing) currentChild_ = kNoChild;
     return result;
   }
 
  private:
-  int current_ = kNone;
+  int currentChild_ = kNoChild;
 };
 
 enum class E_ParallelFinishCondition { k_PFC_OR = 1, k_PFC_AND = 2 };
@@ -252,27 +254,27 @@ class BevNodeParallel : public BevNode<T> {
 
  protected:
   bool _DoEvaluate(T& agent) override {
-    bool any = false;
+    bool anyMayRun = false;
     for (int i = 0; i < this->ChildCount(); ++i) {
       mayRun_[size_t(i)] = this->Child(i).Evaluate(agent);
-      any |= mayRun_[size_t(i)];
+      anyMayRun |= mayRun_[size_t(i)];
     }
-    return any;
+    return anyMayRun;
   }
   void _DoTransition(T& agent) override {
     finished_.fill(false);
     for (int i = 0; i < this->ChildCount(); ++i) this->Child(i).Transition(agent);
   }
   BevRunningStatus _DoTick(T& agent) override {
-    int over = 0;
+    const int neededCount = condition_ == k_PFC_OR ? std::min(1, this->ChildCount()) : this->ChildCount();
+    int finishedCount = 0;
     for (int i = 0; i < this->ChildCount(); ++i) {
       bool& finished = finished_[size_t(i)];
       if (!finished && mayRun_[size_t(i)]) finished = this->Child(i).Tick(agent) != k_BRS_Executing;
-      over += finished || !mayRun_[size_t(i)];
-      if (over > 0 && condition_ == k_PFC_OR) break;
+      finishedCount += finished || !mayRun_[size_t(i)];
+      if (finishedCount > 0 && condition_ == k_PFC_OR) break;
     }
-    if (over < (condition_ == k_PFC_OR ? std::min(1, this->ChildCount()) : this->ChildCount()))
-      return k_BRS_Executing;
+    if (finishedCount < neededCount) return k_BRS_Executing;
     _DoTransition(agent);
     return k_BRS_Finish;
   }

@@ -14,14 +14,15 @@ using Condition = std::unique_ptr<BevNodePrecondition<T>>;
 template <class T>
 class BevNodePreconditionOf : public BevNodePrecondition<T> {
  public:
-  explicit BevNodePreconditionOf(std::function<bool(T&)> holds) : holds_(std::move(holds)) {}
-  bool ExternalCondition(T& agent) override { return holds_(agent); }
+  explicit BevNodePreconditionOf(std::function<bool(T&)> test) : test_(std::move(test)) {}
+  bool ExternalCondition(T& agent) override { return test_(agent); }
 
  private:
-  std::function<bool(T&)> holds_;
+  std::function<bool(T&)> test_;
 };
+/// Returns a precondition that is true when `test` returns true for the agent.
 template <class T, class F>
-Condition<T> holds(F&& test) {
+Condition<T> MakeCondition(F&& test) {
   return std::make_unique<BevNodePreconditionOf<T>>(std::forward<F>(test));
 }
 
@@ -78,9 +79,9 @@ class BevTree {
 
   template <class Node>
   Node* SetRoot(std::unique_ptr<Node> node) {
-    Node* made = node.get();
+    Node* added = node.get();
     root = std::move(node);
-    return made;
+    return added;
   }
   BevNode<T>* Root() const { return root.get(); }
   void Update() {

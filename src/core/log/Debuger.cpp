@@ -27,7 +27,7 @@ struct LogFile {
   std::mutex lock;
   std::ofstream writer;
   std::string path;
-  bool hasRoom = true;
+  bool hasSpace = true;
 };
 LogFile& logFile() {
   static LogFile& file = *new LogFile;  // never destroyed: lines may arrive until the very end of the process
@@ -39,8 +39,8 @@ struct Secrets {
   std::vector<std::string> texts;
 };
 Secrets& secrets() {
-  static Secrets& known = *new Secrets;
-  return known;
+  static Secrets& secrets = *new Secrets;
+  return secrets;
 }
 
 /// Uses the system's clock, because the game's clock stays the same within a step.
@@ -56,28 +56,31 @@ void ToConsole(LogLevel level, const std::string& line) {
   std::fflush(stdout);
 }
 
-std::atomic<int> crashFile = -1;  ///< the log file, opened again: a crash can't wait for its lock
-struct sigaction usual[NSIG];
+// The log file, opened a second time: a crash can't wait for the file's lock.
+std::atomic<int> crashFile = -1;
+struct sigaction previousHandlers[NSIG];  // by signal
 
 /// Logs the crash and its call stack. The signal then goes to the handler that was set before.
 void OnCrash(int signal, siginfo_t* info, void*) {
-  sigaction(signal, &usual[signal], nullptr);
+  sigaction(signal, &previousHandlers[signal], nullptr);
   const int file = crashFile;
-  constexpr std::string_view kLine = "[E]Debuger::the game has crashed\n";
+  constexpr std::string_view kMessage = "[E]Debuger::the game has crashed\n";
   void* frames[32];
-  if (file >= 0 && write(file, kLine.data(), kLine.size()) > 0)
+  if (file >= 0 && write(file, kMessage.data(), kMessage.size()) > 0)
     backtrace_symbols_fd(frames, backtrace(frames, 32), file);
-  if (info->si_code <= 0) raise(signal);  // the signal was sent by a process: it isn't repeated by itself
+  // A fault occurs again when this handler returns. But a signal that a process has sent (code 0 or less)
+  // must be raised again.
+  if (info->si_code <= 0) raise(signal);
 }
 
-void ListenForCrashes() {
+void InstallCrashHandlers() {
   void* frame;
   backtrace(&frame, 1);  // the first call loads a library, which a signal handler must not do
   struct sigaction action {};
   action.sa_sigaction = OnCrash;
   action.sa_flags = SA_SIGINFO;
   for (const int signal : {SIGSEGV, SIGBUS, SIGFPE, SIGILL, SIGABRT})
-    sigaction(signal, &action, &usual[signal]);
+    sigaction(signal, &action, &previousHandlers[signal]);
 }
 
 /// Deletes the oldest files to make room for a new one.
@@ -98,12 +101,12 @@ void OpenFile(LogFile& file) {
   makeFolders(Debuger::LogFileDir);
   DeleteOldestFiles(Debuger::LogFileDir);
   file.path = Debuger::LogFileDir + Debuger::LogFileName;
-  // Like all files of the game, only the owner may read it
-  const int again = open(file.path.c_str(), O_WRONLY | O_APPEND | O_CREAT | O_CLOEXEC, 0600);
-  if (const int old = crashFile.exchange(again); old >= 0)
-    close(old);
+  // Like all files of the game, only its owner may read it.
+  const int newCrashFile = open(file.path.c_str(), O_WRONLY | O_APPEND | O_CREAT | O_CLOEXEC, 0600);
+  if (const int oldCrashFile = crashFile.exchange(newCrashFile); oldCrashFile >= 0)
+    close(oldCrashFile);
   else
-    ListenForCrashes();
+    InstallCrashHandlers();
   file.writer.exceptions(std::ios::failbit | std::ios::badbit);
   file.writer.open(file.path, std::ios::app);
   file.writer.exceptions(std::ios::goodbit);  // later errors are ignored: the line is lost
@@ -113,7 +116,8 @@ void WriteStack(std::ofstream& writer) {
   void* frames[32];
   const int count = backtrace(frames, 32);
   const std::unique_ptr<char*, decltype(&std::free)> names(backtrace_symbols(frames, count), &std::free);
-  for (int i = 2; names && i < count; ++i) writer << "  at " << names.get()[i] << '\n';
+  constexpr int kOwnFrames = 2;  // this function and `LogToFile`
+  for (int i = kOwnFrames; names && i < count; ++i) writer << "  at " << names.get()[i] << '\n';
 }
 
 void LogToFile(const std::string& line, bool withStack) {
@@ -128,34 +132,34 @@ void LogToFile(const std::string& line, bool withStack) {
       return writeToConsole(LogLevel::Error, Debuger::Prefix + "LogToCache() " + e.what());
     }
   }
-  // When the disk is nearly full, the rest is needed for the player's record
-  const bool hadRoom = std::exchange(file.hasRoom, hasFreeDiskSpace(file.path));
-  if (!file.hasRoom && !hadRoom) return;
+  // The last free space on the disk is for the player's record.
+  const bool hadSpace = std::exchange(file.hasSpace, hasFreeDiskSpace(file.path));
+  if (!file.hasSpace && !hadSpace) return;
   file.writer.clear();  // after an error: the disk may have space again
-  file.writer << line << (file.hasRoom ? "\n" : " (the disk is nearly full: what follows is missing)\n");
+  file.writer << line << (file.hasSpace ? "\n" : " (the disk is nearly full: what follows is missing)\n");
   if ((withStack || Debuger::EnableStack) && Debuger::UseEngineConsole) WriteStack(file.writer);
   file.writer.flush();
   if (file.writer.tellp() > kMaxFileBytes) file.writer.close();
 }
 
-void Write(LogLevel level, const char* mark, std::string line) {
+void LogLine(LogLevel level, const char* levelMark, std::string line) {
   line = Debuger::WithoutSecrets(std::move(line));
   ToConsole(level, line);
-  LogToFile(mark + line, level == LogLevel::Error);
+  LogToFile(levelMark + line, level == LogLevel::Error);
 }
 }  // namespace
 
 void Debuger::Log(std::string_view tag, std::string_view message) {
-  if (EnableLog) Write(LogLevel::Info, "[I]", GetLogText(tag, message));
+  if (EnableLog) LogLine(LogLevel::Info, "[I]", GetLogText(tag, message));
 }
 void Debuger::LogWarning(std::string_view tag, std::string_view message) {
-  Write(LogLevel::Warning, "[W]", GetLogText(tag, message));
+  LogLine(LogLevel::Warning, "[W]", GetLogText(tag, message));
 }
 void Debuger::LogError(std::string_view tag, std::string_view message) {
-  Write(LogLevel::Error, "[E]", GetLogText(tag, message));
+  LogLine(LogLevel::Error, "[E]", GetLogText(tag, message));
 }
 void Debuger::LogError(std::string_view message) {
-  Write(LogLevel::Error, "[E]", GetLogTime() + std::string(message));
+  LogLine(LogLevel::Error, "[E]", GetLogTime() + std::string(message));
 }
 
 std::string Debuger::GetLogTime() {
@@ -169,20 +173,20 @@ std::string Debuger::GetLogText(std::string_view tag, std::string_view message) 
 }
 
 void Debuger::Hide(std::string secret) {
-  constexpr size_t kShort = 6;
-  if (secret.size() < kShort) return;
-  Secrets& known = secrets();
-  std::lock_guard lock(known.lock);
-  if (std::find(known.texts.begin(), known.texts.end(), secret) == known.texts.end())
-    known.texts.push_back(std::move(secret));
+  constexpr size_t kMinLength = 6;
+  if (secret.size() < kMinLength) return;
+  auto& [lock, texts] = secrets();
+  std::lock_guard guard(lock);
+  if (std::find(texts.begin(), texts.end(), secret) == texts.end()) texts.push_back(std::move(secret));
 }
 
 std::string Debuger::WithoutSecrets(std::string line) {
-  Secrets& known = secrets();
-  std::lock_guard lock(known.lock);
-  for (const std::string& secret : known.texts)
-    for (size_t at = 0; (at = line.find(secret, at)) != std::string::npos; at += 3)
-      line.replace(at, secret.size(), "***");
+  constexpr std::string_view kMask = "***";
+  auto& [lock, texts] = secrets();
+  std::lock_guard guard(lock);
+  for (const std::string& secret : texts)
+    for (size_t at = line.find(secret); at != line.npos; at = line.find(secret, at + kMask.size()))
+      line.replace(at, secret.size(), kMask);
   return line;
 }
 

@@ -5,7 +5,7 @@
 #include "engine/base/ClassName.h"
 
 template <class S>
-concept ReadyText = std::same_as<S, std::string> || std::same_as<S, std::string_view>;
+concept PlainText = std::same_as<S, std::string> || std::same_as<S, std::string_view>;
 
 /// Logs for an object. The tag is the LOG_TAG of its class, or the name of the class if there is none.
 ///   DebugerExtension::LogError(*this, "no panel {}", name);
@@ -32,15 +32,15 @@ class DebugerExtension {
     Debuger::LogError(GetLogTag(object), fmt::format(message, std::forward<A>(args)...));
   }
   // These overloads take finished texts, which may contain braces.
-  template <class T, ReadyText S>
+  template <class T, PlainText S>
   static void Log(const T& object, const S& message) {
     if (Debuger::EnableLog) Debuger::Log(GetLogTag(object), message);
   }
-  template <class T, ReadyText S>
+  template <class T, PlainText S>
   static void LogWarning(const T& object, const S& message) {
     Debuger::LogWarning(GetLogTag(object), message);
   }
-  template <class T, ReadyText S>
+  template <class T, PlainText S>
   static void LogError(const T& object, const S& message) {
     Debuger::LogError(GetLogTag(object), message);
   }

@@ -40,7 +40,8 @@ class Arg {
     else if constexpr (IsRef<V>::value)
       value_ = Ref<Alive>(value.get());
     else if constexpr (requires { std::function(value); }) {
-      if (std::function function(std::forward<T>(value)); function) value_ = Wrap(std::move(function));
+      if (std::function function(std::forward<T>(value)); function)
+        value_ = WrapFunction(std::move(function));
     } else {
       static_assert(!std::is_pointer_v<V>,
                     "a message may wait for its module: pass a value or an object of the game");
@@ -60,30 +61,30 @@ class Arg {
       into = V{};
       return true;
     } else if constexpr (std::same_as<V, bool>) {
-      return Take(into);
+      return CopyExact(into);
     } else if constexpr (std::same_as<V, std::string_view>) {
       const auto* text = std::any_cast<std::string>(&value_);
       if (text) into = *text;
       return text;
     } else if constexpr (std::is_arithmetic_v<V> || std::is_enum_v<V>) {
-      int64_t whole;
-      double real;
-      if (Take(whole)) return into = V(whole), true;
+      int64_t integer;
+      double number;
+      if (CopyExact(integer)) return into = V(integer), true;
       if constexpr (std::floating_point<V>)
-        if (Take(real)) return into = V(real), true;
+        if (CopyExact(number)) return into = V(number), true;
       return false;
     } else if constexpr (std::is_pointer_v<V> || IsRef<V>::value) {
       Ref<Alive> object;
-      if (!Take(object)) return false;
+      if (!CopyExact(object)) return false;
       into = dynamic_cast<typename IsRef<V>::Target*>(object.get());
       return into || !object;
     } else if constexpr (IsFunction<V>::value) {
       Call call;
-      if (!Take(call)) return false;
-      IsFunction<V>::Unwrap(std::move(call), into);
+      if (!CopyExact(call)) return false;
+      IsFunction<V>::UnwrapFunction(std::move(call), into);
       return true;
     } else {
-      return Take(into);
+      return CopyExact(into);
     }
   }
   /// Reads all arguments in order. Missing arguments at the end are read as empty. Returns false if there are
@@ -113,7 +114,7 @@ class Arg {
   struct IsFunction : std::false_type {};
   template <class R, class... P>
   struct IsFunction<std::function<R(P...)>> : std::true_type {
-    static void Unwrap(Call call, std::function<R(P...)>& into) {
+    static void UnwrapFunction(Call call, std::function<R(P...)>& into) {
       into = [call = std::move(call)](P... args) -> R {
         const Arg result = call(Args{Arg(std::forward<P>(args))...});
         if constexpr (!std::is_void_v<R>) return result.As<R>();
@@ -121,12 +122,12 @@ class Arg {
     }
   };
   template <class R, class... P>
-  static Call Wrap(std::function<R(P...)> function) {
+  static Call WrapFunction(std::function<R(P...)> function) {
     return [function = std::move(function)](const Args& args) -> Arg {
       std::tuple<std::remove_cvref_t<P>...> values;
       if (!Read(args, values)) {
         logLine(LogLevel::Error, "Arg",
-                "a function does not take these " + std::to_string(args.size()) + " arguments");
+                "the function was called with " + std::to_string(args.size()) + " arguments that don't fit");
         return {};
       }
       if constexpr (std::is_void_v<R>)
@@ -137,14 +138,15 @@ class Arg {
   }
   template <class... V, size_t... I>
   static bool ReadEach(const Args& args, std::tuple<V...>& values, std::index_sequence<I...>) {
-    static const Arg kNothing;
-    return ((I < args.size() ? args[I] : kNothing).Read(std::get<I>(values)) && ...);
+    static const Arg kEmpty;
+    return ((I < args.size() ? args[I] : kEmpty).Read(std::get<I>(values)) && ...);
   }
+  /// Copies the value if its type is exactly `V`. Otherwise returns false.
   template <class V>
-  bool Take(V& into) const {
-    const V* held = std::any_cast<V>(&value_);
-    if (held) into = *held;
-    return held;
+  bool CopyExact(V& into) const {
+    const V* value = std::any_cast<V>(&value_);
+    if (value) into = *value;
+    return value;
   }
   std::any value_;
 };

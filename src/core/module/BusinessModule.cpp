@@ -3,7 +3,7 @@
 #include "core/log/DebugerExtension.h"
 #include "engine/base/Names.h"
 
-BusinessModule::BusinessModule() { ANSWERS(Show) }
+BusinessModule::BusinessModule() { MESSAGE_HANDLERS(Show) }
 
 const std::string& BusinessModule::Name() const {
   if (m_name.empty()) m_name = className(typeid(*this));
@@ -13,18 +13,20 @@ const std::string& BusinessModule::Name() const {
 void BusinessModule::Release() { DebugerExtension::Log(*this, "Release"); }
 void BusinessModule::Show(const Arg&) { DebugerExtension::Log(*this, "Show()"); }
 void BusinessModule::OnModuleMessage(std::string_view msg, const Args& args) {
-  std::vector<std::string_view> known;
-  for (const auto& [name, answer] : answers_) known.push_back(name);
-  DebugerExtension::LogWarning(*this, "OnModuleMessage() msg:{}, {} args: it has no answer; nearest: {}", msg,
-                               args.size(), nearestName(msg, known));
+  std::vector<std::string_view> names;
+  for (const auto& [name, handler] : handlers_) names.push_back(name);
+  DebugerExtension::LogWarning(*this,
+                               "OnModuleMessage() msg:{}, {} args: no handler has this name; nearest: {}",
+                               msg, args.size(), nearestName(msg, names));
 }
 
 void BusinessModule::HandleMessage(std::string_view msg, const Args& args) {
-  const auto answer = answers_.find(msg);
+  const auto handler = handlers_.find(msg);
   tryCall(Name(), [&] {
-    if (answer == answers_.end())
+    if (handler == handlers_.end())
       OnModuleMessage(msg, args);
-    else if (!answer->second(args))
-      DebugerExtension::LogError(*this, "message {} does not take these {} arguments", msg, args.size());
+    else if (!handler->second(args))
+      DebugerExtension::LogError(*this, "message {} has {} arguments that don't fit its handler", msg,
+                                 args.size());
   });
 }

@@ -9,7 +9,7 @@
 
 /// A feature of the game, for example events, hampers or VIP, with its data and views. The ModuleManager
 /// creates it and finds it by its name. The constructor lists the operations that messages can call:
-///   EventModule::EventModule() { ANSWERS(GetEventDataResponse, OnDailyReset) }
+///   EventModule::EventModule() { MESSAGE_HANDLERS(GetEventDataResponse, OnDailyReset) }
 class BusinessModule : public Alive {
  public:
   BusinessModule();
@@ -31,11 +31,12 @@ class BusinessModule : public Alive {
   void HandleMessage(std::string_view msg, const Args& args);
 
  protected:
+  /// Called when no operation has the name `msg`. Logs a warning.
   virtual void OnModuleMessage(std::string_view msg, const Args& args);
 
   template <class M, class R, class... P>
-  void Answers(std::string_view msg, R (M::*operation)(P...)) {
-    answers_[std::string(msg)] = [this, operation](const Args& args) {
+  void AddHandler(std::string_view msg, R (M::*operation)(P...)) {
+    handlers_[std::string(msg)] = [this, operation](const Args& args) {
       std::tuple<std::remove_cvref_t<P>...> values;
       if (!Arg::Read(args, values)) return false;
       std::apply([&](auto&... value) { (static_cast<M*>(this)->*operation)(value...); }, values);
@@ -47,9 +48,9 @@ class BusinessModule : public Alive {
   friend class ModuleManager;
   mutable std::string m_name;
   EventTable m_tblEvent;
-  std::map<std::string, std::function<bool(const Args&)>, std::less<>> answers_;
+  std::map<std::string, std::function<bool(const Args&)>, std::less<>> handlers_;
 };
 
-#define MODULE_ANSWER(operation) \
-  this->Answers(#operation, &std::remove_reference_t<decltype(*this)>::operation);
-#define ANSWERS(...) ENGINE_EACH(MODULE_ANSWER, __VA_ARGS__)
+#define MODULE_HANDLER(operation) \
+  this->AddHandler(#operation, &std::remove_reference_t<decltype(*this)>::operation);
+#define MESSAGE_HANDLERS(...) ENGINE_EACH(MODULE_HANDLER, __VA_ARGS__)

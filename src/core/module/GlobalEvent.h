@@ -5,7 +5,7 @@
 struct GlobalEvent {
   static inline Notice<> onLoginSuccess;  ///< after each successful login, also when reconnecting
   static inline Notice<> onEnterMenuScene;
-  static inline Notice<> onFacebookConnected;  ///< the account was linked
+  static inline Notice<> onFacebookConnected;  ///< linked, or switched to the account of the Facebook user
   static inline Notice<> onLogout;
   /// The player has switched to another account: features must clear the old account's data. Not invoked at
   /// the very first login, because the player keeps what was earned before it.

@@ -20,11 +20,11 @@ BusinessModule* ModuleManager::CreateModule(std::string_view name, const Args& a
   }
   const std::shared_ptr<BusinessModule> module = type->second();
   m_mapModules.push_back(module);
-  if (auto early = m_mapPreListenEvents.extract(type->first))
-    module->SetEventTable(std::move(early.mapped()));
+  if (auto earlyEvents = m_mapPreListenEvents.extract(type->first))
+    module->SetEventTable(std::move(earlyEvents.mapped()));
   tryCall(name, [&] { module->Create(args); });
-  if (auto waiting = m_mapCacheMessage.extract(type->first))
-    for (const MessageObject& message : waiting.mapped())
+  if (auto storedMessages = m_mapCacheMessage.extract(type->first))
+    for (const MessageObject& message : storedMessages.mapped())
       if (module->alive()) module->HandleMessage(message.msg, message.args);
   return module->alive() ? module.get() : nullptr;
 }
@@ -69,14 +69,14 @@ void ModuleManager::Send(std::string_view target, std::string_view msg, Args arg
   Debuger::LogWarning(kTag, "SendMessage() target不存在！将消息缓存起来! target:{}, msg:{}, {} args", target,
                       msg, args.size());
   if (!KnowsType(target)) {
-    std::vector<std::string_view> known;
-    for (const auto& [name, make] : types_) known.push_back(name);
-    Debuger::LogWarning(kTag, "no module is called {}; nearest: {}", target, nearestName(target, known));
+    std::vector<std::string_view> names;
+    for (const auto& [name, create] : types_) names.push_back(name);
+    Debuger::LogWarning(kTag, "no module is called {}; nearest: {}", target, nearestName(target, names));
   }
-  constexpr size_t kKept = 20;
-  auto& waiting = m_mapCacheMessage[std::string(target)];
-  if (waiting.size() == kKept) waiting.erase(waiting.begin());
-  waiting.push_back({std::string(msg), std::move(args)});
+  constexpr size_t kMaxStoredMessages = 20;
+  auto& messages = m_mapCacheMessage[std::string(target)];
+  if (messages.size() == kMaxStoredMessages) messages.erase(messages.begin());
+  messages.push_back({std::string(msg), std::move(args)});
 }
 
 ModuleEvent ModuleManager::Event(std::string_view target, std::string_view type) {

@@ -50,10 +50,12 @@ class ModuleManager : public ServiceModule<ModuleManager>, public Alive {
     std::string msg;
     Args args;
   };
+  /// Calls the module's `Release` and ends its listeners. The module is destroyed at the end of the step.
   void Retire(std::shared_ptr<BusinessModule> module);
 
   std::map<std::string, std::function<std::unique_ptr<BusinessModule>()>, std::less<>> types_;
   std::vector<std::shared_ptr<BusinessModule>> m_mapModules;  // in order of creation
+  // For modules that don't exist yet: their messages, and their events with the listeners.
   std::map<std::string, std::vector<MessageObject>, std::less<>> m_mapCacheMessage;
   std::map<std::string, EventTable, std::less<>> m_mapPreListenEvents;
 };

@@ -16,11 +16,11 @@
 ///   rows.NewObject = [this] { return instantiate("Brenn/GiftRow", grid_)->get<GiftRow>(); };
 template <class T>
 class ObjectPool {
-  static constexpr bool kLooksOnly = std::is_base_of_v<Component, T>;
+  static constexpr bool kIsComponent = std::is_base_of_v<Component, T>;
 
  public:
-  using Held = std::conditional_t<kLooksOnly, Ref<T>, std::unique_ptr<T>>;
-  std::function<Held()> NewObject;  ///< creates an object; empty: T's constructor does
+  using ObjectPtr = std::conditional_t<kIsComponent, Ref<T>, std::unique_ptr<T>>;
+  std::function<ObjectPtr()> NewObject;  ///< creates an object; empty: T's constructor does
 
   /// `initSize`: the number of objects that `Init` creates. `addSize`: the number of objects that `Obtain`
   /// creates when none is free.
@@ -29,9 +29,9 @@ class ObjectPool {
   void Init() { InitSize(initSize); }
   void InitSize(int size) {
     for (int i = 0; i < size; ++i) {
-      Held made = Make();
-      if (!made) throw std::runtime_error("object pool: nothing was made");
-      objects.push_back(std::move(made));
+      ObjectPtr created = CreateObject();
+      if (!created) throw std::runtime_error("object pool: NewObject has returned no object");
+      objects.push_back(std::move(created));
     }
   }
 
@@ -53,7 +53,7 @@ class ObjectPool {
     if (Find(objects, object) == objects.end()) {
       if (used != usedObjects.end())
         objects.push_back(std::move(*used));
-      else if constexpr (kLooksOnly)
+      else if constexpr (kIsComponent)
         objects.push_back(object);
     }
     if (used != usedObjects.end()) usedObjects.erase(used);
@@ -69,14 +69,14 @@ class ObjectPool {
   }
   void ResetAll() {
     FreeAll();
-    for (Held& object : objects)
+    for (ObjectPtr& object : objects)
       if (object) object->IReset();
   }
   /// Destroys all objects, also those in use. The pool stays usable.
   void DestoryAll() {
-    for (Held& object : usedObjects) objects.push_back(std::move(object));
+    for (ObjectPtr& object : usedObjects) objects.push_back(std::move(object));
     usedObjects.clear();
-    for (Held& object : std::exchange(objects, {}))
+    for (ObjectPtr& object : std::exchange(objects, {}))
       if (object) object->IDestory();
   }
 
@@ -84,15 +84,17 @@ class ObjectPool {
   size_t UsedSize() const { return usedObjects.size(); }
 
  private:
-  Held Make() {
+  ObjectPtr CreateObject() {
     if (NewObject) return NewObject();
-    if constexpr (!kLooksOnly && std::is_default_constructible_v<T>) return std::make_unique<T>();
+    if constexpr (!kIsComponent && std::is_default_constructible_v<T>) return std::make_unique<T>();
     return nullptr;
   }
-  static auto Find(std::vector<Held>& in, T* object) {
-    return std::find_if(in.begin(), in.end(), [&](const Held& held) { return held.get() == object; });
+  static auto Find(std::vector<ObjectPtr>& list, T* object) {
+    return std::find_if(list.begin(), list.end(),
+                        [&](const ObjectPtr& item) { return item.get() == object; });
   }
 
   int initSize, addSize;
-  std::vector<Held> objects, usedObjects;
+  std::vector<ObjectPtr> objects;  // free
+  std::vector<ObjectPtr> usedObjects;
 };

@@ -46,9 +46,9 @@ class ObjectPoolManager : public ServiceModule<ObjectPoolManager> {
   template <class T>
   static ObjectPool<T>& Pool() {
     static ObjectPool<T>& pool = *[] {
-      auto* made = new ObjectPool<T>(1, 1);
-      made->NewObject = [] { return Ref<T>(MakeNode(TemplatePath<T>()).template get<T>()); };
-      return made;
+      auto* created = new ObjectPool<T>(1, 1);
+      created->NewObject = [] { return Ref<T>(MakeNode(TemplatePath<T>()).template get<T>()); };
+      return created;
     }();
     return pool;
   }

@@ -13,7 +13,7 @@ void FullScreenAdaptor::Start() {
 
 void FullScreenAdaptor::Resize() {
   if (ScreenAdaptor::isGameObjectScaledByScreenAdaptor(node())) return;
-  float x = DeviceUtil::adjustScaleX * DeviceUtil::fullscreenWidth / width;
-  if (keepAspectRatio) x = std::max(x, DeviceUtil::adjustScaleY);
-  node().setScale({x, keepAspectRatio ? x : 1, node().scale().z});
+  float scale = DeviceUtil::adjustScaleX * DeviceUtil::fullscreenWidth / width;
+  if (keepAspectRatio) scale = std::max(scale, DeviceUtil::adjustScaleY);
+  node().setScale({scale, keepAspectRatio ? scale : 1, node().scale().z});
 }

@@ -12,9 +12,9 @@ void ReAdapterScreen::Resize() {
   if (!initedoriginScale) originScale = node().scale();
   initedoriginScale = true;
   node().setScale(originScale);
-  const Vec3 world = node().worldScale();
-  if (world.x < world.y && isSnapHeight)
-    node().setScale({originScale.x, world.x / world.y * originScale.y, originScale.z});
-  else if (world.x > world.y && isSnapWidth)
-    node().setScale({world.y / world.x * originScale.x, originScale.y, originScale.z});
+  const Vec3 total = node().worldScale();  // with the scales of all parents
+  if (total.x < total.y && isSnapHeight)
+    node().setScale({originScale.x, total.x / total.y * originScale.y, originScale.z});
+  else if (total.x > total.y && isSnapWidth)
+    node().setScale({total.y / total.x * originScale.x, originScale.y, originScale.z});
 }

@@ -10,8 +10,8 @@ void ShowFPS::Start() {
 }
 
 void ShowFPS::Update(float) {
-  const double passed = clockNow().real - lastInterval;
-  if (passed <= updateInterval) return;
-  if (label) label->setText(fmt::format("{:.0f}", double(clockNow().frame - lastFrame) / passed));
-  Start();
+  const double seconds = clockNow().real - lastInterval;
+  if (seconds <= updateInterval) return;
+  if (label) label->setText(fmt::format("{:.0f}", double(clockNow().frame - lastFrame) / seconds));
+  Start();  // begins the next interval
 }

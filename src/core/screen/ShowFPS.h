@@ -13,6 +13,7 @@ class ShowFPS : public Component {
   float updateInterval = 1;  ///< seconds of real time
 
  private:
+  // Real time in seconds, and number of the frame, at the start of this interval.
   double lastInterval = 0;
   int64_t lastFrame = 0;
 };

@@ -19,7 +19,7 @@ void MenuSceneMusicManager::PlayMusic() {
     source->play();
   else
     PlayNextBgm();
-  if (!work_.running()) work_ = loop().on(Loop::Phase::Update, *this, [this] { Update(); });
+  if (!update_.running()) update_ = loop().on(Loop::Phase::Update, *this, [this] { Update(); });
 }
 
 void MenuSceneMusicManager::PauseMusic() {
@@ -28,16 +28,17 @@ void MenuSceneMusicManager::PauseMusic() {
 }
 
 void MenuSceneMusicManager::Update() {
-  constexpr int kTimesInARow = 3;
-  constexpr float kFade = 0.6f;
-  source->setVolume(source->volume() + (canPlay ? 1 : -1) * clockNow().realDt / kFade);
+  constexpr int kTimesPerTune = 3;
+  constexpr float kFadeSeconds = 0.6f;
+  const float change = clockNow().realDt / kFadeSeconds;
+  source->setVolume(source->volume() + (canPlay ? change : -change));
   if (!canPlay) {
     if (source->volume() > 0) return;
     source->pause();
-    return work_.stop();
+    return update_.stop();
   }
   if (source->playing() || nextBgm.IsActive() || !source->clip()) return;
-  if (currBgmPlayCnt < kTimesInARow) {
+  if (currBgmPlayCnt < kTimesPerTune) {
     ++currBgmPlayCnt;
     return source->play();
   }

@@ -30,5 +30,5 @@ class MenuSceneMusicManager : public ServiceModule<MenuSceneMusicManager>, publi
   bool canPlay = false;
   int currBgmPlayCnt = 1;
   Timer nextBgm;  // runs during the pause between tunes
-  Handle work_;
+  Handle update_;
 };

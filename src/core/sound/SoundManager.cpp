@@ -11,8 +11,8 @@ namespace {
 struct Mix {
   int id;
   const char* clip;
-  float loudest = 1;
-  float stray = 0;
+  float maxVolume = 1;
+  float pitchVariation = 0;
 };
 using S = SoundManager;
 constexpr Mix kMix[] = {
@@ -66,9 +66,10 @@ void SoundManager::PlaySound2D(int audioClipId, float volume, float pitch) {
   }
   if (!clip) return Debuger::LogWarning("SoundManager", "play2D, the audio clip {} is null", audioClipId);
 
+  // When balls hit each other, a louder sound has a higher pitch.
   if (audioClipId == bump_ball_ID) pitch *= 0.97f + 0.06f * std::clamp(volume, 0.f, 1.f);
-  pitch *= randomNumbers().range(1 - mix->stray, 1 + mix->stray);
-  PlaySound2D(std::move(clip), std::min(volume, mix->loudest), pitch);
+  pitch *= randomNumbers().range(1 - mix->pitchVariation, 1 + mix->pitchVariation);
+  PlaySound2D(std::move(clip), std::min(volume, mix->maxVolume), pitch);
 }
 
 void SoundManager::PlaySound2D(std::string_view clip) {
@@ -79,23 +80,23 @@ void SoundManager::PlaySound2D(std::string_view clip) {
 
 void SoundManager::PlaySound2D(std::shared_ptr<const SoundClip> clip, float volume, float pitch) {
   if (!clip || !IsSoundOn()) return;
-  auto place = waitPlaySoundData2Ds.begin() + waiting_;
-  if (waiting_ < MAX_NUM) {
-    ++waiting_;
+  auto slot = waitPlaySoundData2Ds.begin() + waitingCount_;
+  if (waitingCount_ < MAX_NUM) {
+    ++waitingCount_;
   } else {
-    place = std::ranges::min_element(waitPlaySoundData2Ds, {}, &PlaySoundData::volume);
-    if (place->volume >= volume) return;
+    slot = std::ranges::min_element(waitPlaySoundData2Ds, {}, &PlaySoundData::volume);
+    if (slot->volume >= volume) return;
   }
-  *place = {std::move(clip), volume, pitch};
-  if (!work_.running()) work_ = loop().on(Loop::Phase::LateUpdate, *this, [this] { StartOne(); });
+  *slot = {std::move(clip), volume, pitch};
+  if (!update_.running()) update_ = loop().on(Loop::Phase::LateUpdate, *this, [this] { StartOldestSound(); });
 }
 
 void SoundManager::PlayComboSound(int combo) {
   PlaySound2D(combo >= 4 && combo <= 15 ? combo4_ID : combo == 3 ? combo3_ID : combo2_ID);
 }
 
-void SoundManager::StartOne() {
-  if (waiting_ == 0) return;
+void SoundManager::StartOldestSound() {
+  if (waitingCount_ == 0) return;
   Voice* source = GetFreeSource2D();
   if (!source) return;
   PlaySoundData& oldest = waitPlaySoundData2Ds[0];
@@ -104,12 +105,13 @@ void SoundManager::StartOne() {
   source->setPitch(oldest.pitch);
   source->play();
   std::move(waitPlaySoundData2Ds.begin() + 1, waitPlaySoundData2Ds.end(), waitPlaySoundData2Ds.begin());
-  --waiting_;
+  --waitingCount_;
 }
 
 Voice* SoundManager::GetFreeSource2D() {
-  constexpr size_t kSources = 24;  // enough for a break or a rain of coins, which start a sound in each step
+  constexpr size_t kMaxSources =
+      24;  // enough for a break or a rain of coins, which start a sound in each step
   for (auto& source : source2Ds)
     if (!source->playing()) return source.get();
-  return source2Ds.size() < kSources ? source2Ds.emplace_back(NewVoice()).get() : nullptr;
+  return source2Ds.size() < kMaxSources ? source2Ds.emplace_back(NewVoice()).get() : nullptr;
 }

@@ -43,12 +43,12 @@ class SoundManager : public ServiceModule<SoundManager>, public Alive {
     std::shared_ptr<const SoundClip> clip;
     float volume = 1, pitch = 1;
   };
-  void StartOne();
+  void StartOldestSound();
   Voice* GetFreeSource2D();
 
   std::array<PlaySoundData, MAX_NUM> waitPlaySoundData2Ds;  // oldest first
-  size_t waiting_ = 0;
+  size_t waitingCount_ = 0;                                 // sounds in `waitPlaySoundData2Ds`
   std::vector<std::unique_ptr<Voice>> source2Ds;
   std::vector<std::shared_ptr<const SoundClip>> clips_;  // by id; loaded when first used
-  Handle work_;
+  Handle update_;
 };

@@ -43,7 +43,7 @@ class PropertyMachine {
   /// Cancels an earlier `RemoveProperty`.
   void AddProperty(Property<Entity>& property) {
     std::erase(removePropertys, &property);
-    if (!Runs(property)) propertys.push_back(&property);
+    if (!IsRunning(property)) propertys.push_back(&property);
     property.Enter(*owner);
   }
   /// Removes the property at the end of the current `Update`, or at the end of the next if none is running.
@@ -57,12 +57,13 @@ class PropertyMachine {
     removePropertys.clear();
   }
   void Init() { RemoveAllProperty(); }
-  bool Runs(const Property<Entity>& property) const {
+  bool IsRunning(const Property<Entity>& property) const {
     return std::ranges::find(propertys, &property) != propertys.end();
   }
 
   void Update() {
-    for (size_t i = 0; i < propertys.size(); ++i) propertys[i]->Execute(*owner);  // Execute may add more
+    // Not a range-based loop, because `Execute` may add properties.
+    for (size_t i = 0; i < propertys.size(); ++i) propertys[i]->Execute(*owner);
     for (auto* property : std::exchange(removePropertys, {}))
       if (std::erase(propertys, property)) property->Exit(*owner);
   }

@@ -20,7 +20,8 @@ void DelayEventManager::Update() {
     {
       const DelayEvent due = std::move(event);
       delayEvents.erase(delayEvents.begin() + ptrdiff_t(i));
-      lock.unlock();  // the callback may add events, and so may the destructors of what it holds
+      // The callback may add events, and so may the destructors of the objects that it owns.
+      lock.unlock();
       if (due.OnDelay && *due.owner) tryCall("delayed event", due.OnDelay);
     }
     lock.lock();
@@ -28,7 +29,7 @@ void DelayEventManager::Update() {
 }
 
 void DelayEventManager::Init() {
-  std::vector<DelayEvent> dropped;
+  std::vector<DelayEvent> removed;  // destroyed after the lock has ended, because destructors may add events
   std::lock_guard lock(lock_);
-  dropped.swap(delayEvents);
+  removed.swap(delayEvents);
 }

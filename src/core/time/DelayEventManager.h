@@ -14,15 +14,15 @@ class DelayEventManager {
   /// `callback` isn't called.
   void AddDelayEvent(const Alive& owner, std::function<void()> callback, float delayTime);
   void Update();
-  /// Drops all waiting calls.
+  /// Removes all waiting calls.
   void Init();
 
  private:
   struct DelayEvent {
     std::function<void()> OnDelay;
     std::shared_ptr<bool> owner;
-    float delayTime = 0;
-    float time = 0;
+    float delayTime = 0;  // seconds
+    float time = 0;       // seconds since the first `Update`
   };
   std::mutex lock_;
   std::vector<DelayEvent> delayEvents;  // oldest first

@@ -12,7 +12,7 @@ class PriorityQueue {
 
   void Push(TPriority priority, TValue value) {
     pairs_.emplace_back(priority, std::move(value));
-    Up(pairs_.size() - 1);
+    SiftUp(pairs_.size() - 1);
   }
   const Pair& Top() const { return pairs_.front(); }
   Pair Pop() {
@@ -44,11 +44,11 @@ class PriorityQueue {
     pairs_.pop_back();
     if (i >= pairs_.size()) return;
     if (i > 0 && pairs_[i].first < pairs_[(i - 1) / 2].first)
-      Up(i);
+      SiftUp(i);
     else
       SiftDown(i);
   }
-  void Up(size_t i) {
+  void SiftUp(size_t i) {
     while (i > 0 && !(pairs_[(i - 1) / 2].first < pairs_[i].first)) {
       std::swap(pairs_[i], pairs_[(i - 1) / 2]);
       i = (i - 1) / 2;

@@ -18,9 +18,10 @@ tm LocalTime(int64_t unixMills) {
 }  // namespace
 
 int64_t TimeUtil::CurrentTimeMills() {
-  constexpr int64_t kYear1970 = 62135596800000;                                        // ms since the year 1
-  static const int64_t zone = LocalTime(clockNow().wallMs).tm_gmtoff * int64_t(1000);  // never updated
-  return clockNow().wallMs + zone + kYear1970;
+  constexpr int64_t kMsBefore1970 = 62135596800000;  // since the year 1
+  // Calculated only once, so that a change of the time zone doesn't change the device time.
+  static const int64_t zoneOffsetMs = LocalTime(clockNow().wallMs).tm_gmtoff * int64_t(1000);
+  return clockNow().wallMs + zoneOffsetMs + kMsBefore1970;
 }
 
 void TimeUtil::UpdateTimeGapMills(int64_t serverTimeMills) {
@@ -57,8 +58,8 @@ std::string TimeUtil::GetTimeString_hms(int64_t seconds) {
 }
 
 std::string TimeUtil::GetTimeString_ms(float seconds) {
-  constexpr float kFar = 1e12f;
-  const int64_t whole = std::isfinite(seconds) ? int64_t(std::clamp(seconds, 0.f, kFar)) : 0;
+  constexpr float kMaxSeconds = 1e12f;
+  const int64_t whole = std::isfinite(seconds) ? int64_t(std::clamp(seconds, 0.f, kMaxSeconds)) : 0;
   return fmt::format("{:02}:{:02}", whole / 60, whole % 60);
 }
 

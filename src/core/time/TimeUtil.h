@@ -29,7 +29,7 @@ class TimeUtil {
 
   static inline int64_t TIMEGAPMILLS = 0;        ///< server time minus device time
   static inline bool isServerTimeValid = false;  ///< the gap is known
-  static inline int64_t startTime = 0;           ///< transaction id of the last login request
+  static inline int64_t startTime = 0;           ///< device time of the last login request, and its id
   static inline int64_t endTime = 0;             ///< device time of the last login answer
 
   static int64_t CurrentTimeMills();
@@ -45,7 +45,7 @@ class TimeUtil {
   static TimeSpan TimeSpanToNow_Server(int64_t serverTimeStamp);    ///< how long ago
   static TimeSpan TimeSpanFromNow_Server(int64_t serverTimeStamp);  ///< how long until then
 
-  // Countdowns. Negative numbers and NaN count as 0
+  // Countdowns. Negative numbers and NaN count as 0.
   static std::string GetTimeString_hms(int64_t seconds);     ///< "01:02:03"; hours grow beyond two digits
   static std::string GetTimeString_ms(float seconds);        ///< "02:03"; minutes grow beyond two digits
   static std::string GetTimeWithColonFormat(int64_t mills);  ///< "1d 01:02:03", without days "01:02:03"

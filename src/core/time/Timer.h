@@ -14,7 +14,7 @@ class Timer {
   /// Stops the timer and sets this handle's Id to 0; copies keep their Id. Does nothing if the timer has
   /// fired or was never started.
   void Stop();
-  /// Whether the timer is waiting to fire. During its callback, a timer that doesn't loop is no longer
-  /// active.
+  /// Returns whether the timer is waiting to fire. During its callback, a timer that doesn't loop is no
+  /// longer active.
   bool IsActive() const;
 };

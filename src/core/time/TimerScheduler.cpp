@@ -14,10 +14,10 @@ void Timer::Stop() {
 }
 bool Timer::IsActive() const { return TimerScheduler::Instance().IsTimerActive(*this); }
 
-int64_t TimerScheduler::DueKey(float seconds) {
-  constexpr float kFar = 1e15f;
+int64_t TimerScheduler::ToMilliseconds(float seconds) {
+  constexpr float kMaxMs = 1e15f;
   const float ms = seconds * 1000;
-  return std::isnan(ms) ? 0 : int64_t(std::clamp(ms, -kFar, kFar));
+  return std::isnan(ms) ? 0 : int64_t(std::clamp(ms, -kMaxMs, kMaxMs));
 }
 
 Timer TimerScheduler::StartTimer(const Alive& owner, float timeSeconds, Callback callback, bool loop,
@@ -29,12 +29,12 @@ Timer TimerScheduler::StartTimer(const Alive& owner, float timeSeconds, Callback
     deferredTimers.push_back(std::move(timer));
   else
     AddTimer(std::move(timer));
-  if (!work_.running()) work_ = ::loop().on(Loop::Phase::Timers, *this, [this] { FireDueTimers(); });
+  if (!update_.running()) update_ = ::loop().on(Loop::Phase::Timers, *this, [this] { FireDueTimers(); });
   return Timer{id};
 }
 
 void TimerScheduler::AddTimer(TimerData timer) {
-  const int64_t key = DueKey(float(clockNow().game) + timer.duration);
+  const int64_t key = ToMilliseconds(float(clockNow().game) + timer.duration);
   activeTimers.push_back({timer.id, key});
   timers.Push(key, std::move(timer));
 }
@@ -54,9 +54,9 @@ void TimerScheduler::StopTimer(Timer timer) {
 
 bool TimerScheduler::IsTimerActive(Timer timer) const {
   if (timer.Id == 0) return false;
-  const auto same = [&](auto& t) { return t.id == timer.Id; };
-  return std::any_of(activeTimers.begin(), activeTimers.end(), same) ||
-         std::any_of(deferredTimers.begin(), deferredTimers.end(), same);
+  const auto hasThisId = [&](auto& t) { return t.id == timer.Id; };
+  return std::any_of(activeTimers.begin(), activeTimers.end(), hasThisId) ||
+         std::any_of(deferredTimers.begin(), deferredTimers.end(), hasThisId);
 }
 
 void TimerScheduler::ClearAll() {
@@ -67,7 +67,7 @@ void TimerScheduler::ClearAll() {
 
 void TimerScheduler::FireDueTimers() {
   const float now = float(clockNow().game);
-  const int64_t key = DueKey(now);
+  const int64_t key = ToMilliseconds(now);
   while (timers.Count() && key >= timers.Top().first) {
     const TimerData timer = timers.Pop().second;
     activeTimers.erase(
@@ -76,7 +76,7 @@ void TimerScheduler::FireDueTimers() {
     // Queue the timer again before its callback, so that the callback can stop it. If the timer is already
     // due again, it waits for the next step.
     if (timer.loop) {
-      if (DueKey(now + timer.duration) > key)
+      if (ToMilliseconds(now + timer.duration) > key)
         AddTimer(timer);
       else
         deferredTimers.push_back(timer);
@@ -84,5 +84,5 @@ void TimerScheduler::FireDueTimers() {
     tryCall("timer", *timer.callback);
   }
   for (TimerData& timer : std::exchange(deferredTimers, {})) AddTimer(std::move(timer));
-  if (!timers.Count()) work_.stop();
+  if (!timers.Count()) update_.stop();
 }

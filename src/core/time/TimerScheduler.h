@@ -30,15 +30,16 @@ class TimerScheduler : public ServiceModule<TimerScheduler>, public Alive {
   };
   struct TimerIdPair {
     int id;
-    int64_t keyTime;
+    int64_t keyTime;  // the timer's priority in the queue: ms of game time
   };
-  static int64_t DueKey(float seconds);
+  /// Returns 0 for NaN.
+  static int64_t ToMilliseconds(float seconds);
   void AddTimer(TimerData timer);
   void FireDueTimers();
 
   PriorityQueue<int64_t, TimerData> timers;
-  std::vector<TimerData> deferredTimers;
+  std::vector<TimerData> deferredTimers;  // enter the queue at the end of the timer phase
   std::vector<TimerIdPair> activeTimers;
   int nextTimerId = 1;
-  Handle work_;  // runs while there are timers
+  Handle update_;  // runs while there are timers
 };

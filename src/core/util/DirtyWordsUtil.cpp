@@ -34,13 +34,13 @@ struct DirtyWord {
   std::u32string capitals;
 };
 
-std::vector<DirtyWord>& List() {
+std::vector<DirtyWord>& WordList() {
   static std::vector<DirtyWord>& words = *new std::vector<DirtyWord>;
   return words;
 }
 
 const std::vector<DirtyWord>& DirtyWords() {
-  auto& words = List();
+  auto& words = WordList();
   if (words.empty()) {
     for (std::string& word : DirtyWordsUtil::LoadData("Datas/DirtyWords")) {
       std::u32string capitals = Characters(word).capitals;
@@ -53,21 +53,21 @@ const std::vector<DirtyWord>& DirtyWords() {
 }  // namespace
 
 std::vector<std::string> DirtyWordsUtil::LoadData(std::string_view assetName) {
-  constexpr std::string_view kEnd = "\r\n", kSpace = " \t\r\n\v\f";
+  constexpr std::string_view kLineEnd = "\r\n", kSpace = " \t\r\n\v\f";
   const std::string file = findText(assetName).value_or("");
   std::string_view text = file;
   text.remove_prefix(std::min(text.find_first_not_of(kSpace), text.size()));
   text = text.substr(0, text.find_last_not_of(kSpace) + 1);
   std::vector<std::string> lines;
   while (!text.empty()) {
-    const size_t end = std::min(text.find(kEnd), text.size());
+    const size_t end = std::min(text.find(kLineEnd), text.size());
     if (end > 0) lines.emplace_back(text.substr(0, end));
-    text.remove_prefix(std::min(end + kEnd.size(), text.size()));
+    text.remove_prefix(std::min(end + kLineEnd.size(), text.size()));
   }
   return lines;
 }
 
-void DirtyWordsUtil::Forget() { List().clear(); }
+void DirtyWordsUtil::ClearWordList() { WordList().clear(); }
 
 bool DirtyWordsUtil::IsDirty(std::string_view text) {
   const std::u32string capitals = Characters(text).capitals;
@@ -83,11 +83,11 @@ std::string DirtyWordsUtil::ReplaceIfDirty(std::string_view text) {
   Characters characters(text);
   for (const DirtyWord& word : DirtyWords()) {
     const size_t length = word.capitals.size();
-    for (size_t at = 0; (at = characters.capitals.find(word.capitals, at)) != std::u32string::npos;
-         at += length)
-      for (size_t i = at; i < at + length; ++i) {
-        characters.capitals[i] = U'*';
-        characters.original[i] = "*";
+    size_t at = 0;
+    while ((at = characters.capitals.find(word.capitals, at)) != std::u32string::npos)
+      for (const size_t end = at + length; at < end; ++at) {
+        characters.capitals[at] = U'*';
+        characters.original[at] = "*";
       }
   }
   std::string masked;

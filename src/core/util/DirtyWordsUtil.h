@@ -9,7 +9,7 @@ class DirtyWordsUtil {
  public:
   /// Returns the lines of a built-in text, without empty lines. The lines must end with "\r\n".
   static std::vector<std::string> LoadData(std::string_view assetName);
-  static void Forget();  ///< reads the list again at the next use; for tests
+  static void ClearWordList();  ///< for tests: the next use reads the file again
   static bool IsDirty(std::string_view text);
   /// Replaces each character of a bad word with "*".
   static std::string ReplaceIfDirty(std::string_view text);

@@ -24,9 +24,9 @@ void AddFilePaths(const fs::path& folder, const std::string& ending, std::vector
   for (const fs::path& inner : folders) AddFilePaths(inner, ending, files);
 }
 
-bool LiesIn(const fs::path& inner, const fs::path& outer) {
-  const auto [end, rest] = std::mismatch(outer.begin(), outer.end(), inner.begin(), inner.end());
-  return end == outer.end();
+bool IsInside(const fs::path& inner, const fs::path& outer) {
+  const auto firstDifference = std::mismatch(outer.begin(), outer.end(), inner.begin(), inner.end());
+  return firstDifference.first == outer.end();
 }
 }  // namespace
 
@@ -40,8 +40,8 @@ void FileUtil::WWWReadFile(const Alive& owner, std::string path, WWWReadFileCall
     });
     return;
   }
-  loop().start(owner, [path, callback, first = true]() mutable {
-    if (std::exchange(first, false)) return Wait::nextStep();
+  loop().start(owner, [path, callback, isFirstStep = true]() mutable {
+    if (std::exchange(isFirstStep, false)) return Wait::nextStep();
     constexpr std::string_view kScheme = "file://";
     auto bytes = readFile(path.starts_with(kScheme) ? path.substr(kScheme.size()) : path);
     if (!bytes) Debuger::LogError("FileUtil", "{} cannot be read", path);
@@ -60,8 +60,8 @@ bool FileUtil::CopyDirectory(const std::string& sourceDirectory, const std::stri
   std::error_code error;
   const fs::path source = fs::weakly_canonical(sourceDirectory, error),
                  target = fs::weakly_canonical(destDirectory, error);
-  if (LiesIn(target, source)) {
-    Debuger::LogError("FileUtil", "copy directory: {} lies in {}", destDirectory, sourceDirectory);
+  if (IsInside(target, source)) {
+    Debuger::LogError("FileUtil", "copy directory: {} is inside {}", destDirectory, sourceDirectory);
     return false;
   }
   fs::create_directories(target, error);

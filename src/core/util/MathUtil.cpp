@@ -16,24 +16,25 @@ float MathUtil::Sin(float angle) { return pool::PoolMath::SinDeg(angle); }
 float MathUtil::Atan2(float y, float x) { return pool::PoolMath::Atan2Deg(y, x); }
 
 int MathUtil::getRandomByProbability(std::span<const float> probabilityList) {
-  const float drawn = randomNumbers().range(0.f, 1.f);
+  const float random = randomNumbers().range(0.f, 1.f);
   float sum = 0;
   for (size_t i = 0; i < probabilityList.size(); ++i) {
     sum += probabilityList[i];
-    if (drawn < sum) return int(i);
+    if (random < sum) return int(i);
   }
   return std::abs(sum - 1) <= EPSILON ? int(probabilityList.size()) - 1 : -1;
 }
 
 float MathUtil::AngleAroundAxis(Vec3 dirA, Vec3 dirB, Vec3 axis) {
-  const float length = glm::dot(axis, axis);
-  if (length >= FLT_MIN) {
-    dirA -= axis * (glm::dot(dirA, axis) / length);
-    dirB -= axis * (glm::dot(dirB, axis) / length);
+  // Remove the parts of both directions that are parallel to the axis.
+  const float axisLengthSquared = glm::dot(axis, axis);
+  if (axisLengthSquared >= FLT_MIN) {
+    dirA -= axis * (glm::dot(dirA, axis) / axisLengthSquared);
+    dirB -= axis * (glm::dot(dirB, axis) / axisLengthSquared);
   }
-  const double lengths = std::sqrt(double(glm::dot(dirA, dirA)) * double(glm::dot(dirB, dirB)));
-  if (lengths < 1e-15) return 0;
-  const double cosine = std::clamp(double(glm::dot(dirA, dirB)) / lengths, -1.0, 1.0);
+  const double lengthProduct = std::sqrt(double(glm::dot(dirA, dirA)) * double(glm::dot(dirB, dirB)));
+  if (lengthProduct < 1e-15) return 0;
+  const double cosine = std::clamp(double(glm::dot(dirA, dirB)) / lengthProduct, -1.0, 1.0);
   const float angle = float(std::acos(cosine)) * pool::PoolMath::Rad2Deg;
   return glm::dot(axis, glm::cross(dirA, dirB)) < 0 ? -angle : angle;
 }
@@ -51,6 +52,8 @@ std::string MathUtil::GetNumByUnit_B(int64_t num) {
   const auto [unit, name] = num < kTrillion       ? std::pair(kBillion, "B")
                             : num < kKiloTrillion ? std::pair(kTrillion, "T")
                                                   : std::pair(kKiloTrillion, "KT");
-  const int64_t step = unit / 1000, thousandths = num / step + (num % step * 2 >= step);
+  const int64_t thousandth = unit / 1000;
+  const bool roundsUp = num % thousandth * 2 >= thousandth;
+  const int64_t thousandths = num / thousandth + roundsUp;
   return fmt::format("{}.{:03} {}", StrUtil::GetNumWithComma(thousandths / 1000), thousandths % 1000, name);
 }

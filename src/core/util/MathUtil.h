@@ -17,8 +17,8 @@ class MathUtil {
   /// far above all real values, and the sum of three limited numbers still fits into the type.
   template <class T>
   static constexpr T ClampToRange(T value) {
-    constexpr T most = std::floating_point<T> ? T(1e6) : sizeof(T) > 4 ? T(1e15) : T(7e8);
-    return std::clamp(value, -most, most);
+    constexpr T limit = std::floating_point<T> ? T(1e6) : sizeof(T) > 4 ? T(1e15) : T(7e8);
+    return std::clamp(value, -limit, limit);
   }
 
   static float Cos(float angle);
@@ -28,7 +28,8 @@ class MathUtil {
   /// Returns a random index; the list contains the probability of each. Returns -1 if the probabilities add
   /// up to less than 1 and none of them was hit.
   static int getRandomByProbability(std::span<const float> probabilityList);
-  /// Returns the signed angle from `dirA` to `dirB` around the axis.
+  /// Returns the angle from `dirA` to `dirB` around the axis, -180 to 180. 0 if a direction is parallel to
+  /// the axis.
   static float AngleAroundAxis(Vec3 dirA, Vec3 dirB, Vec3 axis);
 
   /// Formats coins briefly: 999, 1K, 999K, 1M, 9999M, 10B. Rounds down.

@@ -1,8 +1,8 @@
 #include "core/util/StrUtil.h"
 
-std::string StrUtil::Fill(std::string text, std::string_view place, std::string_view value) {
-  const size_t at = text.find(place);
-  return at == text.npos ? text : text.replace(at, place.size(), value);
+std::string StrUtil::Fill(std::string text, std::string_view placeholder, std::string_view value) {
+  const size_t at = text.find(placeholder);
+  return at == text.npos ? text : text.replace(at, placeholder.size(), value);
 }
 
 std::string StrUtil::FormatInsertRight(std::string_view src, std::string_view format, int span) {

@@ -11,8 +11,8 @@ class Util3D {
   /// Moves the child to the parent's origin, without rotation and in full size.
   static void SetParent(Node& parent, Node& child);
   static void InitLocalTf(Node& node);
-  /// Whether the point is less than one full box size away from the centre on every axis. So the region is
-  /// twice as large as the box.
+  /// Returns whether the point is less than one full box size away from the centre on every axis. So the
+  /// region is twice as large as the box.
   static bool IsInBoxColliderBounds(const BoxVolume& collider, Vec3 pot);
   /// A ball's rotation on the pool table, in the axes of the scene.
   static Quat XYZ_2_ZNXY(const Quat& qua) { return Quat(qua.w, qua.y, qua.z, qua.x); }

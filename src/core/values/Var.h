@@ -31,7 +31,7 @@ struct Var {
   static constexpr const char* INVALID_FACEBOOK_ID = "undefined";
   static constexpr const char* DEBUG_TOKEN = "token";  ///< fills the token field of purchases
 
-  // Time for a shot, in seconds. Online, the server's values are limited to MINROUNDTIME and MAXROUNDTIME
+  // Time for a shot, in seconds. Online, the server's values are limited to MINROUNDTIME and MAXROUNDTIME.
   static inline float ROUNDTIME = 30;               ///< time left for an online shot, from the server
   static inline float STANDARD_ROUNDTIME = 30;      ///< of an online shot, without the cue's bonus
   static inline float STANDARD_ROUNDTIME_LOC = 30;  ///< the same offline
@@ -40,7 +40,7 @@ struct Var {
   static constexpr float MINROUNDTIME = 1;
 
   // Shots and cues: a cue's strength is MAX_STRENGTH * (units + base) / max; spin and aim work in the same
-  // way
+  // way.
   static constexpr float MAX_STRENGTH = 12000;  ///< in the table's force units
   static constexpr float MAX_SPIN = 1;
   static constexpr float MAX_AIM_LENGTH = 6;  ///< of the guide line
@@ -69,8 +69,8 @@ struct Var {
   static constexpr int VIEW_STATE_2D = 0, VIEW_STATE_3D = 1;
   static constexpr int ALLIN_LEASTCOIN = 1000;
 
-  // Match modes: a mode's id is a start id plus an index below the count
-  static constexpr int TYPE_8BALL_START_ID = 0, TYPE_8BALL_NUM = 10;
+  // Match modes. The id of a mode is the start id of its kind plus an index.
+  static constexpr int TYPE_8BALL_START_ID = 0, TYPE_8BALL_NUM = 10;  ///< NUM: how many modes there are
   static constexpr int TYPE_9BALL_START_ID = 100, TYPE_9BALL_NUM = 6;
   static constexpr int TYPE_8BALL_TOUR_START_ID = 200, TYPE_8BALL_TOUR_NUM = 3;
   static constexpr int TYPE_9BALL_TOUR_START_ID = 300, TYPE_9BALL_TOUR_NUM = 3;
@@ -106,7 +106,7 @@ struct Var {
                        TYPE_GIVEUPSTROKE = 34;
 
   // Types of rewards, costs and owned items. Values from 1000 to 2000 have a different meaning in each
-  // activity
+  // activity.
   static constexpr int ITEM_TYPE_INVALID = -1, ITEM_TYPE_COIN = 0, ITEM_TYPE_GEM = 1, ITEM_TYPE_MDEAL = 2,
                        ITEM_TYPE_PLAY_SPIN = 3, ITEM_TYPE_CUE_FRAG_COIN = 4, ITEM_TYPE_CUE = 10,
                        ITEM_TYPE_TABLE = 11, ITEM_TYPE_BOX = 12, ITEM_TYPE_FRAGMENT = 13, ITEM_TYPE_ICON = 14,
@@ -134,9 +134,9 @@ struct Var {
                        RESULT_ERR_OPPO_TOP_LIMIT = 19, RESULT_ERR_FRIEND_NOT_EXIST = 20,
                        RESULT_OK_INSTEAD = 100, RESULT_OK_FACEBOOK_ALREADY_LINKED = 101,
                        RESULT_OK_FACEBOOK_ALREADY_TAKEN = 102, RESULT_FAILED = 202;
-  /// Whether the player has received the reward, or something else instead.
+  /// Returns whether the player has received the reward, or something else instead.
   static constexpr bool IsGranted(int result) { return result == RESULT_OK || result == RESULT_OK_INSTEAD; }
-  /// Whether the player has received what was paid for, now or earlier.
+  /// Returns whether the player has received what was paid for, now or earlier.
   static constexpr bool IsDelivered(int result) {
     return result == RESULT_OK || result == RESULT_ERR_CONSUMED;
   }

@@ -38,7 +38,7 @@ void DailyBounsItem::UpdateUI(int index, int state) {
   icon->setGrey(isTaken);
   icon->setAlpha(isTaken ? 0.5f : 1);
   amount->fontSize = isToday ? 22 : 17;
-  amount->setText(StrUtil::Times(reward.Num));
+  amount->setText(StrUtil::FormatQuantity(reward.Num));
   amount->setAlpha(isTaken ? 0.5f : 1);
   if (!name) return;
   name->setText(reward.Name());

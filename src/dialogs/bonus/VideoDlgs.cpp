@@ -40,7 +40,7 @@ void VideoRewardContentItemCtr::UpdateUI(int index, bool isOnline, bool isVideoA
   PackRewardItem::SetImage(icon, {reward.type, reward.id, reward.num, reward.num}, room);
   icon->setGrey(isSeen);
   icon->setAlpha(isSeen ? 0.5f : 1);
-  amount->setText(StrUtil::Times(reward.num));
+  amount->setText(StrUtil::FormatQuantity(reward.num));
   amount->setAlpha(isSeen ? 0.5f : 1);
 }
 

@@ -68,7 +68,7 @@ void RewardStageDlg::Open(bool keepsLight, bool onStack) {
   Appear();
   ShowAsLaidOut(Content());  // `HideOver` has hidden it
   SetItemVisible(&ok->node(), false);
-  if (onStack) ToStack();
+  if (onStack) PushToStack();
 
   SetLight(darkness, brightness);
   FadeLight(1, keepsLight ? brightness : 0, kFadeSeconds);
@@ -118,7 +118,7 @@ void RewardStageDlg::FlyToCounters(const std::vector<PackRewardItem*>& things) {
 void RewardStageDlg::HideOut(float duration) {
   if (isClosing_ || !m_IsVisible) return;
   isClosing_ = true;
-  Recede();
+  ReleaseTouches();
   openAnimation_.kill();
   buttonAnimation_.kill();
   openAnimation_ = sequence(*this);

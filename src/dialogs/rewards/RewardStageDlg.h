@@ -18,7 +18,7 @@ class RewardStageDlg : public DlgPanel {
   void HideOut(float duration) override;
   void HideOver() override;
   void ForceHide() override;
-  bool StaysWhenTaken() const override { return false; }
+  bool StaysOpenAfterReward() const override { return false; }
   /// Called when the player presses the button `ok`.
   virtual void OnDone() { OnClose(); }
   bool Hiding() const override { return isClosing_; }

@@ -35,7 +35,7 @@ const std::vector<RewardItem1> kSampleRewards = {{Var::ITEM_TYPE_COIN, 0, 5000, 
 // ---- sample data for viewing the dialogs, in the form of the server's answers
 
 void addRewardSamples() {
-  DlgPanelCtr::Sample<OperationResponseDlgCtr>([](auto& dialog) {
+  DlgPanelCtr::SetSample<OperationResponseDlgCtr>([](auto& dialog) {
     dialog.ShowIn(0.5f, Var::OPERATION_BUY_ITME);
     after(dialog, 1.2f, [&dialog] {
       CCBuyItemResponse answer;
@@ -46,21 +46,21 @@ void addRewardSamples() {
       dialog.OnResponse_BuyItem(answer, false);
     });
   });
-  DlgPanelCtr::Sample<RewardDlgCtr>([](auto& dialog) {
+  DlgPanelCtr::SetSample<RewardDlgCtr>([](auto& dialog) {
     dialog.StartShowRewardData({{Var::ITEM_TYPE_COIN, 0, 450, 300, 1.5f}, {Var::ITEM_TYPE_BOX, 1, 1, 1}});
   });
-  DlgPanelCtr::Sample<PackRewardDlgCtr>([](auto& dialog) {
+  DlgPanelCtr::SetSample<PackRewardDlgCtr>([](auto& dialog) {
     dialog.SetDatas(kSampleRewards);
     dialog.ShowIn(0.5f);
   });
-  DlgPanelCtr::Sample<UniverseDlgCtr>([](auto& dialog) {
+  DlgPanelCtr::SetSample<UniverseDlgCtr>([](auto& dialog) {
     dialog.ShowIn("WAITING", "", "", true);
     after(dialog, 2, [&dialog] {
       dialog.ShowRewards({kSampleRewards.begin(), kSampleRewards.begin() + 3}, "CONGRATULATIONS",
                          Dsp::PACK_REWARD_DLG_DSP);
     });
   });
-  DlgPanelCtr::Sample<FreeBonusDlgCtr>([](auto& dialog) {
+  DlgPanelCtr::SetSample<FreeBonusDlgCtr>([](auto& dialog) {
     dialog.ShowIn(0.5f, Var::REWARD_TYPE_FREECOIN);
     after(dialog, 0.3f, [&dialog] {
       CCGetRewardResponse answer;
@@ -76,18 +76,18 @@ void addRewardSamples() {
 }
 
 void addNoticeSamples() {
-  DlgPanelCtr::Sample<NoticeRewardDlg>(
+  DlgPanelCtr::SetSample<NoticeRewardDlg>(
       [](auto& dialog) {
         dialog.ShowIn(0.5f, {.gift = {Var::ITEM_TYPE_COIN, 0, 1000, 1000}});
       },
       "CompensateRewardDlg");
-  DlgPanelCtr::Sample<NoticeRewardDlg>(
+  DlgPanelCtr::SetSample<NoticeRewardDlg>(
       [](auto& dialog) {
         dialog.ShowIn(0.5f, {.gift = {Var::VERSION_UPDATE_BONUS_TYPE, 0, Var::VERSION_UPDATE_BONUS_NUM,
                                       Var::VERSION_UPDATE_BONUS_NUM}});
       },
       "VersionUpdateRewardDlg");
-  DlgPanelCtr::Sample<NoticeRewardDlg>(
+  DlgPanelCtr::SetSample<NoticeRewardDlg>(
       [](auto& dialog) {
         dialog.ShowIn(0.5f, {.title = "New lamps",
                              .text = "The hall has new lamps, and the tables were brushed.",
@@ -95,7 +95,7 @@ void addNoticeSamples() {
                              .gift = {Var::ITEM_TYPE_GEM, 0, 5, 5}});
       },
       "ServerUpgradeRewardDlg");
-  DlgPanelCtr::Sample<ShareDlgCtr>([](auto& dialog) { dialog.ShowIn(0.5f, {2, 7}); });
+  DlgPanelCtr::SetSample<ShareDlgCtr>([](auto& dialog) { dialog.ShowIn(0.5f, {2, 7}); });
 }
 }  // namespace
 
@@ -104,8 +104,8 @@ void addRewardDialogs() {
     DlgQueue::opensNewsInScripts = true;
     return Script::Result::Done;
   });
-  BalanceLabel::gives.push_back(&RewardStageDlg::IsAnyOpen);
-  BalanceLabel::gives.push_back(&DlgQueue::HasFollowUps);
+  BalanceLabel::rewardChecks.push_back(&RewardStageDlg::IsAnyOpen);
+  BalanceLabel::rewardChecks.push_back(&DlgQueue::HasFollowUps);
   ResultSteps::Add("rating", [](auto onDone) {
     DlgQueue::AddFollowUp(GameMgr::Instance(), [] { return DlgPanelCtr::Open<RateDlgCtr>(0.5f); });
     DlgQueue::AddFollowUp(GameMgr::Instance(), onDone);
@@ -117,17 +117,17 @@ void addRewardDialogs() {
   TYPES(types(), NoticeRewardDlg, VersionUpdateDlgCtr, VersionUpdateRomoteDlgCtr, RateDlgCtr, ShareDlgItem,
         ShareDlgCtr, SupportDlgCtr)
   DlgPanelCtr::Add<OperationResponseDlgCtr>("OperationResponseDlg");
-  DlgPanelCtr::Add<RewardDlgCtr>("RewardDlg", BackKey::Rests);
-  DlgPanelCtr::Add<PackRewardDlgCtr>("Pack_Reward_Dlg", BackKey::Rests);
-  DlgPanelCtr::Add<UniverseDlgCtr>("UniverseDlg", BackKey::Rests);
+  DlgPanelCtr::Add<RewardDlgCtr>("RewardDlg", BackKey::Ignored);
+  DlgPanelCtr::Add<PackRewardDlgCtr>("Pack_Reward_Dlg", BackKey::Ignored);
+  DlgPanelCtr::Add<UniverseDlgCtr>("UniverseDlg", BackKey::Ignored);
   DlgPanelCtr::Add<DailyBounsDlgCtr>("DailyBounsDlg");
   DlgPanelCtr::Add<FreeBonusDlgCtr>("FreeBonusDlg");
   DlgPanelCtr::Add<MutilVideoDlgCtr>("MutilVideoDlg");
   DlgPanelCtr::Add<VideoDlgCtr>("VideoDlg");
   for (const char* layout : {"CompensateRewardDlg", "ServerUpgradeRewardDlg", "VersionUpdateRewardDlg"})
-    DlgPanelCtr::Add<NoticeRewardDlg>(layout, BackKey::Rests);
-  DlgPanelCtr::Add<VersionUpdateDlgCtr>("VersionUpdateDlg", BackKey::Rests);
-  DlgPanelCtr::Add<VersionUpdateRomoteDlgCtr>("VersionUpdateRemoteDlg", BackKey::Rests);
+    DlgPanelCtr::Add<NoticeRewardDlg>(layout, BackKey::Ignored);
+  DlgPanelCtr::Add<VersionUpdateDlgCtr>("VersionUpdateDlg", BackKey::Ignored);
+  DlgPanelCtr::Add<VersionUpdateRomoteDlgCtr>("VersionUpdateRemoteDlg", BackKey::Ignored);
   DlgPanelCtr::Add<RateDlgCtr>("RateDlg");
   DlgPanelCtr::Add<ShareDlgCtr>("ShareDlg");
   DlgPanelCtr::Add<SupportDlgCtr>("SupportDlg");

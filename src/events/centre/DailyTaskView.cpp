@@ -134,7 +134,7 @@ void DailyTaskView::ArrangeRows(bool isAnimated) {
   finishAllTasksLabel->setActive(tasks.empty() && EventModel::State().IsListed());
   const int64_t nextRefresh = EventModel::State().NextRefreshTime();
   leftTime->node().setActive(nextRefresh > 0);
-  leftTime->Until(nextRefresh);
+  leftTime->CountDownTo(nextRefresh);
 }
 
 void DailyTaskView::Update(float) {

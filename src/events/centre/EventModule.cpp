@@ -46,8 +46,8 @@ bool DoesBannerShowPrize(int win) {
 EventModule* EventModule::Get() { return ModuleManager::Instance().GetModule<EventModule>(); }
 
 EventModule::EventModule() {
-  ANSWERS(Show, GetEventDataResponse, UpdateActivityContentResponse, GetRefreshDailyTaskResponse,
-          GetWinResponse)
+  MESSAGE_HANDLERS(Show, GetEventDataResponse, UpdateActivityContentResponse, GetRefreshDailyTaskResponse,
+                   GetWinResponse)
 }
 
 void EventModule::Create(const Args& args) {
@@ -60,7 +60,7 @@ void EventModule::Create(const Args& args) {
     winWithBanner_ = 0;
   });
   EventModel::State().onChanged.AddListener(
-      *this, [] { MenuLink::Badge("daily tasks", EventModel::AllUnclaimed()); });
+      *this, [] { MenuLink::SetBadge("daily tasks", EventModel::AllUnclaimed()); });
 }
 
 // ---- the player's requests

@@ -14,10 +14,10 @@ void UIRewardItem::Init(const RewardItem& reward) {
   const bool isCoins = reward.Type == Var::ITEM_TYPE_COIN, isGems = reward.Type == Var::ITEM_TYPE_GEM;
   PrizeExchange::SetImage(itemSprite, {reward.Type, reward.Id, reward.Num, reward.Num}, room);
   if (room.y < 48 && (isCoins || isGems)) {  // the image of a heap would be too small to recognize
-    itemSprite->setSprite(SpriteName::Money(reward.Type));
+    itemSprite->setSprite(SpriteName::CurrencyIcon(reward.Type));
     itemSprite->size = Vec2(room.y);
   }
-  numLabel->setText(isCoins ? StrUtil::GetNumWithComma(reward.Num) : StrUtil::Times(reward.Num));
+  numLabel->setText(isCoins ? StrUtil::GetNumWithComma(reward.Num) : StrUtil::FormatQuantity(reward.Num));
 }
 
 void UITierStep::UpdateUi(const EventDailyWinRewardData& step, int wins) {
@@ -96,7 +96,7 @@ void VictoryRewardDlgCtr::Refresh() {
   tierItems->Refresh(int(TierModel::AllTiers(0).size()));
   const int64_t nextRefresh = EventModel::State().NextRefreshTime();
   for (const char* child : {"new", "time"}) leftTime->node().find(child)->setActive(nextRefresh > 0);
-  leftTime->Until(nextRefresh);
+  leftTime->CountDownTo(nextRefresh);
   const TierModel currentTier = TierModel::Current(EventModel::State().WinsToday());
   if (!currentTier.data || currentTier.IsFull()) return text->setText("All of it is yours.");
   const int wins = currentTier.MaxProgress - currentTier.Progress;

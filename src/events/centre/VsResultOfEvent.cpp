@@ -79,7 +79,7 @@ void VsResultOfEvent::Init() {
   ball->setScale(1);
   const bool isFirstOfPair = win_.winsToday % 2 == 1;
   next->setActive(isFirstOfPair);
-  nextNum->setText(StrUtil::Times(win_.nextVouchers));
+  nextNum->setText(StrUtil::FormatQuantity(win_.nextVouchers));
   SetItemVisible(nextNum, win_.nextVouchers > 0);
   FillBall(isFirstOfPair ? 0 : 0.5f);
   ballAnimation_.kill();

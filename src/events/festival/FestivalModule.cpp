@@ -44,8 +44,9 @@ std::vector<int64_t> LetterCounts() {
 FestivalModule* FestivalModule::Get() { return ModuleManager::Instance().GetModule<FestivalModule>(); }
 
 FestivalModule::FestivalModule() : hamper_(kHamper) {
-  ANSWERS(Show, ShowHamper, GetActivityResponse, ResponseGetActivityContent, ResponseGetActivityExchange,
-          ResponseOpenActivityBox, ResponseGoodsDeal, ResponseGetHamper, ResponseHandleHamper)
+  MESSAGE_HANDLERS(Show, ShowHamper, GetActivityResponse, ResponseGetActivityContent,
+                   ResponseGetActivityExchange, ResponseOpenActivityBox, ResponseGoodsDeal, ResponseGetHamper,
+                   ResponseHandleHamper)
 }
 
 void FestivalModule::Create(const Args& args) {

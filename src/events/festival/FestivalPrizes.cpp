@@ -71,8 +71,8 @@ void FestivalGetPrizeDlgCtr::Init() {
   items->above<ScrollView>()->reset();
   const int status = FestivalModule::Get()->CheckFestivalStatus(false);
   const ActivityState& state = FestivalModel::State();
-  if (status < 0) return leftTime->Until(state.ExchangeEndTime());
-  leftTime->Until(status > 0 ? state.EndTime() : state.ExchangeEndTime(), [this] { Init(); });
+  if (status < 0) return leftTime->CountDownTo(state.ExchangeEndTime());
+  leftTime->CountDownTo(status > 0 ? state.EndTime() : state.ExchangeEndTime(), [this] { Init(); });
 }
 
 void FestivalGetPrizeDlgCtr::Refresh() {

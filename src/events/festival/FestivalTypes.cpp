@@ -25,7 +25,7 @@ void AddFestivals() {
         FestivalSellLetterDlgCtr, FestivalGotLettersDlgCtr, MidsummerPlainTaskItem, MidsummerStageTaskItem,
         MidsummerView, FestivalInfoDlgCtr)
   // Both festivals use coins of the same type, but only one festival runs at a time.
-  ShowingWidgetMgr::amounts.push_back([](int type, int id) {
+  ShowingWidgetMgr::amountGetters.push_back([](int type, int id) {
     if (type != Var::FESTIVAL_ITEM_TYPE_COIN && type != Var::FESTIVAL_ITEM_TYPE_HAMPER_COIN)
       return int64_t(-1);
     const bool isSummer = ActivityState::Of(MidsummerModule::kActivity).IsListed();

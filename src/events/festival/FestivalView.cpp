@@ -37,8 +37,8 @@ void FestivalView::Init() {
   Refresh();
   const int status = Status(true);
   const ActivityState& state = FestivalModel::State();
-  if (status < 0) return leftTime->Until(state.ExchangeEndTime());
-  leftTime->Until(status > 0 ? state.EndTime() : state.ExchangeEndTime(), [this] {
+  if (status < 0) return leftTime->CountDownTo(state.ExchangeEndTime());
+  leftTime->CountDownTo(status > 0 ? state.EndTime() : state.ExchangeEndTime(), [this] {
     UIFestivalBtn::UpdateLink();
     NetMgr::Instance().GetActivityReqeust();
     Init();

@@ -54,5 +54,5 @@ void PrizeExchange::SetImage(const Ref<Sprite>& sprite, const RewardItem1& prize
 std::string PrizeExchange::AmountText(const RewardItem1& prize) {
   if (prize.Num == 1) return prize.Name();
   const bool isMoney = prize.Type == Var::ITEM_TYPE_COIN || prize.Type == Var::ITEM_TYPE_GEM;
-  return isMoney ? StrUtil::GetNumWithComma(prize.Num) : StrUtil::Times(prize.Num);
+  return isMoney ? StrUtil::GetNumWithComma(prize.Num) : StrUtil::FormatQuantity(prize.Num);
 }

@@ -5,11 +5,11 @@
 #include "proto/account.h"
 #include "ui/MenuLink.h"
 
-HamperModule::HamperModule() { ANSWERS(Show, ShowHamper, ResponseGetHamper, ResponseHandleHamper) }
+HamperModule::HamperModule() { MESSAGE_HANDLERS(Show, ShowHamper, ResponseGetHamper, ResponseHandleHamper) }
 
 void HamperModule::Create(const Args& args) {
   BusinessModule::Create(args);
-  const auto updateHand = [this] { MenuLink::Point("hamper", hamper_.NeedsTutorialHand()); };
+  const auto updateHand = [this] { MenuLink::ShowHand("hamper", hamper_.NeedsTutorialHand()); };
   ActivityState::Of(kKind.activity).onChanged.AddListener(*this, updateHand);
   GlobalEvent::onEnterMenuScene.AddListener(*this, updateHand);
   // The message about a like may not contain the new number of vouchers. Then request it.

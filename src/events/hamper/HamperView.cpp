@@ -94,7 +94,7 @@ void HamperView::ResetBoard() {
   paid->node().setActive(false);
   flash->node().setActive(false);
   for (size_t i = 0; i < kCards; ++i) cards[i]->node().setPosition(positions_[i]);
-  PointingHand::At(cards[kMiddle]->node(), false);
+  PointingHand::SetVisible(cards[kMiddle]->node(), false);
   cost->setActive(false);
   inside->setActive(false);
   bottom->setActive(false);
@@ -210,7 +210,7 @@ void HamperView::MixCards() {
 void HamperView::LetPlayerTurnCards() {
   state_ = State::Playing;
   UpdateCost();
-  PointingHand::At(cards[kMiddle]->node(), game_->Step() == 0);
+  PointingHand::SetVisible(cards[kMiddle]->node(), game_->Step() == 0);
 }
 
 // ---- a card
@@ -218,7 +218,7 @@ void HamperView::LetPlayerTurnCards() {
 void HamperView::OnCard(size_t card) {
   if (state_ != State::Playing || cards[card]->IsFaceUp() || !game_) return;
   Button::PlayClick();
-  PointingHand::At(cards[kMiddle]->node(), false);
+  PointingHand::SetVisible(cards[kMiddle]->node(), false);
   state_ = State::Opening;
   tappedCard_ = int(card);
   tappedCardPrice_ = game_->OpenCost();

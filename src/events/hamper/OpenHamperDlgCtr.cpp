@@ -39,7 +39,7 @@ void OpenHamperDlgCtr::Refresh() {
   const bool isTooExpensive = game_->Coins() < price->num;
   cost->setText(price->num == 0 ? "Free" : isTooExpensive ? "[ff5a4a]" + num + "[-]" : num);
   owned->setText(StrUtil::GetNumWithComma(game_->Coins()));
-  PointingHand::At(open->node(), game_->NeedsTutorialHand());
+  PointingHand::SetVisible(open->node(), game_->NeedsTutorialHand());
 }
 
 void OpenHamperDlgCtr::OnOpenHamper() {

@@ -20,7 +20,7 @@ ActivityState& State() { return ActivityState::Of(MidsummerModule::kActivity); }
 }  // namespace
 
 MidsummerModule::MidsummerModule() {
-  ANSWERS(Show, GetEventDataResponse, UpdateActivityContentResponse, ResponseGetActivityExchange)
+  MESSAGE_HANDLERS(Show, GetEventDataResponse, UpdateActivityContentResponse, ResponseGetActivityExchange)
 }
 
 void MidsummerModule::Create(const Args& args) {

@@ -136,7 +136,7 @@ void MidsummerView::Init() {
   tabs->Open();
   Refresh();
   LocateAvailableTask();
-  leftTime->Until(State().EndTime(), [this] {
+  leftTime->CountDownTo(State().EndTime(), [this] {
     UIFestivalBtn::UpdateLink();
     OnClose();
   });

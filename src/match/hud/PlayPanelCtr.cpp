@@ -21,10 +21,10 @@ void PlayPanelCtr::InitView() {
   if (const auto scene = PlaySceneCtr::Instance()) scene->poolCtr->SetHud(this);
   // The text about solids and stripes comes first, then praise, then all other texts.
   const auto saysSolidsOrStripes = [this] {
-    return matchTip->Has(Dsp::PLAY_SOLIDE) || matchTip->Has(Dsp::PLAY_STRIP);
+    return matchTip->HasTip(Dsp::PLAY_SOLIDE) || matchTip->HasTip(Dsp::PLAY_STRIP);
   };
   potEffectView->mustWait = saysSolidsOrStripes;
-  matchTip->busy = [=, this] { return potEffectView->IsShowing() && !saysSolidsOrStripes(); };
+  matchTip->mustWait = [=, this] { return potEffectView->IsShowing() && !saysSolidsOrStripes(); };
   NetMgr::Instance().messages.On<CCOppoNetStateResponse>(
       *this,
       [this](auto& answer) {
@@ -192,7 +192,7 @@ void PlayPanelCtr::UpdateMoveBallPos(Vec2 pixel) { PlaceAt(moveBall_UISprite->no
 
 void PlayPanelCtr::ShowSelectPocket() {
   constexpr int kFlashes = 5;
-  if (!matchTip->Has(Dsp::TIP_SELECT_POCKET))
+  if (!matchTip->HasTip(Dsp::TIP_SELECT_POCKET))
     matchTip->AddTip(Dsp::TIP_SELECT_POCKET, MColor::YELLOW_PLAY_TIP, kFlashes);
 }
 void PlayPanelCtr::CloseSelectPocket() { matchTip->CloseFlash(Dsp::TIP_SELECT_POCKET); }

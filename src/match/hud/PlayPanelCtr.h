@@ -104,7 +104,7 @@ class PlayPanelCtr : public Component, public RootView, public MatchHud {
 
   // ---- texts
   void AddRuleTip(std::string_view text) override { playTip->AddTip(text); }
-  void DismissRuleTips() override { playTip->Settle(); }
+  void DismissRuleTips() override { playTip->DismissAll(); }
   void AddTip(std::string_view text, Color color) override { matchTip->AddTip(text, color); }
   void ShowSelectPocket() override;
   void CloseSelectPocket() override;

@@ -11,8 +11,8 @@ class TourSeatCtr : public Component {
   Ref<Node> chair, gold;
   Ref<Sprite> face;
 
-  void Empty();
-  void Take(int avatarId, bool isSelf);
+  void ShowEmpty();
+  void ShowPlayer(int avatarId, bool isSelf);
   void SpringIn();
 };
 
@@ -41,11 +41,11 @@ class TourPrepareGroupCtr : public DoTweenAnimationPanel {
  private:
   void Fill();
   void UpdateSeats();
-  void Count();
-  void Leave();
+  void UpdateCount();
+  void ShowBracket();
 
-  enum class Phase { Closed, Waits, Full } phase_ = Phase::Closed;
-  std::vector<std::string> here_;  // the players' ids, in the order of their arrival
-  float wait_ = 0;                 // seconds until the request is sent; below 0: it was sent
-  float time_ = 0;                 // waiting time, seconds
+  enum class Phase { Closed, Waiting, Full } phase_ = Phase::Closed;
+  std::vector<std::string> playerIds_;  // in the order of their arrival
+  float secondsUntilRequest_ = 0;       // below 0: the request was sent
+  float waitedSeconds_ = 0;
 };

@@ -18,9 +18,9 @@ class TourRoleGroupCtr : public Component {
   Ref<Node> out, cup;
   Ref<Label> name;
 
-  enum class As { Player, Shooter, Winner, Loser };
-  void Empty();
-  void Show(const TourRoomPlayer& player, As as, bool withName);
+  enum class Role { Player, Shooter, Winner, Loser };
+  void ShowEmpty();
+  void Show(const TourRoomPlayer& player, Role role, bool withName);
 
  private:
   std::string id_;  // the player's id
@@ -39,7 +39,7 @@ class TourRoomCtr : public Component {
   Ref<Label> signText;
   Ref<Sprite> light;  ///< the bright table, over the dark table
 
-  enum class State { Empty, Waits, Plays, Over };
+  enum class State { Empty, Waiting, Playing, Over };
   static State StateOf(const TourRoomData& room);
   /// Returns the winner of a table, 0 or 1. If a player has left, the winner is known from the next table.
   static int WinnerOf(const TourData& tour, int room);
@@ -47,9 +47,9 @@ class TourRoomCtr : public Component {
   /// `id`: from 0. `withoutSelf`: this player's face is still moving to the table.
   void Show(const TourData& tour, int id, State state, bool withoutSelf);
   /// Returns this player's seat at the table, or null.
-  TourRoleGroupCtr* Self(const TourRoomData& room) const;
+  TourRoleGroupCtr* FindSelf(const TourRoomData& room) const;
 
  private:
   void ShowBalls(const TourRoomData& room);
-  std::array<int, 2> left_{};
+  std::array<int, 2> shownBallsLeft_{};  // by seat
 };

@@ -19,40 +19,42 @@
 #include "ui/FoundMatch.h"
 
 namespace {
-constexpr int kSecondRound = 4, kFinal = 6;  // index of the first table
-constexpr float kFlash = 1;                  // s
+constexpr int kSecondRound = 4, kFinal = 6;  // ids of the first tables: four, two, and the final
+constexpr float kFlashSeconds = 1;
 constexpr int kFlashes = 4;
-constexpr float kSilence = 60;  // s; then the connection counts as lost
+constexpr float kMessageTimeout = 60;  // seconds without a message, after which the connection counts as lost
 
 const TourRoomData& Room(int table) { return NData().tourData.tourRoomDatas[size_t(table)]; }
-bool HasSelf(int table) { return Room(table).player1.isSelf || Room(table).player2.isSelf; }
+bool IsSelfAt(int table) { return Room(table).player1.isSelf || Room(table).player2.isSelf; }
 /// Returns the player's last table in the bracket; -1: none.
 int LastTable() {
   int table = kFinal;
-  while (table >= 0 && !HasSelf(table)) --table;
+  while (table >= 0 && !IsSelfAt(table)) --table;
   return table;
 }
-int TurnOf(int table) { return table == kFinal ? 2 : table >= kSecondRound ? 1 : 0; }
+int NextTable(int table) { return kSecondRound + table / 2; }
+/// Returns the round, from 0, as in `PoolData::tourTurn`.
+int RoundOf(int table) { return table == kFinal ? 2 : table >= kSecondRound ? 1 : 0; }
 }  // namespace
 
 // ---- opening
 
 void TourVsMatchGroupCtr::ShowIn(float duration) {
-  isIn_ = false;
+  hasFadedIn_ = false;
   DoTweenAnimationPanel::ShowIn(duration);
-  FoundMatch::ShownBy(*this);
+  FoundMatch::SetScreen(*this);
 }
 
 void TourVsMatchGroupCtr::ShowOver() {
   DoTweenAnimationPanel::ShowOver();
-  isIn_ = true;
+  hasFadedIn_ = true;
 }
 
 void TourVsMatchGroupCtr::FirstEnter() {
   PData().tourTurn = 0;
-  // A player who was offline may come back in a later round. But a result that arrived before this screen
+  // A player who was offline may return in a later round. But a result that arrived before this screen opened
   // belongs to the first round.
-  if (!NData().outPlayWinData.isValid) PData().tourTurn = TurnOf(LastTable());
+  if (!NData().outPlayWinData.isValid) PData().tourTurn = RoundOf(LastTable());
   Enter(true);
 }
 
@@ -63,7 +65,8 @@ void TourVsMatchGroupCtr::BackEnter(bool hasWon) {
 
 void TourVsMatchGroupCtr::ResumeEnter(bool hasWon) {
   NData().matchState = MatchState::NONE;
-  // The login's answer includes the results before it. Only the victory in the final may have arrived since
+  // The login's answer includes all earlier results. Only the victory in the final may have arrived since
+  // then.
   if (!NData().outPlayWinData.isTourChampion) NData().outPlayWinData = {};
   Enter(hasWon);
 }
@@ -74,8 +77,8 @@ void TourVsMatchGroupCtr::Enter(bool hasWon) {
   match.tourState = PoolData::TOURSTATE_RUNNING;
   hasWon_ = hasWon;
   isOver_ = false;
-  step_ = match.tourTurn > 0 ? Step::Waits : Step::Seen;
-  silence_ = 0;
+  step_ = match.tourTurn > 0 ? Step::Waiting : Step::Finished;
+  secondsWithoutMessage_ = 0;
   cup->setText(match.vsModeData->m_Name);
   round->setText(fmt::format("{} {}", Dsp::TOUR_ROUND, std::clamp(match.tourTurn + hasWon, 1, 3)));
   prize->setText(StrUtil::GetNumWithComma(match.GetWinCoin()));
@@ -85,40 +88,40 @@ void TourVsMatchGroupCtr::Enter(bool hasWon) {
     SetItemVisible(way, true);
     way->fillAmount = 0;
   }
-  Draw();
+  DrawBracket();
 }
 
 // ---- drawing
 
 int TourVsMatchGroupCtr::OwnTable() const {
   const int table = LastTable();
-  return !hasWon_ || TurnOf(table) == PData().tourTurn ? table : -1;
+  return !hasWon_ || RoundOf(table) == PData().tourTurn ? table : -1;
 }
 
 const TourRoomPlayer* TourVsMatchGroupCtr::Opponent() const {
-  const int own = hasWon_ && step_ == Step::Seen ? OwnTable() : -1;
+  const int own = hasWon_ && step_ == Step::Finished ? OwnTable() : -1;
   if (own < 0) return nullptr;
   const TourRoomData& room = Room(own);
   const TourRoomPlayer& other = room.player1.isSelf ? room.player2 : room.player1;
   return other.isValid ? &other : nullptr;
 }
 
-void TourVsMatchGroupCtr::Draw() {
+void TourVsMatchGroupCtr::DrawBracket() {
   using State = TourRoomCtr::State;
   // At the start only the first round is shown, and all its matches are about to begin.
   const bool isStart = PData().tourTurn == 0;
-  const int next = hasWon_ && step_ != Step::Seen ? OwnTable() : -1;  // the player's face is moving there
+  const int next = hasWon_ && step_ != Step::Finished ? OwnTable() : -1;  // the player's face is moving there
   for (int id = 0; id <= kFinal; ++id) {
     const State state =
-        isStart ? id < kSecondRound ? State::Waits : State::Empty : TourRoomCtr::StateOf(Room(id));
+        isStart ? id < kSecondRound ? State::Waiting : State::Empty : TourRoomCtr::StateOf(Room(id));
     TourRoomCtr& table = *tables[size_t(id)];
-    table.Show(NData().tourData, id, state, id == next && step_ != Step::Lands);
-    if (id == next && step_ == Step::Lands)
-      SetItemVisible(table.Self(Room(id))->name, false);  // it would be enlarged together with the face
+    table.Show(NData().tourData, id, state, id == next && step_ != Step::Arriving);
+    if (id == next && step_ == Step::Arriving)
+      SetItemVisible(table.FindSelf(Room(id))->name, false);  // it would be enlarged together with the face
     if (id == kFinal) break;
-    // `MoveUp` fills the line of this player.
+    // `MoveToTable` fills the line of this player.
     Sprite& way = *ways[size_t(id)];
-    const bool isOwnWay = next >= 0 && 4 + id / 2 == next && HasSelf(id);
+    const bool isOwnWay = next >= 0 && NextTable(id) == next && IsSelfAt(id);
     if (state == State::Over && way.fillAmount == 0 && !isOwnWay) {
       way.fillAmount = 0.01f;
       tween(*this, fill(way), 1.0f, 0.6f);
@@ -136,12 +139,12 @@ void TourVsMatchGroupCtr::ShowNews() {
         TourRoomCtr::WinnerOf(NData().tourData, kFinal) == 0 ? final.player1 : final.player2;
     return news->setText(champion.name + " is the champion!");
   }
-  if (!hasWon_) return news->setText(step_ == Step::Seen ? "You lose" : "");
+  if (!hasWon_) return news->setText(step_ == Step::Finished ? "You lose" : "");
   if (own < 0) return news->setText("");
   if (const auto* opponent = Opponent())
     return news->setText(fmt::format("You play {} next!", opponent->name));
   if (own == kFinal) return news->setText("You are in the final!");
-  news->setText(step_ == Step::Seen ? "Who will be your next opponent?" : "You are in round 2!");
+  news->setText(step_ == Step::Finished ? "Who will be your next opponent?" : "You are in round 2!");
 }
 
 // ---- each step
@@ -149,60 +152,61 @@ void TourVsMatchGroupCtr::ShowNews() {
 void TourVsMatchGroupCtr::Update(float) {
   if (!m_IsVisible || PData().tourState != PoolData::TOURSTATE_RUNNING) return;
   if (std::exchange(NData().tourData.isValid, false)) {
-    if (!Opponent()) silence_ = 0;  // with an opponent, the screen waits for the match itself
-    Draw();
+    if (!Opponent()) secondsWithoutMessage_ = 0;  // with an opponent, the screen waits for the match itself
+    DrawBracket();
   }
-  const int table = isIn_ ? OwnTable() : -1;  // the whole animation must be visible
-  if (table >= 0 && step_ == Step::Waits) {
-    hasWon_ ? MoveUp(table) : GoOut(table);
-  } else if (table >= 0 && step_ == Step::Seen && hasWon_ && NData().MatchSuccess() && !flash_.playing()) {
+  const int table = hasFadedIn_ ? OwnTable() : -1;  // the whole animation must be visible
+  if (table >= 0 && step_ == Step::Waiting) {
+    hasWon_ ? MoveToTable(table) : ShowLoss(table);
+  } else if (table >= 0 && step_ == Step::Finished && hasWon_ && NData().MatchSuccess() &&
+             !flash_.playing()) {
     FlashTable(table);
   }
   CheckResult();
-  FollowTree();
-  silence_ += clockNow().realDt;
-  if (silence_ > kSilence && !isOver_) {
-    silence_ = 0;
+  CorrectRound();
+  secondsWithoutMessage_ += clockNow().realDt;
+  if (secondsWithoutMessage_ > kMessageTimeout && !isOver_) {
+    secondsWithoutMessage_ = 0;
     MenuSceneCtr::Instance().OnDisConnect();
   }
 }
 
 /// Called in each step. When the server has paired the player, takes the round from the bracket. The round
 /// that was counted here may be wrong, because a result doesn't say to which match it belongs.
-void TourVsMatchGroupCtr::FollowTree() {
+void TourVsMatchGroupCtr::CorrectRound() {
   const int table = LastTable();
   if (!NData().MatchSuccess() || isOver_) return;
   if (!NData().tourData.IsPlayerInRoom(table, PData().opponentData.id)) return;  // it may arrive later
-  if (hasWon_ && TurnOf(table) == PData().tourTurn) return;
-  PData().tourTurn = TurnOf(table);
+  if (hasWon_ && RoundOf(table) == PData().tourTurn) return;
+  PData().tourTurn = RoundOf(table);
   Enter(true);
 }
 
 /// Fills the line to the next table with gold, then shows the player's face there.
-void TourVsMatchGroupCtr::MoveUp(int table) {
-  constexpr float kWay = 0.55f, kFall = 0.45f;
-  step_ = Step::Runs;
-  const int below = 2 * (table - kSecondRound);  // the first of the two tables that lead there
-  const int from = HasSelf(below + 1) ? below + 1 : below;
+void TourVsMatchGroupCtr::MoveToTable(int table) {
+  constexpr float kLineSeconds = 0.55f, kFaceSeconds = 0.45f;
+  step_ = Step::Moving;
+  const int firstBelow = 2 * (table - kSecondRound);  // the first of the two tables that lead there
+  const int from = IsSelfAt(firstBelow + 1) ? firstBelow + 1 : firstBelow;
   Sprite& way = *ways[size_t(from)];
   SoundManager::Instance().PlaySound2D(SoundManager::coinLight_ID, 0.7f);
   move_ = sequence(*this);
-  move_.append(tween(*this, fill(way), 1.0f, kWay).from(0.0f).ease(Ease::SineIn));
+  move_.append(tween(*this, fill(way), 1.0f, kLineSeconds).from(0.0f).ease(Ease::SineIn));
   move_.call([this, table] {
-    step_ = Step::Lands;
-    Draw();
-    if (auto* self = tables[size_t(table)]->Self(Room(table)))
-      tween(*this, uniformScale(self->node()), 1.0f, kFall).from(2.0f).ease(Ease::SineIn);
+    step_ = Step::Arriving;
+    DrawBracket();
+    if (auto* self = tables[size_t(table)]->FindSelf(Room(table)))
+      tween(*this, uniformScale(self->node()), 1.0f, kFaceSeconds).from(2.0f).ease(Ease::SineIn);
   });
-  move_.wait(kFall);
-  move_.then([this, table] { Land(table); });
+  move_.wait(kFaceSeconds);
+  move_.then([this, table] { CelebrateAt(table); });
 }
 
 /// Shows rays behind the player's face, then makes the trophy shine.
-void TourVsMatchGroupCtr::Land(int table) {
-  step_ = Step::Seen;
-  Draw();
-  const auto* self = tables[size_t(table)]->Self(Room(table));
+void TourVsMatchGroupCtr::CelebrateAt(int table) {
+  step_ = Step::Finished;
+  DrawBracket();
+  const auto* self = tables[size_t(table)]->FindSelf(Room(table));
   const Vec3 place = self ? self->node().worldPosition() : tables[size_t(table)]->node().worldPosition();
   SoundManager::Instance().PlaySound2D(SoundManager::newCue_ID);
   glow->node().setWorldPosition(place);
@@ -213,10 +217,10 @@ void TourVsMatchGroupCtr::Land(int table) {
   SetItemVisible(sparks, true);
   sparks->play();
 
-  Sequence answer = sequence(*this);
-  answer.wait(0.25f);
-  answer.append(tween(*this, uniformScale(*trophy), 1.18f, 0.15f));
-  answer.append(tween(*this, uniformScale(*trophy), 1.0f, 0.3f));
+  Sequence grow = sequence(*this);
+  grow.wait(0.25f);
+  grow.append(tween(*this, uniformScale(*trophy), 1.18f, 0.15f));
+  grow.append(tween(*this, uniformScale(*trophy), 1.0f, 0.3f));
   SetItemVisible(glint, true);
   glint->setAlpha(0);
   Sequence shine = sequence(*this);
@@ -226,15 +230,16 @@ void TourVsMatchGroupCtr::Land(int table) {
   shine.append(tween(*this, alpha(*glint), 0.0f, 0.5f));
 }
 
-void TourVsMatchGroupCtr::GoOut(int table) {
-  step_ = Step::Runs;
-  const auto seen = [this] {
-    step_ = Step::Seen;
+/// Marks the player's face as the loser, then shows the back button.
+void TourVsMatchGroupCtr::ShowLoss(int table) {
+  step_ = Step::Moving;
+  const auto onShown = [this] {
+    step_ = Step::Finished;
     SetItemVisible(backBtn.get(), true);
     ShowNews();
   };
-  auto* self = tables[size_t(table)]->Self(Room(table));
-  move_ = tween(*this, uniformScale(*self->out), 1.0f, 1.0f).from(2.0f).ease(Ease::SineIn).then(seen);
+  auto* self = tables[size_t(table)]->FindSelf(Room(table));
+  move_ = tween(*this, uniformScale(*self->out), 1.0f, 1.0f).from(2.0f).ease(Ease::SineIn).then(onShown);
 }
 
 // ---- the next match
@@ -243,7 +248,7 @@ void TourVsMatchGroupCtr::FlashTable(int table) {
   Sprite& light = *tables[size_t(table)]->light;
   SetItemVisible(&light, true);
   light.setAlpha(0.2f);
-  flash_ = tween(*this, alpha(light), 1.0f, kFlash).from(0.2f).ease(Ease::SineIn).loops(kFlashes);
+  flash_ = tween(*this, alpha(light), 1.0f, kFlashSeconds).from(0.2f).ease(Ease::SineIn).loops(kFlashes);
   flash_.then([this] { StartGame(); });
   SoundManager::Instance().PlaySound2D(SoundManager::match_success_ID);
 }
@@ -258,14 +263,14 @@ void TourVsMatchGroupCtr::StartGame() {
 /// Takes the result of a match that has ended before it was shown here, for example because a player has
 /// left.
 void TourVsMatchGroupCtr::CheckResult() {
-  WinData& won = NData().outPlayWinData;
+  WinData& result = NData().outPlayWinData;
   if (NData().playGameStateData.isvalid) return;  // the login leads to that match
-  if (!std::exchange(won.isValid, false)) return;
-  if (!won.isTourChampion && (!hasWon_ || isOver_)) return;
+  if (!std::exchange(result.isValid, false)) return;
+  if (!result.isTourChampion && (!hasWon_ || isOver_)) return;
   PoolData& match = PData();
-  match.CountResult(won.isWin, won.isTourChampion);
-  if (!won.isTourChampion) return BackEnter(won.isWin);
-  NData().winData.UpdateByOther(won);
+  match.CountResult(result.isWin, result.isTourChampion);
+  if (!result.isTourChampion) return BackEnter(result.isWin);
+  NData().winData.UpdateByOther(result);
   GameData::Instance().SetWinner(true);
   const TourRoomData& room = Room(kFinal);
   const TourRoomPlayer& other = room.player1.isSelf ? room.player2 : room.player1;
@@ -286,12 +291,12 @@ void TourVsMatchGroupCtr::CheckResult() {
 void TourVsMatchGroupCtr::TourIsOver() {
   Stop();
   isOver_ = true;
-  step_ = Step::Seen;
+  step_ = Step::Finished;
   hasWon_ = false;
   SetItemVisible(backBtn.get(), true);
   ShowNews();
   // Dialogs about the server's compensation come first, then the bracket closes.
-  FoundMatch::NoLongerShownBy(*this);
+  FoundMatch::ClearScreen(*this);
   if (DlgQueue::IsBusy())
     DlgQueue::Add(*this, [this] {
       if (m_IsVisible && isOver_) OnBack();
@@ -303,7 +308,7 @@ void TourVsMatchGroupCtr::OnBack() { MenuSceneCtr::Instance().OnBack(); }
 bool TourVsMatchGroupCtr::IOnBackHide() {
   if (!backBtn->activeSelf()) return false;
   Stop();
-  FoundMatch::NoLongerShownBy(*this);
+  FoundMatch::ClearScreen(*this);
   PData().tourTurn = 0;
   PData().tourState = PoolData::TOURSTATE_NONE;
   NData().tourData.InitAll();
@@ -313,7 +318,7 @@ bool TourVsMatchGroupCtr::IOnBackHide() {
   return true;
 }
 
-/// Stops the animations and what would follow them: a match may have begun in another way.
+/// Stops the animations, so that they don't start a match: another match may have begun already.
 void TourVsMatchGroupCtr::Stop() {
   move_.kill();
   flash_.kill();
@@ -324,6 +329,6 @@ void TourVsMatchGroupCtr::Stop() {
 
 void TourVsMatchGroupCtr::ForceHide() {
   Stop();
-  FoundMatch::NoLongerShownBy(*this);
+  FoundMatch::ClearScreen(*this);
   DoTweenAnimationPanel::ForceHide();
 }

@@ -39,25 +39,30 @@ class TourVsMatchGroupCtr : public DoTweenAnimationPanel {
  private:
   void Enter(bool hasWon);
   void Stop();
-  void Draw();
+  void DrawBracket();
   void ShowNews();
   int OwnTable() const;  ///< the player's next table, or where the player has lost; -1: unknown
   const TourRoomPlayer* Opponent() const;  ///< of the next match; null: unknown
 
-  // ---- the player's way to the next table
-  void FollowTree();
-  void MoveUp(int table);
-  void Land(int table);
-  void GoOut(int table);
+  // ---- the player's move to the next table
+  void CorrectRound();
+  void MoveToTable(int table);
+  void CelebrateAt(int table);
+  void ShowLoss(int table);
 
   void FlashTable(int table);
   void StartGame();
   void CheckResult();
 
-  enum class Step { Waits, Runs, Lands, Seen } step_ = Step::Seen;
-  bool isIn_ = false;  // the screen has faded in
+  /// The animation after a match:
+  ///   Waiting   until the screen has faded in
+  ///   Moving    the golden line grows to the next table, or the player is marked as the loser
+  ///   Arriving  the player's face appears at the next table
+  ///   Finished  everything has been shown
+  enum class Step { Waiting, Moving, Arriving, Finished } step_ = Step::Finished;
+  bool hasFadedIn_ = false;
   bool hasWon_ = true;
   bool isOver_ = false;
   Tween move_, flash_;
-  float silence_ = 0;  // seconds since the last message about the tournament
+  float secondsWithoutMessage_ = 0;  // since the last message about the tournament
 };

@@ -26,7 +26,8 @@ enum StepId { Welcome, Aim, Shoot, AimAgain, ToAbove, Ready };
 
 struct Step {
   std::string_view title, button;  // of the prompt; the step's text begins with the title
-  bool aims = false, shoots = false, switches = false;
+  bool aims = false, shoots = false,
+       switches = false;  // what the player does; `switches`: to the view from above
 };
 constexpr Step kSteps[] = {{.title = "Welcome!", .button = "Start"},
                            {.aims = true},
@@ -37,7 +38,8 @@ constexpr Step kSteps[] = {{.title = "Welcome!", .button = "Start"},
 
 PlayPanelCtr& Hud() { return *PlayPanelCtr::Instance(); }
 
-/// Whether the player has played before. Old records don't mention the tutorial, but count the matches.
+/// Returns whether the player has played before. Old records don't mention the tutorial, but count the
+/// matches.
 bool HasPlayed() {
   const GameData& data = GameData::Instance();
   const PlayerData& player = data.playerData;
@@ -62,7 +64,8 @@ void TutorialGroupCtr::InitView() {
   MenuLink::Register("tutorial", [this] { StartPlayTutorail(); });
 }
 
-/// Ends the tutorial when a match begins whose search was given up too late.
+/// Ends the tutorial when an online match begins. That can happen when the player has cancelled a search too
+/// late.
 void TutorialGroupCtr::HideForMenu() {
   const PoolData& match = GameData::Instance().poolData;
   if (match.isNetVs || match.isTour) EndModeTutorail();
@@ -102,19 +105,21 @@ void TutorialGroupCtr::TryAgain() {
 }
 
 void TutorialGroupCtr::SetStep(int stepId) {
-  next_.kill();
+  nextStepTimer_.kill();
   curStepId = stepId;
   lastState = -1;
-  if (!GameData::Instance().settingData.isTutorialOver)
-    Flurry::FlurryLogEvent(Flurry::TUTORAIL_STEP, stepId == Ready                     ? 8
-                                                  : isTutorial3D || stepId == ToAbove ? stepId
-                                                                                      : stepId + 4);
+  if (!GameData::Instance().settingData.isTutorialOver) {
+    // The statistics number the steps in the order in which the player sees them. Aim and Shoot come twice.
+    const bool isSecondTime = !isTutorial3D && stepId != ToAbove;
+    const int number = stepId == Ready ? 8 : isSecondTime ? stepId + 4 : stepId;
+    Flurry::FlurryLogEvent(Flurry::TUTORAIL_STEP, number);
+  }
   const Step& step = kSteps[stepId];
   std::string_view text = Dsp::TUTORIAL_STEP_DSP[size_t(stepId)];
   if (stepId == Aim && !isTutorial3D) text = Dsp::TUTORIAL_2D_STEP1_DSP;
-  const bool prompts = !step.title.empty();
+  const bool isPrompt = !step.title.empty();
   for (auto& part : {prompt, bubble, target, sweep, climb, pull, view}) SetItemVisible(part, false);
-  if (prompts) {
+  if (isPrompt) {
     title->setText(step.title);
     promptText->setText(text.substr(step.title.size() + 1));
     startText->setText(step.button);
@@ -122,7 +127,7 @@ void TutorialGroupCtr::SetStep(int stepId) {
     bubbleText->setText(text);
     about->setSprite(step.switches ? "play:2D_Camara_btn" : isTutorial3D ? "kit:ball_1" : "kit:ball_11");
   }
-  SetItemVisible(prompts ? prompt : bubble, true);
+  SetItemVisible(isPrompt ? prompt : bubble, true);
   SetItemVisible(target, step.aims);
   SetItemVisible(view, step.switches);
   step.shoots ? PointAtPowerBar() : Hud().forceCtr->Hide();
@@ -142,30 +147,31 @@ void TutorialGroupCtr::Update(float) {
   }
   if (!kSteps[curStepId].aims) return;
   if (PlaySceneCtr::Instance()->poolCtr->lesson.IsAimTutoiralTargetBall()) return SetStep(Shoot);
-  PointTheWay();
+  ShowAimHand();
 }
 
-/// Keeps the ring around the ball, and shows a hand that moves to the ball's side. The hand disappears while
+/// Keeps the ring around the ball, and shows a hand that moves towards the ball. The hand disappears while
 /// the player's finger is down, and starts again afterwards.
-void TutorialGroupCtr::PointTheWay() {
+void TutorialGroupCtr::ShowAimHand() {
   const PlaySceneCtr& scene = *PlaySceneCtr::Instance();
   const Vec3 ball = scene.CurrentCamera().worldToScreen(scene.tableView->balls[1].position);
   SetItemVisible(target, ball.z > 0);  // hidden while the ball is behind the camera
   target->setPosition(Vec3((Vec2(ball) - surfaceSize() / 2.0f) * UIRoot::unitsPerPixel(), 0));
 
-  const bool above = scene.IsView2D(), left = scene.poolCtr->lesson.GetCueAndTargetPanelRelation() == 0;
-  const bool own = touch().isDown();
-  const int state = (own ? 4 : 0) + (above ? 2 : 0) + (left ? 1 : 0);
+  const bool isFromAbove = scene.IsView2D(), left = scene.poolCtr->lesson.GetCueAndTargetPanelRelation() == 0;
+  const bool isFingerDown = touch().isDown();
+  // The hand starts again when any of the three has changed.
+  const int state = (isFingerDown ? 4 : 0) + (isFromAbove ? 2 : 0) + (left ? 1 : 0);
   if (state == std::exchange(lastState, state)) return;
   SetItemVisible(sweep, false);
   SetItemVisible(climb, false);
-  Node& shown = above ? *climb : *sweep;
+  Node& shown = isFromAbove ? *climb : *sweep;
   // The layout is for a ball at the left. For a ball at the right it is mirrored, except for the hand.
-  const Vec3 side = left ? Vec3(1) : above ? Vec3(1, -1, 1) : Vec3(-1, 1, 1);
+  const Vec3 side = left ? Vec3(1) : isFromAbove ? Vec3(1, -1, 1) : Vec3(-1, 1, 1);
   shown.setScale(side);
   shown.find("hand")->setScale(side);
   SetItemVisible(&shown, true);
-  shown.find("hand")->setActive(!own);
+  shown.find("hand")->setActive(!isFingerDown);
 }
 
 void TutorialGroupCtr::OnReleased() {
@@ -175,9 +181,9 @@ void TutorialGroupCtr::OnReleased() {
 }
 
 void TutorialGroupCtr::OnShot(bool potted) {
-  if (!tutorailing || curStepId != Shoot || next_.playing()) return;
+  if (!tutorailing || curStepId != Shoot || nextStepTimer_.playing()) return;
   if (!potted) return loop().atStepEnd(*this, [this] { TryAgain(); });
-  next_ = after(*this, 1, [this] { SetStep(std::exchange(isTutorial3D, false) ? ToAbove : Ready); });
+  nextStepTimer_ = after(*this, 1, [this] { SetStep(std::exchange(isTutorial3D, false) ? ToAbove : Ready); });
 }
 
 void TutorialGroupCtr::OnStart() { curStepId == Ready ? EndPlayTutorial() : SetStep(Aim); }
@@ -203,36 +209,36 @@ void TutorialGroupCtr::EndPlayTutorial() {
   MenuPanelCtr& menu = MenuPanelCtr::Instance();
   if (offline) {
     menu.mainGroupCtr->mainGroupDragCtr->ShowCard(MainGroupBtn::VSOFFLINE_8BALL);  // shown on return
-    return menu.Bring(*menu.offlineModesCtr);
+    return menu.PushAndShow(*menu.offlineModesCtr);
   }
   // Until the strip has stopped, the veil is invisible, but already blocks all touches.
   menu.lessonVeil->setAlpha(0);
   SetItemVisible(menu.lessonVeil, true);
   menu.eightBall1V1ModesCtr->Delegate_OnShowOver = [this] { StartModeTutorail(); };
-  menu.Bring(*menu.eightBall1V1ModesCtr);
+  menu.PushAndShow(*menu.eightBall1V1ModesCtr);
 }
 
 void TutorialGroupCtr::StartModeTutorail() {
   MenuPanelCtr& menu = MenuPanelCtr::Instance();
   const auto& strip = menu.eightBall1V1ModesCtr->vsGroupDragCtr;
-  target_ = dynamic_cast<VsModeCardBtn*>(strip->GetScrollItem(strip->M_CurSelectedId()));
-  target_->PointAt(true);
+  firstRoom_ = dynamic_cast<VsModeCardBtn*>(strip->GetScrollItem(strip->M_CurSelectedId()));
+  firstRoom_->SetHighlighted(true);
   tween(*menu.lessonVeil, alpha(*menu.lessonVeil), 0.68f, 0.4f);
 }
 
 void TutorialGroupCtr::EndModeTutorail() {
   if (!tutorailing) return;
   EndTutorial();
-  if (target_) target_->PointAt(false);
+  if (firstRoom_) firstRoom_->SetHighlighted(false);
   Widget& veil = *MenuPanelCtr::Instance().lessonVeil;
   tween(veil, alpha(veil), 0.0f, 0.4f).then([&veil] { SetItemVisible(&veil, false); });
 }
 
 void TutorialGroupCtr::EndTutorial() {
   tutorailing = false;
-  next_.kill();
+  nextStepTimer_.kill();
   SetItemVisible(&node(), false);
-  MenuLink::UpdateSigns();
+  MenuLink::UpdateBadgesAndEffects();
   GameData::Instance().settingData.isTutorialOver = true;
   GameData::Instance().Save();
 }

@@ -26,8 +26,8 @@ class TutorialGroupCtr : public Component, public RootView {
   Ref<Node> view;          ///< the button that changes the view, in its usual position
 
   static TutorialGroupCtr* Instance();
-  /// Whether the tutorial must be shown, because the player has never played. Scripts skip it, unless the
-  /// game was started with `--newcomer`.
+  /// Returns whether the tutorial must be shown, because the player has never played. Scripts skip it, unless
+  /// the game was started with `--newcomer`.
   static bool IsPending();
   static inline bool showsInScripts = false;
 
@@ -50,7 +50,7 @@ class TutorialGroupCtr : public Component, public RootView {
   void TryAgain();
   void OnShot(bool potted);
   void OnReleased();
-  void PointTheWay();
+  void ShowAimHand();
   void PointAtPowerBar();
   void EndPlayTutorial();
   void StartModeTutorail();
@@ -58,7 +58,7 @@ class TutorialGroupCtr : public Component, public RootView {
 
   int curStepId = 0;
   bool isTutorial3D = true;
-  int lastState = -1;  // of the hand that shows how to aim
-  Tween next_;         // the pause after a pot
-  Ref<VsModeCardBtn> target_;
+  int lastState = -1;    // of the hand that shows how to aim; -1: it must start again
+  Tween nextStepTimer_;  // the pause after a pot
+  Ref<VsModeCardBtn> firstRoom_;
 };

@@ -66,7 +66,7 @@ std::string PiggyModel::PriceText(const PiggyData& level) {
 
 PiggyModule* PiggyModule::Get() { return ModuleManager::Instance().GetModule<PiggyModule>(); }
 
-PiggyModule::PiggyModule() { ANSWERS(Show, ResponseGetPiggyState) }
+PiggyModule::PiggyModule() { MESSAGE_HANDLERS(Show, ResponseGetPiggyState) }
 
 void PiggyModule::Create(const Args& args) {
   BusinessModule::Create(args);
@@ -84,7 +84,7 @@ void PiggyModule::Release() {
 }
 
 void PiggyModule::HideBank() {
-  if (!MenuLink::Has("piggy bank")) return;
+  if (!MenuLink::IsRegistered("piggy bank")) return;
   MenuLink::Remove("piggy bank");
   if (UIMgr2D::Exists()) UIMgr2D::Instance().UpdateUI_Menu();
   if (PiggyView* page = FindOpenPage()) page->OnClose();
@@ -103,7 +103,7 @@ void PiggyModule::ResponseGetPiggyState(const std::shared_ptr<const CCGetPiggySt
 }
 
 void PiggyModule::UpdateModel() {
-  MenuLink::Badge("piggy bank", PiggyModel::Current().IsHalfFull() ? -1 : 0);
+  MenuLink::SetBadge("piggy bank", PiggyModel::Current().IsHalfFull() ? -1 : 0);
   UpdateVisibility();
 }
 
@@ -131,7 +131,7 @@ void PiggyModule::UpdateVisibility() {
   // `HideBank` closes the bank's page, but not during the animation of the breaking bank. If the player has
   // just broken the bank, the animation starts later in this step. So wait for the end of the step.
   if (!CanShowPiggy()) return loop().atStepEnd(*this, [this] { HideBank(); });
-  if (MenuLink::Has("piggy bank")) return;
+  if (MenuLink::IsRegistered("piggy bank")) return;
   MenuLink::Register("piggy bank", [] {
     ModuleManager::Instance().SendMessage(ModuleDef::PiggyModule, "Show", std::string());
   });

@@ -199,7 +199,7 @@ void PromotionPanelCtr::ClearAll() {
 }
 
 void PromotionPanelCtr::UpdateLink() {
-  if (HasPromot() == MenuLink::Has("offers")) return;
+  if (HasPromot() == MenuLink::IsRegistered("offers")) return;
   if (HasPromot())
     MenuLink::Register("offers", [] { DlgPanelCtr::Open<PromotionPanelCtr>(0.3f); });
   else
@@ -243,7 +243,7 @@ void PromotionPanelCtr::SlideIn(float duration) {
         .then([this] { ShowOver(); });
   });
   Content().setPosition(kStartPosition);
-  ToStack();
+  PushToStack();
   Appear();
 }
 

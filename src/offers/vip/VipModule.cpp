@@ -19,7 +19,7 @@ void VipModel::Update(int lv, int points) {
   NextLevelNeedPoints = level < VipBonusData::kTopCard ? VipBonusData::kPointsForCard[level - 1] : -1;
 }
 
-VipModule::VipModule() { ANSWERS(Show) }
+VipModule::VipModule() { MESSAGE_HANDLERS(Show) }
 
 void VipModule::Create(const Args& args) {
   BusinessModule::Create(args);

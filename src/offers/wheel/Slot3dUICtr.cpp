@@ -30,7 +30,7 @@ SlotCtr& Wheels(const Slot3dUICtr& screen) { return *Ref<SlotCtr>(screen.node().
 
 void Slot3dUICtr::ShowIn(float duration) {
   PlayFadeIn(duration);
-  ToStack();
+  PushToStack();
   Appear();
 }
 
@@ -126,11 +126,11 @@ void Slot3dUICtr::Refresh() {
   const auto hiddenAmount = [this](int type) { return hiddenPrize_.Type == type ? hiddenPrize_.Num : 0; };
   const auto freeSpins = assets.freeSpinTimes - wheels.PendingSpins(Var::SPIN_TYPE_FREE);
   freeSpinCntLabel->setText(fmt::format("Spins: {}", freeSpins - hiddenAmount(Var::ITEM_TYPE_PLAY_SPIN)));
-  coins->hidden = hiddenAmount(Var::ITEM_TYPE_COIN);
-  gems->hidden = wheels.PendingSpins(Var::SPIN_TYPE_PAY) * Var::SLOT_PRICE + hiddenAmount(Var::ITEM_TYPE_GEM);
+  coins->hiddenAmount = hiddenAmount(Var::ITEM_TYPE_COIN);
+  gems->hiddenAmount = wheels.PendingSpins(Var::SPIN_TYPE_PAY) * Var::SLOT_PRICE + hiddenAmount(Var::ITEM_TYPE_GEM);
   const auto festivalSpins = assets.festival_spin_times - wheels.PendingSpins(Var::SPIN_TYPE_FESTIVAL);
   price->setText(spinType_ == Var::SPIN_TYPE_PAY ? std::to_string(Var::SLOT_PRICE)
-                                                 : StrUtil::Times(festivalSpins));
+                                                 : StrUtil::FormatQuantity(festivalSpins));
   constexpr float kFullHeight = 200;
   const float progress = GameData::Instance().playerData.other_data.GetFreeSpinSpecialOfferProgress();
   energy->setActive(spinType_ == Var::SPIN_TYPE_FREE);

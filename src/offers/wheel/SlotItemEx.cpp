@@ -11,7 +11,7 @@
 #include "ui/SpriteName.h"
 
 std::string SlotItemEx::AmountText(const SlotData& row) {
-  if (row.m_Type != Var::ITEM_TYPE_COIN && row.m_Type != Var::ITEM_TYPE_GEM) return StrUtil::Times(row.m_Num);
+  if (row.m_Type != Var::ITEM_TYPE_COIN && row.m_Type != Var::ITEM_TYPE_GEM) return StrUtil::FormatQuantity(row.m_Num);
   return row.m_Num < 10000 ? StrUtil::GetNumWithComma(row.m_Num) : fmt::format("{}K", row.m_Num / 1000);
 }
 
@@ -19,7 +19,7 @@ void SlotItemEx::UpdateUI(const SlotData& row) {
   const int level = std::clamp(row.m_level, 0, 3);
   const bool isCoin = row.m_Type == Var::ITEM_TYPE_COIN, isGem = row.m_Type == Var::ITEM_TYPE_GEM;
   if (isCoin || isGem)  // level 0: a single coin or gem, above: larger and larger heaps
-    itemFgSprite->setSprite(level == 0 ? SpriteName::Money(row.m_Type)
+    itemFgSprite->setSprite(level == 0 ? SpriteName::CurrencyIcon(row.m_Type)
                                        : fmt::format("items:{}_icon{}", isCoin ? "Coin" : "Gem", level));
   else
     PackRewardItem::SetImage(itemFgSprite, {row.m_Type, row.m_SubId, row.m_Num, row.m_Num}, Vec2(room));

@@ -47,6 +47,6 @@ void AddWheel() {
   DlgPanelCtr::Add<Slot3dUICtr>("/offers/PrizeWheel");
   DlgPanelCtr::Add<SlotFestivalChoiceDlgCtr>("SlotFestivalChoiceDlg");
   DlgPanelCtr::Add<SlotRuleDlgCtr>("SlotRuleDlg");
-  DlgPanelCtr::Sample<Slot3dUICtr>([](auto&) { SlotCtr::Show(); });
+  DlgPanelCtr::SetSample<Slot3dUICtr>([](auto&) { SlotCtr::Show(); });
   MenuLink::Register("prize wheel", SlotCtr::Show);
 }

@@ -122,7 +122,7 @@ void RecoverAccountDlgCtr::Init() {
   cancelDeletionBtn->setClickable(true);
   timeLeft->node().setActive(deleting);
   if (deleting)
-    timeLeft->Until(TimeUtil::CurrentTimeMills_Server() + res_->deleting_left_mills(),
+    timeLeft->CountDownTo(TimeUtil::CurrentTimeMills_Server() + res_->deleting_left_mills(),
                     [this] { cancelDeletionBtn->setClickable(false); });
 }
 

@@ -54,11 +54,11 @@ void AchItem::UpdateUI(const Achievement& achievement) {
   claim->node().setActive(achievement.IsUnLocked());
   claim->node().setScale(1);
   done->node().setActive(achievement.IsCompleted());
-  coin->setSprite(SpriteName::Money(achievement.RewardType()));
+  coin->setSprite(SpriteName::CurrencyIcon(achievement.RewardType()));
   amount->setText(Num(achievement.RewardNum()));
   count->setText(fmt::format("{}/{}", Num(std::max(achievement.CurNum(), 0)), Num(achievement.TargetNum())));
   bar->setValue(achievement.GetPercent());
-  claimIcon->setSprite(SpriteName::Money(achievement.RewardType()));
+  claimIcon->setSprite(SpriteName::CurrencyIcon(achievement.RewardType()));
   claimAmount->setText(Num(achievement.RewardNum()));
 }
 

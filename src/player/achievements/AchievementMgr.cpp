@@ -148,4 +148,4 @@ void AchievementMgr::HandleRewardResponse(const CCGetTaskRewardResponse& answer,
   onClaimed.Invoke(index, paid);
 }
 
-void AchievementMgr::UpdateUI_Tip() { MenuLink::Badge("achievements", HaveRewardAchItem() ? -1 : 0); }
+void AchievementMgr::UpdateUI_Tip() { MenuLink::SetBadge("achievements", HaveRewardAchItem() ? -1 : 0); }

@@ -196,9 +196,9 @@ void FriendMgr::SortAndNotify() {
   const bool hasUnread =
       std::ranges::any_of(friends_, [](const Friend& entry) { return entry->HasUnreadMsg(); });
   if (!requests_.empty())
-    MenuLink::Badge("friends", int(requests_.size()));
+    MenuLink::SetBadge("friends", int(requests_.size()));
   else
-    MenuLink::Badge("friends", hasUnread ? "💬" : Platform::CanFacebook() && !IsLinkedToFacebook() ? "f" : "");
+    MenuLink::SetBadge("friends", hasUnread ? "💬" : Platform::CanFacebook() && !IsLinkedToFacebook() ? "f" : "");
   onChanged.Invoke();
 }
 

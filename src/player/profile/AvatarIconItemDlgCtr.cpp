@@ -30,14 +30,14 @@ void AvatarIconItem::UpdateUI(const AvatarIconData& data) {
   buy->setActive(!isOwned);
   owned->setActive(isOwned && !isInUse);
   chosen->setActive(isInUse);
-  priceIcon->setSprite(SpriteName::Money(data.m_PriceType));
+  priceIcon->setSprite(SpriteName::CurrencyIcon(data.m_PriceType));
   price->setText(StrUtil::GetNumWithComma(data.m_Price));
 }
 
 void AvatarFrameItem::UpdateUI(const AvatarFrameData& data) {
   const bool isInUse = Self().AvatarFrameId == data.m_Id, isOwned = OwnAssets().IsOwnAvatarFrame(data.m_Id);
   card->setSprite(RowSprite(isInUse));
-  AvatarCtr::SetFace(*face, Self().avatar_id);
+  AvatarCtr::SetAvatarImage(*face, Self().avatar_id);
   face->color = isOwned ? Color{1, 1, 1, 1} : Color{0.47f, 0.5f, 0.69f, 1};
   frame->setSprite("icons:" + std::string(SpriteName::AVATAR_FRAME_ICON) + std::to_string(data.m_Id));
   lock->setActive(!isOwned);

@@ -9,7 +9,9 @@
 #include "player/profile/CreditView.h"
 #include "proto/account.h"
 
-CreditModule::CreditModule() { ANSWERS(GetCreditResponse, EvaluatedByOthers, GetWinResponse, Show, Hide) }
+CreditModule::CreditModule() {
+  MESSAGE_HANDLERS(GetCreditResponse, EvaluatedByOthers, GetWinResponse, Show, Hide)
+}
 
 void CreditModule::Create(const Args& args) {
   BusinessModule::Create(args);

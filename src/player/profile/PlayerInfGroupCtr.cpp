@@ -34,7 +34,8 @@ void PlayerInfGroupCtr::Init() {
   changeCountryBtn->node().setActive(!Self().other_data.countryChanged && VersionMgr::IsServerFrom("1.3.1"));
   changeCountrySuccess->setActive(false);
   const SettingData& settings = GameData::Instance().settingData;
-  PointingHand::At(camera->node(), settings.IsTutorialOver() && !settings.tutorialChangeAvatored2, true);
+  PointingHand::SetVisible(camera->node(), settings.IsTutorialOver() && !settings.tutorialChangeAvatored2,
+                           true);
   body->Show(Self(), GameData::Instance().assetData);
   body->avatar->OnClick = [this] { OnChangeIcon(); };
   body->avatar->SetEnabled(true, true);
@@ -53,7 +54,7 @@ void PlayerInfGroupCtr::Refresh() {
 
 void PlayerInfGroupCtr::OnChangeIcon() {
   GameData::Instance().settingData.tutorialChangeAvatored2 = true;
-  PointingHand::At(camera->node(), false);
+  PointingHand::SetVisible(camera->node(), false);
   DlgPanelCtr::Open<AvatarIconItemDlgCtr>(0.5f);
 }
 

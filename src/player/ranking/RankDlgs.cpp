@@ -110,7 +110,7 @@ void RankRuleDlgCtr::Init() {
     label("levels")->setText(fmt::format("Level {}{}", league.fromLevel, to));
     row.find("prize/icon")
         ->get<Sprite>()
-        ->setSprite(SpriteName::Money(reward ? reward->m_RewardType : Var::ITEM_TYPE_COIN));
+        ->setSprite(SpriteName::CurrencyIcon(reward ? reward->m_RewardType : Var::ITEM_TYPE_COIN));
     label("prize/amount")->setText(StrUtil::GetNumWithComma(reward ? reward->m_Reward : 0));
   });
 }

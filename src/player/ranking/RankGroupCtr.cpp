@@ -65,7 +65,7 @@ void RankItem::UpdateUI(const WeekScoreItem& item, int rank) {
 void RankLeader::UpdateUI(const WeekScoreItem* item, int typeId, int rank) {
   const auto* reward =
       WeekRankRewardData::GetDataById(WeekRankRewardData::GetId(Self().league_lv, typeId) + rank);
-  prizeIcon->setSprite(SpriteName::Money(reward ? reward->m_RewardType : Var::ITEM_TYPE_COIN));
+  prizeIcon->setSprite(SpriteName::CurrencyIcon(reward ? reward->m_RewardType : Var::ITEM_TYPE_COIN));
   prize->setText("+" + StrUtil::GetNumWithComma(reward ? reward->m_Reward : 0));
   for (Node* part : {&avatar->node(), &medal->node(), won.get()}) part->setActive(item != nullptr);
   title->setText(item ? item->name : "");
@@ -146,7 +146,7 @@ void RankGroupCtr::LoadDataOver() {
       10;  // seconds to the next request if the server hasn't closed the week yet
   m_Valid = true;
   const float pause = Ranks().leftTime > 0 ? 0 : kPauseBeforeNewWeek;
-  own->timeLeft->Until(TimeUtil::CurrentTimeMills_Server() + Ranks().leftTime, [this, pause] {
+  own->timeLeft->CountDownTo(TimeUtil::CurrentTimeMills_Server() + Ranks().leftTime, [this, pause] {
     newWeekRequest_ = after(*this, pause, [this] {
       if (M_IsVisible()) RequestRankings();
     });

@@ -29,7 +29,7 @@ void CueBoxItem::UpdateUI() {
   open->node().setActive(num > 0);
   owned->setActive(num > 0);
   ownedNum->setText(std::to_string(num));
-  priceIcon->setSprite(SpriteName::Money(box->m_PriceType));
+  priceIcon->setSprite(SpriteName::CurrencyIcon(box->m_PriceType));
   price->setText(StrUtil::GetNumWithComma(box->m_Price));
 }
 

@@ -64,7 +64,7 @@ void CueBuyBtn::UpdateUI(const CueData& cue) {
                      : state == State::GetBox ? "kit:btn_blue"
                                               : "kit:btn_green");
   }
-  for (const auto& icon : {priceIcon, lockIcon}) icon->setSprite(SpriteName::Money(cue.m_PriceType));
+  for (const auto& icon : {priceIcon, lockIcon}) icon->setSprite(SpriteName::CurrencyIcon(cue.m_PriceType));
   for (const auto& label : {amount, lockAmount}) label->setText(StrUtil::GetNumWithComma(cue.m_Price));
   lockLevel->setText(cue.Str_UnlockLv);
   boxIcon->setSprite(fmt::format("items:Box{}", std::clamp(cue.m_Level - 1, 0, 2)));

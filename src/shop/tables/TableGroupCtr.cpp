@@ -48,7 +48,7 @@ void TableItem::UpdateUI(int tableId) {
   giftNum->setText("+" + StrUtil::GetNumWithComma(Var::BUY_TABLE_GIFT_COIN));
   buy->node().setActive(!owned);
   use->node().setActive(owned);
-  priceIcon->setSprite(SpriteName::Money(table->m_priceType));
+  priceIcon->setSprite(SpriteName::CurrencyIcon(table->m_priceType));
   price->setText(StrUtil::GetNumWithComma(table->m_price));
   useWord->setText(IsInUse(tableId) ? "In use" : "Use");
   use->setClickable(!IsInUse(tableId));

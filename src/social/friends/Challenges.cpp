@@ -50,14 +50,14 @@ void Challenges::Create() {
   net.onDisConnect.AddListener(*this, [this] { ClearAll(); });
   GlobalEvent::onAccountChanged.AddListener(*this, [this] { ClearAll(); });
   VsFriendMatchGroupCtr::onLeft.AddListener(*this, [this] { StopWaiting(); });
-  FoundMatch::onShown.AddListener(*this, [this] { RefuseAll(); });
+  FoundMatch::onScreenSet.AddListener(*this, [this] { RefuseAll(); });
 }
 
 /// Returns whether the player can't start a match now: during a match or the search for a match, on the
 /// result screen, in the tutorial, or on the screen of `DoNotDisturb`.
 bool Challenges::IsBusy() const {
   const GameMgr& game = GameMgr::Instance();
-  return !game.IsInMenu() || game.IsTutorialing() || FoundMatch::IsShown() ||
+  return !game.IsInMenu() || game.IsTutorialing() || FoundMatch::HasScreen() ||
          MenuPanelCtr::Instance().vsResultGroup1v1Ctr->M_IsVisible() ||
          (busyScreen_ && busyScreen_->M_IsVisible());
 }

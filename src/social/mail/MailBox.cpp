@@ -135,7 +135,7 @@ void MailBox::Clear() {
 }
 
 void MailBox::NotifyChanged() {
-  MenuLink::Badge("mail", UnreadNum() + int(gifts_.size()));
+  MenuLink::SetBadge("mail", UnreadNum() + int(gifts_.size()));
   onChanged.Invoke();
 }
 

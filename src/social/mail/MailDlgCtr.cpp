@@ -46,7 +46,7 @@ void MailItem::UpdateData(const MailData& mail, bool isSelected) {
 
 void AttachItem::Show(const RewardItem1& reward, bool isReceived) {
   PackRewardItem::SetImage(icon, reward, Vec2(46));
-  amount->setText(reward.IsCoins() ? StrUtil::GetNumWithComma(reward.Num) : StrUtil::Times(reward.Num));
+  amount->setText(reward.IsCoins() ? StrUtil::GetNumWithComma(reward.Num) : StrUtil::FormatQuantity(reward.Num));
   received->setActive(isReceived);
 }
 

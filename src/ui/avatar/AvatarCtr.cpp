@@ -6,11 +6,11 @@
 #include "ui/SpriteName.h"
 #include "ui/avatar/AvatarMgr.h"
 
-AvatarCtr* AvatarCtr::Place(Node& avatarNode, std::function<void()> onClick) {
-  Node& made = *Ref<Node>(instantiate("Brenn/AvatarNode", &avatarNode));
-  AvatarCtr& avatar = *Ref<AvatarCtr>(made.get<AvatarCtr>());
-  const Widget *place = avatarNode.get<Widget>(), *own = made.get<Widget>();
-  if (place && own && place->size.x > 0) made.setScale(place->size.x / own->size.x);
+AvatarCtr* AvatarCtr::CreateIn(Node& avatarNode, std::function<void()> onClick) {
+  Node& created = *Ref<Node>(instantiate("Brenn/AvatarNode", &avatarNode));
+  AvatarCtr& avatar = *Ref<AvatarCtr>(created.get<AvatarCtr>());
+  const Widget *area = avatarNode.get<Widget>(), *view = created.get<Widget>();
+  if (area && view && area->size.x > 0) created.setScale(area->size.x / view->size.x);
   avatar.OnClick = std::move(onClick);
   avatar.SetEnabled(true, bool(avatar.OnClick));
   return &avatar;
@@ -26,13 +26,13 @@ void AvatarCtr::UpdateUi(const PlayerData& player) {
 void AvatarCtr::UpdateUi(const std::string& uid, const std::string& fbId, int avatarId, int frameId,
                          bool facebookLinked) {
   constexpr int kNoneChosen = 0;
-  const bool outside = facebookLinked && avatarId == kNoneChosen;
-  if (outside && showingUid_ == uid && texAvatar->texture) return ShowFrame(frameId);
+  const bool usesFacebookImage = facebookLinked && avatarId == kNoneChosen;
+  if (usesFacebookImage && showingUid_ == uid && texAvatar->texture) return ShowFrame(frameId);
   UpdateUi(avatarId, frameId);
-  if (!outside) return;
+  if (!usesFacebookImage) return;
   showingUid_ = uid;
-  AvatarMgr::Instance().DownloadAvatar(uid, fbId, *this, [this, uid](std::shared_ptr<Texture> picture) {
-    if (showingUid_ == uid) SetAvatarTex(std::move(picture));
+  AvatarMgr::Instance().DownloadAvatar(uid, fbId, *this, [this, uid](std::shared_ptr<Texture> image) {
+    if (showingUid_ == uid) SetAvatarTex(std::move(image));
   });
 }
 
@@ -41,10 +41,10 @@ void AvatarCtr::SetAvatarTex(std::shared_ptr<Texture> texture) {
   texAvatar->texture = std::move(texture);
 }
 
-void AvatarCtr::SetFace(Sprite& picture, int avatarId) {
-  SpriteName::UpdateUISpriteName(Var::ITEM_TYPE_ICON, avatarId, &picture);
+void AvatarCtr::SetFace(Sprite& image, int avatarId) {
+  SpriteName::UpdateUISpriteName(Var::ITEM_TYPE_ICON, avatarId, &image);
   // This version of the game may not have the avatar.
-  if (!picture.hasArt()) SpriteName::UpdateUISpriteName(Var::ITEM_TYPE_ICON, 0, &picture);
+  if (!image.hasArt()) SpriteName::UpdateUISpriteName(Var::ITEM_TYPE_ICON, 0, &image);
 }
 
 void AvatarCtr::UpdateUi(int avatarId, int frameId) {
@@ -57,10 +57,10 @@ void AvatarCtr::UpdateUi(int avatarId, int frameId) {
 void AvatarCtr::ShowFrame(int frameId) {
   constexpr int kNoFrame = 0;
   if (frameId != kNoFrame) frameSprite->setSprite(SpriteName::AVATAR_FRAME_ICON + std::to_string(frameId));
-  const bool framed = frameId != kNoFrame && frameSprite->hasArt();
-  // Not their nodes: showing the screen again would activate both.
-  frameSprite->setEnabled(framed);
-  goldFrame->setEnabled(!framed);
+  const bool hasFrame = frameId != kNoFrame && frameSprite->hasArt();
+  // Don't hide their nodes: both become active when the screen is shown again.
+  frameSprite->setEnabled(hasFrame);
+  goldFrame->setEnabled(!hasFrame);
 }
 
 void AvatarCtr::SetEnabled(bool isEnabled, bool clickEnabled) {

@@ -6,8 +6,9 @@
 
 class PlayerData;
 
-/// Shows a player's avatar: the image and its frame. Each row, screen or dialog creates its own view, once:
-///   avatar_ = AvatarCtr::Place(*avatarNode, [this] { OnShowProfile(); });
+/// Shows a player's avatar: the image and its frame. Most layouts contain it as `Brenn/AvatarNode`. Code can
+/// add it to a node, too:
+///   avatar_ = AvatarCtr::CreateIn(*avatarNode, [this] { OnShowProfile(); });
 ///   avatar_->UpdateUi(player);
 class AvatarCtr : public Component {
  public:
@@ -19,11 +20,11 @@ class AvatarCtr : public Component {
   Ref<Picture> texAvatar;  ///< the Facebook image, shown in place of `avatarSprite`
   std::function<void()> OnClick;
 
-  /// Creates a view that fills the widget of `avatarNode`.
-  static AvatarCtr* Place(Node& avatarNode, std::function<void()> onClick = {});
+  /// Creates an avatar that fills the widget of `avatarNode`.
+  static AvatarCtr* CreateIn(Node& avatarNode, std::function<void()> onClick = {});
 
   /// Sets the avatar image on a sprite, for places that have another frame.
-  static void SetFace(Sprite& picture, int avatarId);
+  static void SetFace(Sprite& image, int avatarId);
 
   void UpdateUi(const PlayerData& player);
   void UpdateUi(int avatarId, int frameId);

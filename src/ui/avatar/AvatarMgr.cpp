@@ -36,31 +36,31 @@ std::string AvatarMgr::GetUrl(const std::string& fbId) const {
 
 void AvatarMgr::DownloadAvatar(const std::string& uid, const std::string& fbId, const Alive& owner,
                                DownloadAvatarCallback callback) {
-  if (const auto known = cache_.find(uid); known != cache_.end()) {
-    known->second.access = ++accesses_;
-    return callback(known->second.picture);
+  if (const auto cached = cache_.find(uid); cached != cache_.end()) {
+    cached->second.lastAccess = ++accessCount_;
+    return callback(cached->second.image);
   }
   const std::string url = GetUrl(fbId);
   if (url.empty()) return callback(nullptr);
   auto entry = std::find_if(queue_.begin(), queue_.end(), [&](auto& info) { return info.uid == uid; });
   const bool isNew = entry == queue_.end();
   if (isNew) entry = queue_.insert(queue_.end(), AvatarInfo{.uid = uid, .url = url});
-  entry->asked.connect(owner, std::move(callback));
+  entry->onFinished.connect(owner, std::move(callback));
   if (isNew && queue_.size() == 1) DownloadNext();
 }
 
 void AvatarMgr::DownloadNext() {
-  again_.stop();
+  retry_.stop();
   if (queue_.empty()) return;
-  AvatarInfo& first = queue_.front();
-  if (++first.times > MaxReDownloadTimes) {
-    Debuger::Log(kTag, "{}'s avatar was downloaded over {} times, give up.", first.uid, MaxReDownloadTimes);
-    return Finish(nullptr);
+  AvatarInfo& request = queue_.front();
+  if (++request.times > MaxReDownloadTimes) {
+    Debuger::Log(kTag, "{}'s avatar was downloaded over {} times, give up.", request.uid, MaxReDownloadTimes);
+    return FinishFirst(nullptr);
   }
   AssetUpdateManager::Instance().DownloadAvatar(
-      first.uid, first.url,
+      request.uid, request.url,
       [this](const std::string& uid, const Pixels& avatar) { OnAvatarDownloaded(uid, avatar); });
-  again_ = loop().start(*this, [this, waited = false]() mutable {
+  retry_ = loop().start(*this, [this, waited = false]() mutable {
     if (!std::exchange(waited, true)) return Wait::forSeconds(ReDownloadInterval);
     AssetUpdateManager::Instance().StopDownloadAvatar();
     DownloadNext();
@@ -69,29 +69,30 @@ void AvatarMgr::DownloadNext() {
 }
 
 void AvatarMgr::OnAvatarDownloaded(const std::string& uid, const Pixels& avatar) {
-  constexpr int kSmallest = 30, kCutRadius = 18;
-  if (queue_.empty() || queue_.front().uid != uid || std::min(avatar.width, avatar.height) < kSmallest)
-    return;
-  Finish(Texture::make(CutTexture(ScaleTexture(avatar, DefaultAvatarSize), kCutRadius)));
+  constexpr int kMinSize = 30, kCutRadius = 18;
+  if (queue_.empty() || queue_.front().uid != uid || std::min(avatar.width, avatar.height) < kMinSize) return;
+  FinishFirst(Texture::make(CutTexture(ScaleTexture(avatar, DefaultAvatarSize), kCutRadius)));
 }
 
-void AvatarMgr::Finish(std::shared_ptr<Texture> picture) {
-  const AvatarInfo done = std::move(queue_.front());
+void AvatarMgr::FinishFirst(std::shared_ptr<Texture> image) {
+  const AvatarInfo finished = std::move(queue_.front());
   queue_.pop_front();
-  Keep(done.uid, picture);
-  done.asked(picture);
+  AddToCache(finished.uid, image);
+  finished.onFinished(image);
   DownloadNext();
 }
 
 /// Adds an image to the cache. If the cache is full, removes the image that was not requested for the longest
 /// time.
-void AvatarMgr::Keep(const std::string& uid, std::shared_ptr<Texture> picture) {
-  const bool stays = uid == GameData::Instance().playerData.id || IsFriend(uid);
-  cache_[uid] = {std::move(picture), ++accesses_, stays};
-  if (std::count_if(cache_.begin(), cache_.end(), [](auto& known) { return !known.second.stays; }) <=
-      MaxCacheNum)
-    return;
-  const auto access = [](const auto& known) { return known.second.stays ? INT64_MAX : known.second.access; };
+void AvatarMgr::AddToCache(const std::string& uid, std::shared_ptr<Texture> image) {
+  const bool isPermanent = uid == GameData::Instance().playerData.id || IsFriend(uid);
+  cache_[uid] = {std::move(image), ++accessCount_, isPermanent};
+  const auto removableCount =
+      std::count_if(cache_.begin(), cache_.end(), [](auto& cached) { return !cached.second.isPermanent; });
+  if (removableCount <= MaxCacheNum) return;
+  const auto lastAccess = [](const auto& cached) {
+    return cached.second.isPermanent ? INT64_MAX : cached.second.lastAccess;
+  };
   cache_.erase(std::min_element(cache_.begin(), cache_.end(),
-                                [&](auto& left, auto& right) { return access(left) < access(right); }));
+                                [&](auto& a, auto& b) { return lastAccess(a) < lastAccess(b); }));
 }

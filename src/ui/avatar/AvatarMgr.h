@@ -16,7 +16,7 @@ class AvatarMgr : public ServiceModule<AvatarMgr>, public Alive {
   static constexpr int DefaultAvatarSize = 120, MaxCacheNum = 15, MaxReDownloadTimes = 5;
   static constexpr float ReDownloadInterval = 10;  ///< seconds until an image is requested again
 
-  using DownloadAvatarCallback = std::function<void(std::shared_ptr<Texture> picture)>;
+  using DownloadAvatarCallback = std::function<void(std::shared_ptr<Texture> image)>;
   /// Calls `callback` with the image: at once if it is cached, otherwise after the download. Null: there is
   /// no image. Doesn't call it after `owner` has been destroyed.
   void DownloadAvatar(const std::string& uid, const std::string& fbId, const Alive& owner,
@@ -29,21 +29,21 @@ class AvatarMgr : public ServiceModule<AvatarMgr>, public Alive {
  private:
   struct AvatarInfo {
     std::string uid, url;
-    int times = 0;
-    Signal<std::shared_ptr<Texture>> asked;
+    int times = 0;  // how often the download was started
+    Signal<std::shared_ptr<Texture>> onFinished;
   };
-  struct Known {
-    std::shared_ptr<Texture> picture;
-    int64_t access = 0;
-    bool stays = false;
+  struct CachedImage {
+    std::shared_ptr<Texture> image;
+    int64_t lastAccess = 0;  // value of `accessCount_` at the last request
+    bool isPermanent = false;
   };
   void DownloadNext();
   void OnAvatarDownloaded(const std::string& uid, const Pixels& avatar);
-  void Finish(std::shared_ptr<Texture> picture);  ///< ends the first request in the queue
-  void Keep(const std::string& uid, std::shared_ptr<Texture> picture);
+  void FinishFirst(std::shared_ptr<Texture> image);  ///< ends the first request in the queue
+  void AddToCache(const std::string& uid, std::shared_ptr<Texture> image);
 
-  std::list<AvatarInfo> queue_;
-  std::map<std::string, Known> cache_;
-  int64_t accesses_ = 0;
-  Handle again_;
+  std::list<AvatarInfo> queue_;  // the first is being downloaded
+  std::map<std::string, CachedImage> cache_;
+  int64_t accessCount_ = 0;
+  Handle retry_;  // starts the download again after `ReDownloadInterval`
 };

@@ -4,6 +4,6 @@
 /// Functions that prepare a downloaded image for use as an avatar.
 
 /// Returns the image scaled to the width `size`, with the same proportions.
-Pixels ScaleTexture(const Pixels& picture, int size);
+Pixels ScaleTexture(const Pixels& image, int size);
 /// Returns the image with round corners.
-Pixels CutTexture(const Pixels& picture, int cutRadius);
+Pixels CutTexture(const Pixels& image, int cutRadius);

@@ -11,7 +11,7 @@ class DragPanel : public Component {
   bool IsConsiderFling = false;
   float flingStartThresholdVx = 500, flingStartThresholdVy = 500;  ///< a fling starts when either is reached
   float flingEndThresholdVx = 1, flingEndThresholdVy = 1;
-  float flingAttenuation = 0.03f;  ///< the speed is multiplied by this in each step
+  float flingAttenuation = 0.03f;  ///< factor for the speed in each step
 
   void OnPress(bool down) override;
   bool OnDrag(Vec2 delta) override;

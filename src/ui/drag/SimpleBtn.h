@@ -10,17 +10,17 @@ class SimpleBtn : public Component {
   Callback Callback_TouchDown, Callback_TouchUp, Callback_Click;
   bool isEnable = true;
 
-  virtual void OnTouchDown() { Run(Callback_TouchDown); }
-  virtual void OnTouchUp() { Run(Callback_TouchUp); }
+  virtual void OnTouchDown() { CallIfSet(Callback_TouchDown); }
+  virtual void OnTouchUp() { CallIfSet(Callback_TouchUp); }
   void OnPress(bool down) override {
     if (isEnable) down ? OnTouchDown() : OnTouchUp();
   }
   void OnClick() override {
-    if (isEnable) Run(Callback_Click);
+    if (isEnable) CallIfSet(Callback_Click);
   }
 
  private:
-  static void Run(const Callback& callback) {
+  static void CallIfSet(const Callback& callback) {
     if (callback) callback();
   }
 };

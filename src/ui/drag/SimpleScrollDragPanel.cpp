@@ -10,8 +10,9 @@
 #include "engine/input/Touch.h"
 #include "engine/ui/Widget.h"
 
-Vec2 SimpleScrollDragPanel::ToDesign(Vec2 pixels) const {
-  return pixels * (480 / surfaceSize().y) / node().scale().x;
+Vec2 SimpleScrollDragPanel::ToDesignUnits(Vec2 pixels) const {
+  constexpr float kScreenHeight = 480;  // design units
+  return pixels * (kScreenHeight / surfaceSize().y) / node().scale().x;
 }
 
 void SimpleScrollDragPanel::Init() {
@@ -35,28 +36,28 @@ bool SimpleScrollDragPanel::ResetItemsPosition() {
   });
   m_Items.assign(found.begin(), found.end());
 
-  const int n = ItemNum();
-  const float s = float(itemSize);
-  m_CenterId = n / 2;
-  const int shown = itemSize ? width / itemSize : 0, half = shown / 2;
+  const int count = ItemNum();
+  const float size = float(itemSize);
+  m_CenterId = count / 2;
   if (IsItemRestrictInCenter) {
-    m_Min = -s * float(n - 1 - m_CenterId);
-    m_Max = s * float(m_CenterId);
-  } else {
-    m_Min = -s * float(n - half - m_CenterId);
-    m_Max = -s * float(half - m_CenterId - (IsItemCenterInCenter ? 1 : 0));
+    m_Min = -size * float(count - 1 - m_CenterId);
+    m_Max = size * float(m_CenterId);
+  } else {  // the strip stops when its first or last item is at the edge of the visible part
+    const int visibleCount = itemSize ? width / itemSize : 0, half = visibleCount / 2;
+    m_Min = -size * float(count - half - m_CenterId);
+    m_Max = -size * float(half - m_CenterId - (IsItemCenterInCenter ? 1 : 0));
   }
-  for (int i = 0; i < n; ++i) m_Items[size_t(i)]->node().setX(SlotOf(i));
+  for (int i = 0; i < count; ++i) m_Items[size_t(i)]->node().setX(ItemX(i));
   return true;
 }
 
-float SimpleScrollDragPanel::SlotOf(int id) const {
+float SimpleScrollDragPanel::ItemX(int id) const {
   return (float(id - m_CenterId) + (IsItemCenterInCenter ? 0.0f : 0.5f)) * float(itemSize);
 }
 
 void SimpleScrollDragPanel::RestoreItemSlotPosition(ScrollItem& item) {
   const auto at = std::find(m_Items.begin(), m_Items.end(), &item);
-  if (at != m_Items.end()) item.node().setX(SlotOf(int(at - m_Items.begin())));
+  if (at != m_Items.end()) item.node().setX(ItemX(int(at - m_Items.begin())));
 }
 
 void SimpleScrollDragPanel::ResetItems() {
@@ -64,67 +65,73 @@ void SimpleScrollDragPanel::ResetItems() {
     if (item) item->_Reset();
 }
 
-Vec3 SimpleScrollDragPanel::PlaceFor(int id) const {
-  const float at =
-      std::clamp(-float(id - m_CenterId) * float(itemSize), std::min(m_Min, m_Max), std::max(m_Min, m_Max));
-  Vec3 place = containerTf->position();
-  if (horizontal) place.x = at;
-  if (vertical) place.y = at;
-  return place;
+float SimpleScrollDragPanel::ClampOffset(float offset) const {
+  return std::clamp(offset, std::min(m_Min, m_Max), std::max(m_Min, m_Max));
+}
+
+Vec3 SimpleScrollDragPanel::StripPositionFor(int id) const {
+  const float offset = ClampOffset(-float(id - m_CenterId) * float(itemSize));
+  Vec3 position = containerTf->position();
+  if (horizontal) position.x = offset;
+  if (vertical) position.y = offset;
+  return position;
 }
 
 void SimpleScrollDragPanel::Loc(int id, bool isAnimation, float strength) {
   if (!containerTf) return;
   if (isAnimation) {
-    SpringCtr::Begin(*containerTf, PlaceFor(id), strength).SetFinished([this] { OnFinishedLoc(); });
+    SpringCtr::Begin(*containerTf, StripPositionFor(id), strength).SetFinished([this] { OnFinishedLoc(); });
   } else {
     if (auto* spring = containerTf->get<SpringCtr>()) spring->setEnabled(false);
-    containerTf->setPosition(PlaceFor(id));
+    containerTf->setPosition(StripPositionFor(id));
   }
   m_CurSelectedId = id;
 }
 
 void SimpleScrollDragPanel::Loc() {
   if (!containerTf || !itemSize) return;
-  const Vec3 at = containerTf->position();
-  const float along = std::clamp(horizontal ? at.x : at.y, std::min(m_Min, m_Max), std::max(m_Min, m_Max));
-  constexpr float kSnap = 13;
-  Loc(GoodId(m_CenterId + int(std::round(-along / float(itemSize)))), true, kSnap);
+  const Vec3 position = containerTf->position();
+  const float offset = ClampOffset(horizontal ? position.x : position.y);
+  const int nearestId = m_CenterId + int(std::round(-offset / float(itemSize)));
+  constexpr float kSnapStrength = 13;
+  Loc(GoodId(nearestId), true, kSnapStrength);
 }
 
 void SimpleScrollDragPanel::Set2LocNear(int id, int dst) {
   if (id == m_CurSelectedId || !containerTf) return;
-  containerTf->setPosition(PlaceFor(id < m_CurSelectedId ? id + dst : id - dst));
+  containerTf->setPosition(StripPositionFor(id < m_CurSelectedId ? id + dst : id - dst));
 }
 
 void SimpleScrollDragPanel::MoveBy(Vec2 delta) {
   if (!containerTf) return;
-  Vec3 at = containerTf->position();
-  if (horizontal) at.x += delta.x;
-  if (vertical) at.y += delta.y;
-  containerTf->setPosition(at);
+  Vec3 position = containerTf->position();
+  if (horizontal) position.x += delta.x;
+  if (vertical) position.y += delta.y;
+  containerTf->setPosition(position);
 }
 
 void SimpleScrollDragPanel::_TouchDown() {
   auto* spring = containerTf ? containerTf->get<SpringCtr>() : nullptr;
-  const bool flung = std::exchange(m_IsFlung, false);
+  const bool wasDragged = std::exchange(m_WasDragged, false);
   if (!spring || !spring->enabled()) return;
   // If the strip is about to stop and the pressed card stays under the finger, the press can click the card.
   // Otherwise the press only stops the strip.
-  const Vec2 ahead(spring->Ahead());
-  const Widget* then = touch().widgetAt(touch().point() - ahead / ToDesign(Vec2(1)));
-  const bool arrives = glm::length(ahead) < float(itemSize) / 5 && then && touch().isPressed(then->node());
-  if (flung && !arrives) touch().turnIntoDrag();
+  const Vec2 remaining(spring->RemainingOffset());  // design units
+  const bool isAboutToStop = glm::length(remaining) < float(itemSize) / 5;
+  const Vec2 remainingPixels = remaining / ToDesignUnits(Vec2(1));
+  const Widget* finallyPressed = touch().widgetAt(touch().point() - remainingPixels);
+  const bool canClick = isAboutToStop && finallyPressed && touch().isPressed(finallyPressed->node());
+  if (wasDragged && !canClick) touch().turnIntoDrag();
   spring->setEnabled(false);
 }
 void SimpleScrollDragPanel::_TouchUp() {
   if (!M_Fling()) Loc();
 }
 void SimpleScrollDragPanel::_Drag(Vec2 delta) {
-  m_IsFlung = true;
-  MoveBy(ToDesign(delta));
+  m_WasDragged = true;
+  MoveBy(ToDesignUnits(delta));
 }
-void SimpleScrollDragPanel::_Fling() { MoveBy(ToDesign(M_FlingVec()) * clockNow().realDt); }
+void SimpleScrollDragPanel::_Fling() { MoveBy(ToDesignUnits(M_FlingVec()) * clockNow().realDt); }
 
 ScrollItem* SimpleScrollDragPanel::FindItemIncludingInactive(std::string_view name) const {
   if (!containerTf || name.empty()) return nullptr;

@@ -52,7 +52,7 @@ class SimpleScrollDragPanel : public DragPanel {
   ScrollItem* GetScrollItem(int loc) const;
   /// Returns the position of the first item with this `ScrollItem::id`; -1 if there is none.
   int PositionOf(int itemId) const;
-  int GoodId(int id) const;
+  int GoodId(int id) const;  ///< the nearest id that exists
   /// Returns how far the strip is scrolled: design units.
   Vec2 GetOffset() const;
   void ResetItems();
@@ -61,8 +61,9 @@ class SimpleScrollDragPanel : public DragPanel {
 
  protected:
   virtual void OnFinishedLoc() {}
-  /// Converts pixels to design units, so that the strip stays under the finger on every screen.
-  Vec2 ToDesign(Vec2 pixels) const;  ///< the panel is scaled down on narrow screens
+  /// Converts pixels to design units of this panel, which is scaled down on narrow screens. So the strip
+  /// stays under the finger on every screen.
+  Vec2 ToDesignUnits(Vec2 pixels) const;
   void _TouchDown() override;
   void _TouchUp() override;
   void _Drag(Vec2 delta) override;
@@ -71,15 +72,17 @@ class SimpleScrollDragPanel : public DragPanel {
 
  private:
   bool ResetItemsPosition();
-  float SlotOf(int id) const;
-  Vec3 PlaceFor(int id) const;
+  float ItemX(int id) const;  ///< position of the item in the strip
+  /// Returns the position of the strip at which the item is in the middle, or as close as possible.
+  Vec3 StripPositionFor(int id) const;
+  float ClampOffset(float offset) const;
   void MoveBy(Vec2 designUnits);
   ScrollItem* FindItemIncludingInactive(std::string_view name) const;
 
   std::vector<Ref<ScrollItem>> m_Items;
   std::set<std::string, std::less<>> m_HiddenItemNames;
-  float m_Min = 0, m_Max = 0;
+  float m_Min = 0, m_Max = 0;  // limits for the position of the strip
   int m_CenterId = 0, m_CurSelectedId = 0;
   bool m_IsInited = false;
-  bool m_IsFlung = false;  ///< the last press has dragged the strip
+  bool m_WasDragged = false;  ///< the last press has dragged the strip
 };

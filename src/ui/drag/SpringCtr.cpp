@@ -7,9 +7,9 @@
 
 #include "engine/base/Loop.h"
 
-SpringCtr& SpringCtr::Begin(Node& node, Vec3 place, float strength) {
+SpringCtr& SpringCtr::Begin(Node& node, Vec3 position, float strength) {
   auto& spring = node.getOrAdd<SpringCtr>();
-  spring.target = place;
+  spring.target = position;
   spring.strength = strength;
   spring.onFinished = nullptr;
   spring.setEnabled(true);
@@ -17,14 +17,14 @@ SpringCtr& SpringCtr::Begin(Node& node, Vec3 place, float strength) {
 }
 
 void SpringCtr::Update(float) {
-  // The distance that is left shrinks by the fraction strength / 1000 in each millisecond.
+  // In each millisecond, the remaining distance shrinks by the fraction strength / 1000.
   const int milliseconds = int(std::nearbyint(std::min(clockNow().realDt, 1.0f) * 1000));
-  const float part = 1 - std::pow(1 - std::clamp(strength * 0.001f, 0.0f, 1.0f), float(milliseconds));
-  Vec3 at = node().position();
-  at += (target - at) * part;
-  const Vec3 left = target - at;
-  const bool arrived = glm::dot(left, left) < 0.01f;
-  node().setPosition(arrived ? target : at);
+  const float fraction = 1 - std::pow(1 - std::clamp(strength * 0.001f, 0.0f, 1.0f), float(milliseconds));
+  Vec3 position = node().position();
+  position += (target - position) * fraction;
+  const Vec3 remaining = target - position;
+  const bool arrived = glm::dot(remaining, remaining) < 0.01f;
+  node().setPosition(arrived ? target : position);
   if (!arrived) return;
   setEnabled(false);
   if (auto call = std::exchange(onFinished, nullptr)) call();

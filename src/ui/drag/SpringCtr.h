@@ -6,11 +6,11 @@
 /// Moves its node smoothly to a position, in real time.
 class SpringCtr : public Component {
  public:
-  /// Starts moving the node to `place`. Adds a SpringCtr if the node has none. Removes the callback of an
+  /// Starts moving the node to `position`. Adds a SpringCtr if the node has none. Removes the callback of an
   /// earlier move.
-  static SpringCtr& Begin(Node& node, Vec3 place, float strength = 10);
+  static SpringCtr& Begin(Node& node, Vec3 position, float strength = 10);
   void SetFinished(std::function<void()> finished) { onFinished = std::move(finished); }
-  Vec3 Ahead() const { return target - node().position(); }  ///< the distance that is left
+  Vec3 RemainingOffset() const { return target - node().position(); }
   void Update(float dt) override;
 
  private:

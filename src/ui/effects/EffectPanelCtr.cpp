@@ -10,10 +10,11 @@
 
 namespace {
 constexpr float kGravity = -10;
-constexpr float kFlight = 0.45f;  // from the turn until the coin arrives: s
+constexpr float kFlightSeconds = 0.45f;  // from the turn to the goal until the arrival
 }  // namespace
 
-Node& EffectPanelCtr::Take() {
+/// Returns an unused coin, or creates one.
+Node& EffectPanelCtr::TakeIdleCoin() {
   while (!idle_.empty()) {
     const Ref<Node> node = idle_.back();
     idle_.pop_back();
@@ -26,7 +27,7 @@ void EffectPanelCtr::Start1v1WinEffect(int num, Vec3 startPot, Vec3 endPot, std:
                                        const CoinLaunch& launch) {
   if (complete) complete_ = std::move(complete);
   for (int i = 0; i < num; ++i) {
-    Node& coin = Take();
+    Node& coin = TakeIdleCoin();
     coin.setWorldPosition(startPot);
     coin.get<Sprite>()->setSprite(launch.sprite);
     SetItemVisible(&coin, true);
@@ -49,31 +50,31 @@ void EffectPanelCtr::Redirect(Vec3 from, Vec3 to) {
   for (Coin& coin : coins_) {
     if (coin.goal != from || !coin.node) continue;
     coin.goal = to;
-    if (coin.flown < 0) continue;
-    coin.flown = 0;
+    if (coin.flightSeconds < 0) continue;
+    coin.flightSeconds = 0;
     coin.from = coin.node->worldPosition();
   }
 }
 
 /// Moves a coin. Returns false when the coin has arrived.
-bool EffectPanelCtr::Step(Coin& coin, float dt) {
+bool EffectPanelCtr::MoveCoin(Coin& coin, float dt) {
   Node& node = *coin.node;
-  if (coin.wait > 0) {
-    coin.wait -= dt;
-  } else if (coin.flown < 0) {
+  if (coin.delaySeconds > 0) {
+    coin.delaySeconds -= dt;
+  } else if (coin.flightSeconds < 0) {
     coin.velocity.y += kGravity * dt;
     node.setWorldPosition(node.worldPosition() + coin.velocity * dt);
     if (coin.velocity.y < coin.spawnOverVy) {
-      coin.flown = 0;
+      coin.flightSeconds = 0;
       coin.from = node.worldPosition();
     }
   } else {
-    coin.flown += dt;
-    const float part = std::min(coin.flown / kFlight, 1.0f), rest = 1 - part;
+    coin.flightSeconds += dt;
+    const float progress = std::min(coin.flightSeconds / kFlightSeconds, 1.0f), remaining = 1 - progress;
     // The coin keeps some of its speed for a while, so that it doesn't stop in the air.
-    node.setWorldPosition(coin.from + (coin.goal - coin.from) * applyEase(Ease::QuadIn, part) +
-                          coin.velocity * (coin.flown * rest * rest));
-    return part < 1;
+    node.setWorldPosition(coin.from + (coin.goal - coin.from) * applyEase(Ease::QuadIn, progress) +
+                          coin.velocity * (coin.flightSeconds * remaining * remaining));
+    return progress < 1;
   }
   return true;
 }
@@ -84,7 +85,7 @@ void EffectPanelCtr::Update(float) {
   std::vector<std::function<void()>> landed;  // called at the end, because they may start new coins
   std::erase_if(coins_, [&](Coin& coin) {
     if (!coin.node) return true;
-    if (Step(coin, dt)) return false;
+    if (MoveCoin(coin, dt)) return false;
     SetItemVisible(coin.node, false);
     idle_.push_back(coin.node);
     SoundManager::Instance().PlaySound2D(SoundManager::coinLight_ID, 0.8f);
@@ -97,7 +98,7 @@ void EffectPanelCtr::Update(float) {
 }
 
 void EffectPanelCtr::ShowCoinEffect() {
-  fade_.kill();
+  coinRainFade_.kill();
   coinEffParticle->setAlpha(1);
   SetItemVisible(&coinEffParticle->node(), true);
   coinEffParticle->play();
@@ -105,8 +106,8 @@ void EffectPanelCtr::ShowCoinEffect() {
 }
 
 void EffectPanelCtr::EndCoinEffect() {
-  if (fade_.playing() || (!coinEffParticle->playing() && !coinEffParticle->flyingCount())) return;
+  if (coinRainFade_.playing() || (!coinEffParticle->playing() && !coinEffParticle->flyingCount())) return;
   coinEffParticle->stop();
-  fade_ = tween(*this, alpha(*coinEffParticle), 0.0f, 0.25f);
-  fade_.then([this] { coinEffParticle->clear(); });
+  coinRainFade_ = tween(*this, alpha(*coinEffParticle), 0.0f, 0.25f);
+  coinRainFade_.then([this] { coinEffParticle->clear(); });
 }

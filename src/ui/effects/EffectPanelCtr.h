@@ -36,7 +36,8 @@ class EffectPanelCtr : public Component {
   /// Lets coins rain over the whole screen until the next dialog opens.
   void ShowCoinEffect();
   void EndCoinEffect();
-  bool IsPouring() const { return coinEffParticle->playing() || coinEffParticle->flyingCount() > 0; }
+  /// Returns whether coins are still raining.
+  bool IsCoinEffectPlaying() const { return coinEffParticle->playing() || coinEffParticle->flyingCount() > 0; }
 
   void Update(float dt) override;
 
@@ -44,16 +45,16 @@ class EffectPanelCtr : public Component {
   struct Coin {
     Ref<Node> node;
     Vec3 velocity, goal;
-    float wait, spawnOverVy;
+    float delaySeconds, spawnOverVy;
     std::function<void()> landed;
-    Vec3 from{0};
-    float flown = -1;  ///< time since the turn to the goal: s; below 0: still falling
+    Vec3 from{0};              ///< position at the turn to the goal
+    float flightSeconds = -1;  ///< since the turn to the goal; below 0: still falling
   };
-  bool Step(Coin& coin, float dt);
-  Node& Take();
+  bool MoveCoin(Coin& coin, float dt);
+  Node& TakeIdleCoin();
 
   std::vector<Coin> coins_;
-  std::vector<Ref<Node>> idle_;
+  std::vector<Ref<Node>> idle_;  // coins that have landed, for later use
   std::function<void()> complete_;
-  Tween fade_;
+  Tween coinRainFade_;
 };

@@ -16,8 +16,9 @@ void FlowLightEffect::Update(float dt) {
   time_ += dt;
   if (time_ <= cycleTime) {
     SetUV(true, time_ / cycleTime);
-    const float half = cycleTime / 2, away = time_ - half;
-    brigtness_ = brigtnessBase + brigtnessStrength * (half * half - away * away);
+    // A parabola: the light is brightest in the middle of the run.
+    const float half = cycleTime / 2, fromMiddle = time_ - half;
+    brigtness_ = brigtnessBase + brigtnessStrength * (half * half - fromMiddle * fromMiddle);
     return;
   }
   if (time_ >= cycleTime + interval) time_ = 0;
@@ -30,7 +31,7 @@ void FlowLightEffect::Disable() {
   SetUV(false, 0);
 }
 
-/// Shows the light at the fraction `u` of its way, or hides the light.
+/// Shows the light at the position `u` (0: start, 1: end), or hides it.
 void FlowLightEffect::SetUV(bool canFlow, float u) {
   mat_->set("_Brightness", brigtness_);
   mat_->set("_CanFlow", canFlow ? 1.0f : 0.0f);

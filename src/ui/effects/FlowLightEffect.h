@@ -11,7 +11,7 @@ class FlowLightEffect : public Component {
   float brigtnessBase = 1.1f, brigtnessStrength = 1.3f;
 
   /// Starts at this fraction of the interval, so that neighbours don't shine at the same time.
-  void Spread(float part) { time_ = cycleTime + interval * part; }
+  void StartAt(float fraction) { time_ = cycleTime + interval * fraction; }
 
   void Create() override;
   void Enable() override;

@@ -15,13 +15,13 @@ std::vector<Ref<PointingHand>>& hands() {
 }
 }  // namespace
 
-void PointingHand::ShowLast() {
+void PointingHand::ShowOnlyNewest() {
   std::erase_if(hands(), [](auto& hand) { return !hand; });
   for (const auto& hand : hands())
     if (auto* panel = hand->node().get<Panel>()) panel->alpha = hand == hands().back() ? 1 : 0;
 }
 
-void PointingHand::At(Node& target, bool on, bool fromAbove) {
+void PointingHand::SetVisible(Node& target, bool on, bool fromAbove) {
   Node* hand = target.find("pointingHand");
   if (!hand && !on) return;
   if (!hand) {
@@ -37,25 +37,28 @@ void PointingHand::At(Node& target, bool on, bool fromAbove) {
 }
 
 void PointingHand::Enable() {
-  if (!on_) return node().setActive(false);  // showing the bar has activated the hand
-  constexpr float kWay = 22, kSeconds = 0.8f;
+  if (!on_) return node().setActive(false);         // showing the bar has activated the hand
+  constexpr float kDistance = 22, kSeconds = 0.8f;  // of the hand's movement
   const Node& target = *node().parent();
   const Widget* widget = target.get<Widget>();
   const Vec2 half = widget ? widget->size * 0.5f : Vec2(0);
-  const Vec2 inside{std::min(half.x / 2, 22.0f), 12};  // further in from the side, where a neighbour may be
+  // Distance of the fingertip from the edges. It is larger at the side, where a neighbour may be.
+  const Vec2 inset{std::min(half.x / 2, 22.0f), 12};
   // The hand touches a corner from outside, so that the text of the target stays readable. At the lower edge
   // of the screen, there is only space above the target.
-  const float side = fromAbove_ || target.worldPosition().y < -0.5f ? 1.0f : -1.0f;
-  const Vec3 tip{half.x - inside.x, side * std::max(half.y - inside.y, 0.0f), 0};
-  node().setEuler({0, 0, side > 0 ? 135.0f : 45.0f});
-  bobbing_ = tween(*this, localPosition(node()), tip, kSeconds).from(tip + Vec3(1, side, 0) * (kWay * 0.7f));
+  const float up =
+      fromAbove_ || target.worldPosition().y < -0.5f ? 1.0f : -1.0f;  // 1: from above, -1: from below
+  const Vec3 tip{half.x - inset.x, up * std::max(half.y - inset.y, 0.0f), 0};
+  const Vec3 diagonal = Vec3(1, up, 0) * 0.7f;  // about 1 long
+  node().setEuler({0, 0, up > 0 ? 135.0f : 45.0f});
+  bobbing_ = tween(*this, localPosition(node()), tip, kSeconds).from(tip + diagonal * kDistance);
   bobbing_.loops(-1);
   hands().push_back(this);
-  ShowLast();
+  ShowOnlyNewest();
 }
 
 void PointingHand::Disable() {
   bobbing_.kill();
   std::erase(hands(), Ref<PointingHand>(this));
-  ShowLast();
+  ShowOnlyNewest();
 }

@@ -3,18 +3,18 @@
 #include "engine/tween/Tween.h"
 
 /// A moving hand that points at something that the player should touch. The node's position is the fingertip.
-///   PointingHand::At(*avatar, true);
+///   PointingHand::SetVisible(*avatar, true);
 class PointingHand : public Component {
  public:
   /// Shows or hides the hand of a node. Only the hand that was shown last is visible. The hand points from
   /// the lower right; `fromAbove`: from the upper right, because something is below the target.
-  static void At(Node& target, bool on, bool fromAbove = false);
+  static void SetVisible(Node& target, bool on, bool fromAbove = false);
 
   void Enable() override;
   void Disable() override;
 
  private:
-  static void ShowLast();
+  static void ShowOnlyNewest();  ///< several targets may have a hand, but a single hand is visible
 
   bool on_ = false;
   bool fromAbove_ = false;

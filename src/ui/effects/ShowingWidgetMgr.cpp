@@ -19,12 +19,16 @@
 #include "ui/panel/DlgPanel.h"
 
 namespace {
-// Distance of the counter's centre from the left edge of the screen. When hidden, it is as far outside.
-constexpr float kRoom = 80;
-constexpr float kFade = 0.2f;             // of a balance: s
-constexpr float kTop = 115, kPitch = 77;  // below the title bars of full-screen pages
+// Distance of a counter's centre from the left edge of the screen. When hidden, it is as far outside.
+constexpr float kCounterX = 80;
+// Position of the upper counter, below the title bars of full-screen pages, and the distance between
+// counters.
+constexpr float kTopCounterY = 115, kCounterDistance = 77;
+constexpr float kFadeSeconds = 0.2f;  // of the copy of a balance
 
-Vec3 Shown(size_t place) { return {kRoom - UIRoot::screenWidth() / 2, kTop - kPitch * float(place), 0}; }
+Vec3 CounterPosition(size_t slot) {
+  return {kCounterX - UIRoot::screenWidth() / 2, kTopCounterY - kCounterDistance * float(slot), 0};
+}
 
 /// Returns whether items of this type can fly to a balance, a button or a counter.
 bool CanHandle(int type) {
@@ -35,7 +39,8 @@ bool CanHandle(int type) {
   return std::find(std::begin(kTypes), std::end(kTypes), type) != std::end(kTypes);
 }
 
-int64_t Amount(int type, int id) {
+/// Returns how many of an item the player has; -1: unknown.
+int64_t OwnedAmount(int type, int id) {
   const auto& data = GameData::Instance();
   const AssetData& assets = data.assetData;
   switch (type) {
@@ -52,11 +57,12 @@ int64_t Amount(int type, int id) {
       return box == assets.boxes.end() ? 0 : box->second.num;
     }
   }
-  for (const auto amount : ShowingWidgetMgr::amounts)
-    if (const int64_t found = amount(type, id); found >= 0) return found;
+  for (const auto getAmount : ShowingWidgetMgr::amountGetters)
+    if (const int64_t amount = getAmount(type, id); amount >= 0) return amount;
   return -1;
 }
 
+/// Returns whether the widget is visible, and no open page covers it.
 bool IsInSight(const Widget& widget) {
   const Panel* panel = widget.panel();
   if (!panel || !widget.node().activeInTree() || widget.shownAlpha() <= 0) return false;
@@ -66,13 +72,14 @@ bool IsInSight(const Widget& widget) {
   });
 }
 
+/// Returns the uppermost visible balance of the item type, or null.
 BalanceLabel* FindBalance(int type) {
-  BalanceLabel* best = nullptr;
+  BalanceLabel* top = nullptr;
   for (BalanceLabel* balance : scenes().active<BalanceLabel>()) {
-    if (!balance->Counts(type) || !IsInSight(*balance->label)) continue;
-    if (!best || balance->label->panel()->drawDepth() > best->label->panel()->drawDepth()) best = balance;
+    if (!balance->ShowsBalanceOf(type) || !IsInSight(*balance->label)) continue;
+    if (!top || balance->label->panel()->drawDepth() > top->label->panel()->drawDepth()) top = balance;
   }
-  return best;
+  return top;
 }
 
 /// Returns whether the window of a dialog covers the balance.
@@ -80,7 +87,7 @@ bool IsCovered(const BalanceLabel& balance) {
   const auto dialogs = scenes().active<DlgPanel>();
   return std::any_of(
       dialogs.begin(), dialogs.end(), [depth = balance.label->panel()->drawDepth()](auto* dialog) {
-        return dialog->StaysWhenTaken() && dialog->node().template get<Panel>()->drawDepth() > depth;
+        return dialog->StaysOpenAfterReward() && dialog->node().template get<Panel>()->drawDepth() > depth;
       });
 }
 }  // namespace
@@ -95,14 +102,14 @@ void UIShowingWidget::Show(int type, int id, int64_t num, int64_t currNum, Vec3 
   Panel& panel = *Ref<Panel>(node().get<Panel>());
   node().setPosition(from);
   panel.alpha = 0;
-  Sequence way = sequence(*this);
-  way.append(tween(*this, localPosition(node()), to, TweenDuration));
-  way.join(tween(*this, alpha(panel), 1.0f, TweenDuration));
-  way.call([this, prevNum, currNum] { Count(prevNum, std::max(prevNum, currNum)); });
-  way.wait(ShowingDuration);
-  way.append(tween(*this, localPosition(node()), from, TweenDuration));
-  way.join(tween(*this, alpha(panel), 0.0f, TweenDuration));
-  way.realTime().then([this] { node().destroy(); });
+  Sequence animation = sequence(*this);
+  animation.append(tween(*this, localPosition(node()), to, TweenDuration));
+  animation.join(tween(*this, alpha(panel), 1.0f, TweenDuration));
+  animation.call([this, prevNum, currNum] { Count(prevNum, std::max(prevNum, currNum)); });
+  animation.wait(ShowingDuration);
+  animation.append(tween(*this, localPosition(node()), from, TweenDuration));
+  animation.join(tween(*this, alpha(panel), 0.0f, TweenDuration));
+  animation.realTime().then([this] { node().destroy(); });
 }
 
 void UIShowingWidget::Count(int64_t prevNum, int64_t currNum) {
@@ -115,19 +122,19 @@ void UIShowingWidget::Count(int64_t prevNum, int64_t currNum) {
 
 ShowingWidgetMgr* ShowingWidgetMgr::Instance() { return scenes().first<ShowingWidgetMgr>(); }
 
-size_t ShowingWidgetMgr::FreePlace() const {
-  return size_t(std::find_if(places_.begin(), places_.end(), [](auto& taken) { return !taken; }) -
-                places_.begin());
+size_t ShowingWidgetMgr::FindFreeSlot() const {
+  const auto free = std::find_if(slots_.begin(), slots_.end(), [](auto& widget) { return !widget; });
+  return size_t(free - slots_.begin());
 }
 
 bool ShowingWidgetMgr::OnGetReward(int type, int id, int64_t num, Vec3 srcPos) {
   if (!CanHandle(type) || id < -1 || num < -1) return false;
   if (FlyToBalance(type, num, srcPos) || FlyToButton(type, id, srcPos)) return true;
-  const size_t place = FreePlace();
-  places_.resize(std::max(places_.size(), place + 1));
-  places_[place] = &Fly(type, id, srcPos, node().toWorld(Shown(place)));
+  const size_t slot = FindFreeSlot();
+  slots_.resize(std::max(slots_.size(), slot + 1));
+  slots_[slot] = &FlyIcon(type, id, srcPos, node().toWorld(CounterPosition(slot)));
   after(
-      *this, UIShowingWidget::TweenDuration, [=, this] { ShowWidget(type, id, num, place); }, true);
+      *this, UIShowingWidget::TweenDuration, [=, this] { ShowWidget(type, id, num, slot); }, true);
   return true;
 }
 
@@ -136,62 +143,63 @@ bool ShowingWidgetMgr::FlyToBalance(int type, int64_t num, Vec3 srcPos) {
   auto* effects = scenes().first<EffectPanelCtr>();
   Ref<BalanceLabel> balance = effects && num > 0 ? FindBalance(type) : nullptr;
   if (!balance) return false;
-  balance->Expect();
-  if (IsCovered(*balance)) balance = BringForward(*balance);
-  const bool coins = type == Var::ITEM_TYPE_COIN;
+  balance->WaitForCoins();
+  if (IsCovered(*balance)) balance = ShowBalanceCopy(*balance);
+  const int maxFlying = type == Var::ITEM_TYPE_COIN ? 10 : 6;
   CoinLaunch launch;
   launch.minVelocity = {-0.9f, 0.4f, 0};
   launch.maxVelocity = {0.5f, 1.6f, 0};
   launch.spawnOverVy = -0.3f;
   launch.stagger = 0.025f;
-  launch.sprite = SpriteName::Money(type);
+  launch.sprite = SpriteName::CurrencyIcon(type);
   launch.landed = [balance] {
-    if (balance) balance->Arrive();
+    if (balance) balance->OnCoinsArrived();
   };
-  effects->Start1v1WinEffect(int(std::min<int64_t>(num, coins ? 10 : 6)), srcPos,
+  effects->Start1v1WinEffect(int(std::min<int64_t>(num, maxFlying)), srcPos,
                              balance->sign->node().worldPosition(), {}, launch);
   return true;
 }
 
 /// Shows a copy of a covered balance for some seconds, in the upper left corner beside the dialog.
-Ref<BalanceLabel> ShowingWidgetMgr::BringForward(BalanceLabel& covered) {
-  constexpr float kLook = 2.2f;
-  const bool coins = covered.Counts(Var::ITEM_TYPE_COIN);
-  Node& made = *Ref<Node>(instantiate(coins ? "common/OwnCoins" : "common/OwnGems", &node(), false));
-  const bool pieces = covered.Counts(Var::ITEM_TYPE_CUE_FRAG_COIN);
-  made.setPosition({(coins ? 92 : pieces ? 69 : 233) - UIRoot::screenWidth() / 2, pieces ? 172 : 212, 0});
-  const Ref<BalanceLabel> balance = made.get<BalanceLabel>();
+Ref<BalanceLabel> ShowingWidgetMgr::ShowBalanceCopy(BalanceLabel& covered) {
+  constexpr float kVisibleSeconds = 2.2f;
+  const bool isCoins = covered.ShowsBalanceOf(Var::ITEM_TYPE_COIN);
+  const bool isPieces = covered.ShowsBalanceOf(Var::ITEM_TYPE_CUE_FRAG_COIN);
+  Node& created = *Ref<Node>(instantiate(isCoins ? "common/OwnCoins" : "common/OwnGems", &node(), false));
+  const float fromLeft = isCoins ? 92 : isPieces ? 69 : 233;
+  created.setPosition({fromLeft - UIRoot::screenWidth() / 2, isPieces ? 172 : 212, 0});
+  const Ref<BalanceLabel> balance = created.get<BalanceLabel>();
   balance->sign->setSprite(covered.sign->spriteName);
-  made.setActive(true);
+  created.setActive(true);
   balance->plus->setActive(false);
-  balance->StandFor(covered);
-  balance->Expect();
-  Widget& widget = *Ref<Widget>(made.get<Widget>());
+  balance->CopyFrom(covered);
+  balance->WaitForCoins();
+  Widget& widget = *Ref<Widget>(created.get<Widget>());
   widget.setAlpha(0);
-  Sequence stay = sequence(widget);
-  stay.append(tween(widget, alpha(widget), 1.0f, kFade));
-  stay.wait(kLook);
-  stay.append(tween(widget, alpha(widget), 0.0f, kFade));
-  stay.realTime().then([node = Ref<Node>(&made)] {
+  Sequence fades = sequence(widget);
+  fades.append(tween(widget, alpha(widget), 1.0f, kFadeSeconds));
+  fades.wait(kVisibleSeconds);
+  fades.append(tween(widget, alpha(widget), 0.0f, kFadeSeconds));
+  fades.realTime().then([node = Ref<Node>(&created)] {
     if (node) node->destroy();
   });
-  standIns_.push_back({balance, &covered, stay});
+  balanceCopies_.push_back({balance, &covered, fades});
   return balance;
 }
 
 /// When the dialog closes early, the covered balance is visible again. So the coins fly there, and the copy
 /// fades out.
-void ShowingWidgetMgr::TakeBack() {
-  std::erase_if(standIns_, [](StandIn& standIn) {
-    if (!standIn.balance || !standIn.covered) return true;
-    if (IsCovered(*standIn.covered)) return false;
-    standIn.stay.kill();
-    standIn.covered->Arrive();
+void ShowingWidgetMgr::ReturnToCoveredBalances() {
+  std::erase_if(balanceCopies_, [](BalanceCopy& copy) {
+    if (!copy.balance || !copy.covered) return true;
+    if (IsCovered(*copy.covered)) return false;
+    copy.fades.kill();
+    copy.covered->OnCoinsArrived();
     if (auto* effects = scenes().first<EffectPanelCtr>())
-      effects->Redirect(standIn.balance->sign->node().worldPosition(),
-                        standIn.covered->sign->node().worldPosition());
-    Widget& widget = *standIn.balance->node().get<Widget>();
-    tween(widget, alpha(widget), 0.0f, kFade).realTime().then([node = Ref<Node>(&widget.node())] {
+      effects->Redirect(copy.balance->sign->node().worldPosition(),
+                        copy.covered->sign->node().worldPosition());
+    Widget& widget = *copy.balance->node().get<Widget>();
+    tween(widget, alpha(widget), 0.0f, kFadeSeconds).realTime().then([node = Ref<Node>(&widget.node())] {
       if (node) node->destroy();
     });
     return true;
@@ -206,7 +214,7 @@ bool ShowingWidgetMgr::FlyToButton(int type, int id, Vec3 srcPos) {
                                                         : nullptr;
   Widget* widget = button ? button->get<Widget>() : nullptr;
   if (!widget || !IsInSight(*widget)) return false;
-  Fly(type, id, srcPos, button->worldPosition());
+  FlyIcon(type, id, srcPos, button->worldPosition());
   tween(*widget, uniformScale(*button), 1.0f, 0.2f)
       .from(1.25f)
       .delay(UIShowingWidget::TweenDuration)
@@ -215,7 +223,7 @@ bool ShowingWidgetMgr::FlyToButton(int type, int id, Vec3 srcPos) {
 }
 
 /// Lets the icon of an item fly to a position. The icon is destroyed when it has arrived.
-Node& ShowingWidgetMgr::Fly(int type, int id, Vec3 from, Vec3 to) {
+Node& ShowingWidgetMgr::FlyIcon(int type, int id, Vec3 from, Vec3 to) {
   Node& icon = *Ref<Node>(instantiate("Brenn/UI/UIFlyingReward", &node()));
   const Ref<Sprite> sprite = icon.get<Sprite>();
   SpriteName::UpdateUISpriteName_B(type, id, sprite);
@@ -231,29 +239,31 @@ Node& ShowingWidgetMgr::Fly(int type, int id, Vec3 from, Vec3 to) {
 }
 
 void ShowingWidgetMgr::ShowWidget(int type, int id, int64_t num) {
-  if (!FoundMatch::IsInMatch()) return ShowWidget(type, id, num, FreePlace());
-  const auto same =
-      std::ranges::find_if(later_, [&](auto& given) { return given.type == type && given.id == id; });
-  if (same == later_.end())
-    later_.push_back({type, id, num});
+  if (!FoundMatch::IsInMatch()) return ShowWidget(type, id, num, FindFreeSlot());
+  const auto same = std::ranges::find_if(
+      waitingRewards_, [&](auto& reward) { return reward.type == type && reward.id == id; });
+  if (same == waitingRewards_.end())
+    waitingRewards_.push_back({type, id, num});
   else
     same->num += num;
 }
 
 void ShowingWidgetMgr::Update(float) {
-  TakeBack();
-  if (later_.empty() || FoundMatch::IsInMatch()) return;
-  for (const Given& given : std::exchange(later_, {})) ShowWidget(given.type, given.id, given.num);
+  ReturnToCoveredBalances();
+  if (waitingRewards_.empty() || FoundMatch::IsInMatch()) return;
+  for (const WaitingReward& reward : std::exchange(waitingRewards_, {}))
+    ShowWidget(reward.type, reward.id, reward.num);
 }
 
-void ShowingWidgetMgr::ShowWidget(int type, int id, int64_t num, size_t place) {
-  const int64_t currNum = Amount(type, id);
+void ShowingWidgetMgr::ShowWidget(int type, int id, int64_t num, size_t slot) {
+  const int64_t currNum = OwnedAmount(type, id);
   if (currNum < 0)
-    return logLine(LogLevel::Warning, "ShowingWidgetMgr", "nobody counts type " + std::to_string(type));
-  const Vec3 to = Shown(place);
-  Node& made = *Ref<Node>(instantiate("Brenn/UI/UIShowingWidget", &node()));
-  Ref<UIShowingWidget>(made.get<UIShowingWidget>())
-      ->Show(type, id, num, currNum, to - Vec3(2 * kRoom, 0, 0), to);
-  places_.resize(std::max(places_.size(), place + 1));
-  places_[place] = &made;
+    return logLine(LogLevel::Warning, "ShowingWidgetMgr",
+                   "the amount of items of type " + std::to_string(type) + " is unknown");
+  const Vec3 to = CounterPosition(slot);
+  Node& created = *Ref<Node>(instantiate("Brenn/UI/UIShowingWidget", &node()));
+  Ref<UIShowingWidget>(created.get<UIShowingWidget>())
+      ->Show(type, id, num, currNum, to - Vec3(2 * kCounterX, 0, 0), to);
+  slots_.resize(std::max(slots_.size(), slot + 1));
+  slots_[slot] = &created;
 }

@@ -31,32 +31,35 @@ class ShowingWidgetMgr : public Component {
 
   /// Returns false if nothing flies, because this type of item has no counter.
   bool OnGetReward(int type, int id, int64_t num, Vec3 srcPos);
-  /// Shows only the counter. During a match and its result, the counter waits.
+  /// Shows only the counter. During a match and its result, the counter waits until the player is in the
+  /// menu.
   void ShowWidget(int type, int id, int64_t num);
   void Update(float) override;
 
   /// Functions that return how many of an item the player has, for items that only a feature knows (hamper
   /// and festival coins). Below 0: the function doesn't know this type.
-  static inline std::vector<int64_t (*)(int type, int id)> amounts;
+  static inline std::vector<int64_t (*)(int type, int id)> amountGetters;
 
  private:
-  struct Given {
+  struct WaitingReward {
     int type, id;
     int64_t num;
   };
-  size_t FreePlace() const;
-  bool FlyToBalance(int type, int64_t num, Vec3 srcPos);
-  Ref<BalanceLabel> BringForward(BalanceLabel& covered);
-  void TakeBack();
-  bool FlyToButton(int type, int id, Vec3 srcPos);
-  Node& Fly(int type, int id, Vec3 from, Vec3 to);
-  void ShowWidget(int type, int id, int64_t num, size_t place);
-  /// The places at the left edge, from the top. Each holds the icon that flies there, then the counter.
-  std::vector<Ref<Node>> places_;
-  std::vector<Given> later_;
-  struct StandIn {
+  /// A copy of a balance that a dialog covers.
+  struct BalanceCopy {
     Ref<BalanceLabel> balance, covered;
-    Sequence stay;
+    Sequence fades;  ///< fades the copy in, and later out
   };
-  std::vector<StandIn> standIns_;
+  size_t FindFreeSlot() const;
+  bool FlyToBalance(int type, int64_t num, Vec3 srcPos);
+  Ref<BalanceLabel> ShowBalanceCopy(BalanceLabel& covered);
+  void ReturnToCoveredBalances();
+  bool FlyToButton(int type, int id, Vec3 srcPos);
+  Node& FlyIcon(int type, int id, Vec3 from, Vec3 to);
+  void ShowWidget(int type, int id, int64_t num, size_t slot);
+  /// The positions for counters at the left edge, from the top. Each contains the icon that flies there, then
+  /// the counter. Empty references are free positions.
+  std::vector<Ref<Node>> slots_;
+  std::vector<WaitingReward> waitingRewards_;  ///< for the counters that wait until the match is over
+  std::vector<BalanceCopy> balanceCopies_;
 };

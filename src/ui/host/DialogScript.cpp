@@ -21,33 +21,32 @@ Result Open(Script::Call& call) {
 }
 
 /// Returns the button that closes a dialog, or any other active button if there is none.
-Button* WayOut(const DoTweenAnimationPanel& dialog) {
-  if (auto* window = dynamic_cast<const DlgPanel*>(&dialog);
-      window && window->closeBtn && window->closeBtn->node().activeInTree())
-    return window->closeBtn.get();
-  Button* any = nullptr;
+Button* FindCloseButton(const DoTweenAnimationPanel& dialog) {
+  const auto* window = dynamic_cast<const DlgPanel*>(&dialog);
+  if (window && window->closeBtn && window->closeBtn->node().activeInTree()) return window->closeBtn.get();
+  Button* anyButton = nullptr;
   for (Button* button : dialog.node().allBelow<Button>()) {
     if (!button->node().activeInTree()) continue;
     const std::string& name = button->node().name();
     if (name == "close" || name == "no" || name == "cancel" || name == "later") return button;
-    any = button;
+    anyButton = button;
   }
-  return any;
+  return anyButton;
 }
 
 /// Opens every dialog above every other dialog, then presses the buttons that close the two. Dialogs that the
 /// command names are hidden with `ForceHide` instead, because they have no button, or their button opens
 /// something else.
-class Pairs {
+class PairsCommand {
  public:
   Result Step(Script::Call& call) {
     if (call.isFirstStep) {
       names_ = DlgPanelCtr::Names();
-      pair_ = 0;
-      Next(call);
+      pairIndex_ = 0;
+      OpenNextPair(call);
     }
     while (!open_.empty()) {
-      if (call.elapsed < until_) return Result::Running;
+      if (call.elapsed < waitsUntil_) return Result::Running;
       const auto [name, dialog] = open_.back();
       if (dialog && dialog->M_IsVisible()) {
         if (std::find(call.words.begin(), call.words.end(), name) != call.words.end()) {
@@ -55,37 +54,41 @@ class Pairs {
           dialog->ForceHide();
         } else {
           // Some dialogs need several presses, and some can't be closed before they have shown everything.
-          const std::string fault = Press(*dialog);
-          if (++tries_ > kTries)
+          const std::string fault = PressCloseButton(*dialog);
+          if (++presses_ > kMaxPresses)
             return Fail(call, name, fault.empty() ? "its button does not close it" : fault);
           // A strip stays above dialogs that were opened later, so the other dialog has to close first.
           if (!fault.empty()) std::swap(open_.front(), open_.back());
-          until_ = call.elapsed + kTurn;
+          waitsUntil_ = call.elapsed + kAnimationSeconds;
           continue;
         }
       }
-      tries_ = 0;
+      presses_ = 0;
       open_.pop_back();
     }
     DlgPanelCtr::Instance()->HideForMenu();  // the samples may have opened more dialogs
-    if (++pair_ == names_.size() * names_.size()) return Result::Done;
-    Next(call);
+    if (++pairIndex_ == names_.size() * names_.size()) return Result::Done;
+    OpenNextPair(call);
     return Result::Running;
   }
 
  private:
-  static constexpr double kTurn = 0.8;  // time for a dialog to open or close: s
-  static constexpr int kTries = 10;
+  static constexpr double kAnimationSeconds = 0.8;  // for a dialog to open or close
+  static constexpr int kMaxPresses = 10;
 
-  void Next(const Script::Call& call) {
-    const std::string_view lower = names_[pair_ / names_.size()], upper = names_[pair_ % names_.size()];
+  std::string_view LowerName() const { return names_[pairIndex_ / names_.size()]; }
+  std::string_view UpperName() const { return names_[pairIndex_ % names_.size()]; }
+
+  void OpenNextPair(const Script::Call& call) {
+    const std::string_view lower = LowerName(), upper = UpperName();
     DlgPanelCtr& host = *DlgPanelCtr::Instance();
     open_ = {{lower, host.OpenSample(lower)}};
     if (lower != upper) open_.emplace_back(upper, host.OpenSample(upper));
-    until_ = call.elapsed + kTurn;
+    waitsUntil_ = call.elapsed + kAnimationSeconds;
   }
-  static std::string Press(const DoTweenAnimationPanel& dialog) {
-    Button* button = WayOut(dialog);
+  /// Returns an empty text, or the reason why the button can't be pressed.
+  static std::string PressCloseButton(const DoTweenAnimationPanel& dialog) {
+    Button* button = FindCloseButton(dialog);
     if (!button) return "it has no button";
     std::string why;
     if (!canTouch(button->node(), &why)) return why;
@@ -93,20 +96,22 @@ class Pairs {
     return {};
   }
   Result Fail(Script::Call& call, std::string_view name, const std::string& why) {
-    call.error = std::string(names_[pair_ % names_.size()]) + " above " +
-                 std::string(names_[pair_ / names_.size()]) + ": " + std::string(name) + ": " + why;
+    call.error = std::string(UpperName()) + " above " + std::string(LowerName()) + ": " + std::string(name) +
+                 ": " + why;
     return Result::Failed;
   }
 
   std::vector<std::string_view> names_;
   std::vector<std::pair<std::string_view, Ref<DoTweenAnimationPanel>>> open_;  // the upper dialog is the last
-  size_t pair_ = 0;
-  int tries_ = 0;
-  double until_ = 0;
+  size_t pairIndex_ = 0;
+  int presses_ = 0;
+  double waitsUntil_ = 0;
 };
 }  // namespace
 
 void addDialogCommands() {
   Script::add("open", Open);
-  Script::add("pairs", [pairs = Pairs()](Script::Call& call) mutable { return pairs.Step(call); });
+  Script::add("pairs", [pairsCommand = PairsCommand()](Script::Call& call) mutable {
+    return pairsCommand.Step(call);
+  });
 }

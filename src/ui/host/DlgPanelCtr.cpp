@@ -12,7 +12,7 @@
 namespace {
 // Depths of the open dialogs: above the menu, the match and the connection icon, but below flying rewards and
 // everything above those.
-constexpr int kLowest = 1000, kRoom = 40;
+constexpr int kLowestDepth = 1000, kDepthsPerDialog = 40;
 }  // namespace
 
 DlgPanelCtr* DlgPanelCtr::Instance() {
@@ -37,18 +37,18 @@ std::vector<DlgPanelCtr::Row>& DlgPanelCtr::Rows() {
 }
 
 void DlgPanelCtr::AddRow(Row row) {
-  for (auto& known : Rows())
-    if (known.type == row.type && known.layout == row.layout)
+  for (auto& existing : Rows())
+    if (existing.type == row.type && existing.layout == row.layout)
       return;  // start-up functions run again in tests
   Rows().push_back(std::move(row));
 }
 
 void DlgPanelCtr::AddSample(std::type_index type, std::string_view layout,
-                            std::function<void(DoTweenAnimationPanel&)> sample) {
+                            std::function<void(DoTweenAnimationPanel&)> openSample) {
   bool found = false;
   for (auto& row : Rows()) {
     if (row.type != type || !(layout.empty() || row.Name() == layout)) continue;
-    row.sample = sample;
+    row.openSample = openSample;
     found = true;
   }
   if (!found) throw std::logic_error(std::string("add the dialog first: ") + type.name());
@@ -83,7 +83,7 @@ DoTweenAnimationPanel* DlgPanelCtr::OpenSample(std::string_view name) {
   for (size_t i = 0; i < rows.size(); ++i) {
     if (rows[i].Name() != name) continue;
     DoTweenAnimationPanel* dialog = Load(i);
-    if (dialog) rows[i].sample ? rows[i].sample(*dialog) : dialog->ShowIn(0.5f);
+    if (dialog) rows[i].openSample ? rows[i].openSample(*dialog) : dialog->ShowIn(0.5f);
     return dialog;
   }
   return nullptr;
@@ -103,19 +103,19 @@ DoTweenAnimationPanel* DlgPanelCtr::Load(size_t at) {
   dialogs_.resize(Rows().size());
   if (dialogs_[at]) return dialogs_[at].get();
   const Row& row = Rows()[at];
-  Node* made = instantiate(row.Path(), &node(), false);
-  DoTweenAnimationPanel* dialog = made ? row.pick(*made) : nullptr;
+  Node* created = instantiate(row.Path(), &node(), false);
+  DoTweenAnimationPanel* dialog = created ? row.findDialog(*created) : nullptr;
   if (!dialog) {
     logLine(LogLevel::Error, "DlgPanelCtr",
-            row.layout + (made ? " has no dialog of its class" : "not found!!"));
-    if (made) made->destroy();
+            row.layout + (created ? " has no dialog of its class" : "not found!!"));
+    if (created) created->destroy();
     return nullptr;
   }
-  made->setLayer(layerNumber("Slot3DUI"));
-  made->getOrAdd<Panel>().above = 0;
+  created->setLayer(layerNumber("Slot3DUI"));
+  created->getOrAdd<Panel>().above = 0;
   dialogs_[at] = dialog;
   dialog->onAppear = [this, dialog] { PutOnTop(*dialog); };
-  for (auto* view : made->allBelow<RootView>()) tryCall("DlgPanelCtr", [&] { view->InitView(); });
+  for (auto* view : created->allBelow<RootView>()) tryCall("DlgPanelCtr", [&] { view->InitView(); });
   return dialogs_[at].get();
 }
 
@@ -123,11 +123,12 @@ void DlgPanelCtr::PutOnTop(DoTweenAnimationPanel& dialog) {
   std::erase_if(open_,
                 [&](auto& other) { return !other || other == &dialog || !other->node().activeSelf(); });
   open_.push_back(&dialog);
-  int depth = kLowest;
+  int depth = kLowestDepth;
   for (auto& open : open_) {
     open->node().get<Panel>()->depth = depth;
-    depth += kRoom;
+    depth += kDepthsPerDialog;
   }
+  // Dialogs below a dialog with 3D objects must be drawn before its cameras.
   bool isBelow = false;
   for (auto open = open_.rbegin(); open != open_.rend(); ++open) {
     (*open)->node().setLayer(layerNumber(isBelow ? "BelowScene" : "Slot3DUI"));
@@ -145,7 +146,7 @@ void DlgPanelCtr::UpdateUI_Out() {
 bool DlgPanelCtr::CanOnBack() const {
   const auto& rows = Rows();
   for (size_t i = 0; i < dialogs_.size(); ++i)
-    if (rows[i].back == BackKey::Rests && dialogs_[i] && dialogs_[i]->M_IsVisible()) return false;
+    if (rows[i].back == BackKey::Ignored && dialogs_[i] && dialogs_[i]->M_IsVisible()) return false;
   return true;
 }
 

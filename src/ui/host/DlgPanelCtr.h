@@ -9,8 +9,8 @@
 #include "ui/host/RootView.h"
 #include "ui/panel/DlgPanel.h"
 
-/// What the back key does while a dialog is open.
-enum class BackKey { Closes, Rests };
+/// What the back key does while a dialog is open: closes the dialog, or nothing.
+enum class BackKey { Closes, Ignored };
 
 /// Owns the dialogs and full-screen pages: one for each layout, loaded on first use. The dialog that was
 /// opened last is above all others.
@@ -32,7 +32,7 @@ class DlgPanelCtr : public Component, public RootView {
   /// Sets how `OpenSample` opens a dialog that needs data: `open` passes sample data. Without this, the
   /// dialog is just shown. An empty `layout` means all layouts of the class.
   template <class T>
-  static void Sample(void (*open)(T&), std::string_view layout = {}) {
+  static void SetSample(void (*open)(T&), std::string_view layout = {}) {
     AddSample(typeid(T), layout, [open](DoTweenAnimationPanel& dialog) { open(static_cast<T&>(dialog)); });
   }
   /// Opens a dialog with sample data, for scripts and tests. `name` is the name of its layout. Returns null
@@ -80,7 +80,7 @@ class DlgPanelCtr : public Component, public RootView {
     return dialog && dialog->M_IsVisible();
   }
 
-  /// Returns whether the back key may act. It may not while a dialog with `BackKey::Rests` is open.
+  /// Returns whether the back key may act. It may not while a dialog with `BackKey::Ignored` is open.
   bool CanOnBack() const override;
   /// Marks all loaded dialogs as not visible, but doesn't hide them.
   void SetAllDlgNotVisible();
@@ -95,12 +95,13 @@ class DlgPanelCtr : public Component, public RootView {
   bool InMenuRefresh() const override { return true; }
 
  private:
+  /// A registered dialog.
   struct Row {
     std::type_index type;
     std::string layout;
     BackKey back;
-    DoTweenAnimationPanel* (*pick)(Node&);
-    std::function<void(DoTweenAnimationPanel&)> sample;
+    DoTweenAnimationPanel* (*findDialog)(Node&);  ///< returns the component of the dialog's class
+    std::function<void(DoTweenAnimationPanel&)> openSample;
     std::string_view Name() const;
     std::string Path() const;  ///< the path of its layout
   };

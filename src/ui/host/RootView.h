@@ -5,8 +5,8 @@
 class RootView {
  public:
   virtual ~RootView() = default;
-  /// `InitView` is called once, when the scene has loaded. Parts with a lower number come first: menu 0, info
-  /// 1, shop 2, dialogs 3, HUD 4, effects 5, pages 6, the queue of waiting dialogs 7.
+  /// `InitView` is called once, when the scene has loaded. Parts with a lower number come first: the menu 0,
+  /// general tips 1, dialogs 3, the HUD 4, all others 6, the queue of waiting dialogs 7.
   virtual int InitOrder() const { return 6; }
   virtual void InitView() {}
   virtual void ReInit() {}                              ///< after each login

@@ -11,10 +11,10 @@ Ref<UIMgr2D>& slot() {
   return slot;
 }
 
-void collect(const Node& node, std::vector<RootView*>& into) {
+void collectViews(const Node& node, std::vector<RootView*>& into) {
   for (auto& component : node.components())
     if (auto* view = dynamic_cast<RootView*>(component.get())) into.push_back(view);
-  for (auto& child : node.children()) collect(*child, into);
+  for (auto& child : node.children()) collectViews(*child, into);
 }
 }  // namespace
 
@@ -29,7 +29,7 @@ void UIMgr2D::Create() {
 
 std::vector<RootView*> UIMgr2D::Views() const {
   std::vector<RootView*> views;
-  collect(node(), views);
+  collectViews(node(), views);
   std::stable_sort(views.begin(), views.end(),
                    [](auto* a, auto* b) { return a->InitOrder() < b->InitOrder(); });
   return views;
@@ -61,11 +61,11 @@ bool UIMgr2D::CanOnBack() const {
   return true;
 }
 
-void UIMgr2D::Cover(bool covers) {
-  const bool was = covers_ > 0;
-  covers_ += covers ? 1 : -1;
-  if (was == (covers_ > 0)) return;
-  for (RootView* view : Views()) tryCall("UIMgr2D", [&] { view->OnCovered(!was); });
+void UIMgr2D::SetCovered(bool isCovered) {
+  const bool wasCovered = coveringScreenCount_ > 0;
+  coveringScreenCount_ += isCovered ? 1 : -1;
+  if (wasCovered == (coveringScreenCount_ > 0)) return;
+  for (RootView* view : Views()) tryCall("UIMgr2D", [&] { view->OnCovered(!wasCovered); });
 }
 
 void UIMgr2D::ShowShield(bool shown) {

@@ -35,9 +35,10 @@ class UIMgr2D : public Component {
   bool CanOnBack() const;
   void ShowShield(bool shown);
   /// Call with true when a full screen covers everything below it, and with false when it no longer does.
-  void Cover(bool covers);
+  /// Several screens may do so at the same time.
+  void SetCovered(bool isCovered);
 
  private:
   std::vector<RootView*> Views() const;  // in order of initialisation
-  int covers_ = 0;
+  int coveringScreenCount_ = 0;
 };

@@ -14,7 +14,7 @@ void ConnectLoadingCtr::Show(const std::string& tip) {
   SetItemVisible(&node(), true);
   SetItemVisible(offLineBtn, false);
   dsp_UILabel->setText(tip);
-  waited_ = 0;
+  shownSeconds_ = 0;
   Update(0);
 }
 
@@ -24,19 +24,19 @@ void ConnectLoadingCtr::OnOffline() {
 }
 
 void ConnectLoadingCtr::Update(float) {
-  constexpr float kTurn = 180;  // degrees per second of real time: an offline match may be paused
-  wheel->setEuler({0, 0, wheel->euler().z - kTurn * clockNow().realDt});
-  constexpr float kDelay = 2, kFade = 0.3f;  // s: most connections take less, and need no spinner
-  waited_ += clockNow().realDt;
-  node().get<Panel>()->alpha = std::clamp((waited_ - kDelay) / kFade, 0.0f, 1.0f);
+  constexpr float kDegreesPerSecond = 180;  // of real time, because an offline match may be paused
+  wheel->setEuler({0, 0, wheel->euler().z - kDegreesPerSecond * clockNow().realDt});
+  constexpr float kDelay = 2, kFade = 0.3f;  // seconds; most connections take less, and need no spinner
+  shownSeconds_ += clockNow().realDt;
+  node().get<Panel>()->alpha = std::clamp((shownSeconds_ - kDelay) / kFade, 0.0f, 1.0f);
 }
 
 void NetStateCtr::Update(float) {
-  if ((second_ += clockNow().realDt) < 1) return;
-  second_ = 0;
+  if ((secondsSinceUpdate_ += clockNow().realDt) < 1) return;
+  secondsSinceUpdate_ = 0;
   const auto& data = GameData::Instance();
-  const bool match = GameMgr::Instance().IsInPlay();
-  const bool shown = match ? data.poolData.isNetVs : !data.netData.playOnOffline;
+  const bool isInMatch = GameMgr::Instance().IsInPlay();
+  const bool shown = isInMatch ? data.poolData.isNetVs : !data.netData.playOnOffline;
   SetItemVisible(signal_UISprite, shown);
   if (!shown) return;
   const int quality = std::clamp(NetMgr::Instance().M_NetQualityMgr().GetQualityStateId(), 1, 4);

@@ -19,7 +19,7 @@ class ConnectLoadingCtr : public Component {
   void Update(float dt) override;
 
  private:
-  float waited_ = 0;  // seconds since `Show`
+  float shownSeconds_ = 0;  // since `Show`
 };
 
 /// Shows the quality of the connection as bars, updated once a second. Visible only in the online menu and in
@@ -31,5 +31,5 @@ class NetStateCtr : public Component {
   void Update(float dt) override;
 
  private:
-  float second_ = 1;
+  float secondsSinceUpdate_ = 1;
 };

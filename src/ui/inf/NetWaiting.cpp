@@ -12,49 +12,52 @@ NetWaiting* NetWaiting::Instance() {
   return UIMgr2D::Exists() ? UIMgr2D::Instance().get<NetWaiting>() : nullptr;
 }
 
-void NetWaiting::Show(const Alive& who, std::function<void()> overTime, const char* text) {
-  NetWaiting* screen = Instance();
-  if (!screen) return;
-  if (screen->waits_.empty()) {
-    SetItemVisible(&screen->node(), true);
-    SetItemVisible(screen->waitingAnim, false);  // a quick answer needs no spinner
-    screen->showAnimTimer = Timer::Start(*screen, 1, [screen] { SetItemVisible(screen->waitingAnim, true); });
+void NetWaiting::Show(const Alive& requester, std::function<void()> overTime, const char* text) {
+  NetWaiting* overlay = Instance();
+  if (!overlay) return;
+  if (overlay->waits_.empty()) {
+    SetItemVisible(&overlay->node(), true);
+    SetItemVisible(overlay->waitingAnim, false);  // a quick answer needs no spinner
+    overlay->showAnimTimer =
+        Timer::Start(*overlay, 1, [overlay] { SetItemVisible(overlay->waitingAnim, true); });
   }
-  const Timer timer =
-      Timer::Start(*screen, Var::NET_WAIT_DURATION, [screen, who = who.life()] { screen->OnOverTime(who); });
-  auto& waits = screen->waits_;
-  auto own = std::ranges::find(waits, who.life(), &Wait::who);
-  if (own == waits.end()) own = waits.emplace(own);
-  own->timer.Stop();
-  *own = {who.life(), std::move(overTime), text, timer};
+  const Timer timer = Timer::Start(*overlay, Var::NET_WAIT_DURATION, [overlay, requester = requester.life()] {
+    overlay->OnOverTime(requester);
+  });
+  auto& waits = overlay->waits_;
+  auto wait = std::ranges::find(waits, requester.life(), &Wait::requester);
+  if (wait == waits.end()) wait = waits.emplace(wait);
+  wait->timer.Stop();
+  *wait = {requester.life(), std::move(overTime), text, timer};
 }
 
-void NetWaiting::Hide(const Alive& who) {
-  if (NetWaiting* screen = Instance()) screen->End(who.life());
+void NetWaiting::Hide(const Alive& requester) {
+  if (NetWaiting* overlay = Instance()) overlay->RemoveWait(requester.life());
 }
 
-NetWaiting::Wait NetWaiting::End(const std::shared_ptr<bool>& who) {
-  const auto found = std::ranges::find(waits_, who, &Wait::who);
-  if (found == waits_.end()) return {};
-  Wait ended = std::move(*found);
-  waits_.erase(found);
-  ended.timer.Stop();
+NetWaiting::Wait NetWaiting::RemoveWait(const std::shared_ptr<bool>& requester) {
+  const auto wait = std::ranges::find(waits_, requester, &Wait::requester);
+  if (wait == waits_.end()) return {};
+  Wait removed = std::move(*wait);
+  waits_.erase(wait);
+  removed.timer.Stop();
   if (waits_.empty()) {
     SetItemVisible(&node(), false);
     showAnimTimer.Stop();
   }
-  return ended;
+  return removed;
 }
 
 /// Requests from the menu still get their answers, but they must not block the match.
 void NetWaiting::HideForMenu() {
   while (!waits_.empty())
-    if (const Wait ended = End(waits_.front().who); ended.overTime && *ended.who) ended.overTime();
+    if (const Wait removed = RemoveWait(waits_.front().requester); removed.overTime && *removed.requester)
+      removed.overTime();
 }
 
-void NetWaiting::OnOverTime(const std::shared_ptr<bool>& who) {
-  const Wait ended = End(who);
+void NetWaiting::OnOverTime(const std::shared_ptr<bool>& requester) {
+  const Wait removed = RemoveWait(requester);
   NetMgr::Instance().RefreshPlayerData();
-  if (ended.overTime && *who) ended.overTime();
-  Platform::ToastShort(ended.text);
+  if (removed.overTime && *requester) removed.overTime();
+  Platform::ToastShort(removed.text);
 }

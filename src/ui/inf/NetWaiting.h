@@ -17,25 +17,26 @@ class NetWaiting : public Component, public RootView {
   FIELDS(Component, waitingAnim)
   Ref<Node> waitingAnim;
 
-  /// Starts to wait for one answer. Another call for the same `who` replaces the first call. After a timeout,
-  /// calls `overTime` and shows `text`: the server may or may not have carried out the request.
-  static void Show(const Alive& who, std::function<void()> overTime = {},
+  /// Starts to wait for one answer. Another call for the same `requester` replaces the first call. After a
+  /// timeout, calls `overTime` and shows `text`: the server may or may not have carried out the request.
+  static void Show(const Alive& requester, std::function<void()> overTime = {},
                    const char* text = "No answer yet. Please check your network.");
-  /// Ends the waiting of `who`, but not of others. Does nothing if `who` isn't waiting.
-  static void Hide(const Alive& who);
+  /// Ends the waiting of `requester`, but not of others. Does nothing if `requester` isn't waiting.
+  static void Hide(const Alive& requester);
   bool CanOnBack() const override { return waits_.empty(); }
   void HideForMenu() override;
 
  private:
   struct Wait {
-    std::shared_ptr<bool> who;  ///< `Alive::life`
+    std::shared_ptr<bool> requester;  ///< its `Alive::life`
     std::function<void()> overTime;
     const char* text;
     Timer timer;
   };
   static NetWaiting* Instance();
-  void OnOverTime(const std::shared_ptr<bool>& who);
-  Wait End(const std::shared_ptr<bool>& who);  ///< returns an empty Wait if `who` isn't waiting
+  void OnOverTime(const std::shared_ptr<bool>& requester);
+  Wait RemoveWait(
+      const std::shared_ptr<bool>& requester);  ///< returns an empty Wait if `requester` isn't waiting
 
   std::vector<Wait> waits_;
   Timer showAnimTimer;

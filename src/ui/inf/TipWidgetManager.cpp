@@ -21,19 +21,19 @@ void TipWidgetManager::Clear() {
   SetItemVisible(bg, false);
 }
 
-void TipWidgetManager::Settle() {
+void TipWidgetManager::DismissAll() {
   tips.clear();
   if (!isShowing) return;
   slide_.kill();
   slide_ = sequence(*this);
-  Sink(value1, 0.25f);
+  SlideBack(value1, 0.25f);
 }
 
 Tween TipWidgetManager::Slide(float from, float to, float seconds) {
   return tween(*this, from, to, seconds, [this](float v) { value1 = v; }).ease(Ease::SineOut);
 }
 
-void TipWidgetManager::Sink(float from, float seconds) {
+void TipWidgetManager::SlideBack(float from, float seconds) {
   slide_.append(Slide(from, 0, seconds)).then([this] {
     isShowing = false;
     SetItemVisible(bg, false);
@@ -43,18 +43,18 @@ void TipWidgetManager::Sink(float from, float seconds) {
 void TipWidgetManager::Update(float) {
   if (isShowing) return bg->node().setY(startY + (endY - startY) * value1);
   if (tips.empty()) return;
-  constexpr float kLine = 780, kRoom = 20;
+  constexpr float kMaxTextWidth = 780, kMargin = 20;
   dsp->setText(tips.front());
   tips.pop_front();
-  const float half = std::trunc(dsp->printedSize(kLine).x / 2) + kRoom;
-  dsp->size.x = bg->size.x = 2 * half;
+  const float halfWidth = std::trunc(dsp->printedSize(kMaxTextWidth).x / 2) + kMargin;
+  dsp->size.x = bg->size.x = 2 * halfWidth;
   isShowing = true;
   value1 = 0;
   SetItemVisible(bg, true);
-  const bool hurry = !tips.empty();
+  const bool othersAreWaiting = !tips.empty();
   slide_ = sequence(*this);
-  slide_.append(Slide(0, 1, hurry ? 0.4f : 1)).wait(hurry ? 1.2f : 2);
-  Sink(1, hurry ? 0.3f : 1);
+  slide_.append(Slide(0, 1, othersAreWaiting ? 0.4f : 1)).wait(othersAreWaiting ? 1.2f : 2);
+  SlideBack(1, othersAreWaiting ? 0.3f : 1);
 }
 
 // ---- large texts
@@ -69,7 +69,7 @@ void DynamicTipWidget::AddTip(std::string_view text, Color color, int flashes) {
   tips.push_back({std::string(text), color, flashes});
 }
 
-bool DynamicTipWidget::Has(std::string_view text) const {
+bool DynamicTipWidget::HasTip(std::string_view text) const {
   return (isShowing && shown_.text == text) ||
          std::any_of(tips.begin(), tips.end(), [&](auto& tip) { return tip.text == text; });
 }
@@ -85,13 +85,13 @@ void DynamicTipWidget::Clear() {
 }
 
 void DynamicTipWidget::EndAnimation() {
-  play_.kill();
+  animation_.kill();
   isShowing = false;
   SetItemVisible(widget, false);
 }
 
 void DynamicTipWidget::Update(float) {
-  if (isShowing || tips.empty() || (busy && busy())) return;
+  if (isShowing || tips.empty() || (mustWait && mustWait())) return;
   shown_ = tips.front();
   tips.pop_front();
   dsp->setText(shown_.text);
@@ -99,17 +99,17 @@ void DynamicTipWidget::Update(float) {
   isShowing = true;
   SetItemVisible(widget, true);
   widget->setAlpha(0);
-  play_ = sequence(*this);
+  animation_ = sequence(*this);
   if (shown_.flashes > 0) {
     constexpr float kHalfFlash = 0.3f;
-    play_.append(tween(*this, alpha(*widget), 1.0f, kHalfFlash).from(0.0f).ease(Ease::SineIn));
-    play_.append(tween(*this, alpha(*widget), 0.0f, kHalfFlash).ease(Ease::SineIn));
-    play_.loops(shown_.flashes);
+    animation_.append(tween(*this, alpha(*widget), 1.0f, kHalfFlash).from(0.0f).ease(Ease::SineIn));
+    animation_.append(tween(*this, alpha(*widget), 0.0f, kHalfFlash).ease(Ease::SineIn));
+    animation_.loops(shown_.flashes);
   } else {
-    play_.append(tween(*this, alpha(*widget), 1.0f, 0.25f).from(0.0f));
-    play_.join(tween(*this, uniformScale(widget->node()), 1.0f, 0.35f).from(0.7f).ease(Ease::BackOut));
-    play_.wait(0.9f);
-    play_.append(tween(*this, alpha(*widget), 0.0f, 0.3f));
+    animation_.append(tween(*this, alpha(*widget), 1.0f, 0.25f).from(0.0f));
+    animation_.join(tween(*this, uniformScale(widget->node()), 1.0f, 0.35f).from(0.7f).ease(Ease::BackOut));
+    animation_.wait(0.9f);
+    animation_.append(tween(*this, alpha(*widget), 0.0f, 0.3f));
   }
-  play_.then([this] { EndAnimation(); });
+  animation_.then([this] { EndAnimation(); });
 }

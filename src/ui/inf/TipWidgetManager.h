@@ -20,15 +20,15 @@ class TipWidgetManager : public Component {
   void AddTip(std::string_view text);
   void Clear();
   /// Call when the tips no longer matter: removes the waiting tips and slides the visible tip back at once.
-  void Settle();
+  void DismissAll();
   void Update(float dt) override;
 
  private:
-  Tween Slide(float from, float to, float seconds);
-  void Sink(float from, float seconds);
+  Tween Slide(float from, float to, float seconds);  ///< of `value1`
+  void SlideBack(float from, float seconds);
   std::deque<std::string> tips;
   Sequence slide_;
-  float value1 = 0;
+  float value1 = 0;  // position of the banner, 0: `startY`, 1: `endY`
   bool isShowing = false;
 };
 
@@ -43,11 +43,11 @@ class DynamicTipWidget : public Component {
   void AddTip(std::string_view text, Color color, int flashes = 0);
   /// Removes a text at once, such as the request to choose a pocket.
   void CloseFlash(std::string_view text);
-  bool Has(std::string_view text) const;
+  bool HasTip(std::string_view text) const;
   void Clear();
   void Update(float dt) override;
   /// Tips wait while this returns true: the texts about potted balls come first.
-  std::function<bool()> busy;
+  std::function<bool()> mustWait;
 
  private:
   struct TipData {
@@ -58,6 +58,6 @@ class DynamicTipWidget : public Component {
   void EndAnimation();
   std::deque<TipData> tips;
   TipData shown_{};
-  Sequence play_;
+  Sequence animation_;
   bool isShowing = false;
 };

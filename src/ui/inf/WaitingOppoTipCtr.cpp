@@ -3,21 +3,22 @@
 #include "engine/ui/UiTweens.h"
 
 namespace {
-constexpr float kSlide = 1;  // seconds
+constexpr float kSlideSeconds = 1;
 }
 
 void WaitingOppoTipCtr::Show(float showTime) {
   isShowing = true;
   SetItemVisible(tip, true);
-  slide_ = tween(*this, localY(tip->node()), endY, kSlide);
-  timer = after(*this, showTime + kSlide, [this] { Hide(); });
+  slide_ = tween(*this, localY(tip->node()), endY, kSlideSeconds);
+  timer = after(*this, showTime + kSlideSeconds, [this] { Hide(); });
 }
 
 void WaitingOppoTipCtr::Hide() {
   timer.kill();
   if (!isShowing) return;
   isShowing = false;
-  slide_ = tween(*this, localY(tip->node()), startY, kSlide).then([this] { SetItemVisible(tip, false); });
+  slide_ =
+      tween(*this, localY(tip->node()), startY, kSlideSeconds).then([this] { SetItemVisible(tip, false); });
 }
 
 void WaitingOppoTipCtr::_Reset() {

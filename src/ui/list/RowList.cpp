@@ -9,14 +9,14 @@
 #include "ui/panel/BasePanel.h"
 
 namespace {
-constexpr int kSpareLines = 2;
+constexpr int kSpareLines = 2;  // with a node, beyond each end of the view
 
 /// Returns whether a finger is on the row. That finger scrolls the list, so the row has to stay.
-bool Pressed(const Node& row) {
+bool IsPressed(const Node& row) {
   return touch().isPressed(row) || std::any_of(row.children().begin(), row.children().end(),
-                                               [](auto& child) { return Pressed(*child); });
+                                               [](auto& child) { return IsPressed(*child); });
 }
-Vec2 SizeOf(const Node& row) {
+Vec2 RowSize(const Node& row) {
   const Widget* widget = row.get<Widget>();
   return widget ? widget->size : Vec2(0);
 }
@@ -30,61 +30,62 @@ void RowList::Show(int count, std::string_view layout, Fill fill) {
 void RowList::Show(int count, LayoutOf layout, Fill fill) {
   layout_ = std::move(layout);
   fill_ = std::move(fill);
-  for (auto& row : rows_) Put(std::move(row));
+  for (auto& row : rows_) Release(std::move(row));
   rows_.clear();
   count_ = count;
-  Measure();
-  List()->reset();
-  Place(true);
+  MeasureLines();
+  View()->reset();
+  UpdateRows(true);
 }
 
 void RowList::Refresh(int count) {
   if (!fill_) return;
   count_ = count;
-  Measure();
-  List()->moveIntoBounds(true);
-  Place(true);
+  MeasureLines();
+  View()->moveIntoBounds(true);
+  UpdateRows(true);
 }
 
 // ---- measures
 
 /// Creates an inactive row of this layout, to be filled or only measured.
-Node& RowList::Make(const std::string& layout) {
-  Node* made = instantiate(layout, &node(), false);
-  if (!made) throw std::runtime_error("no layout for the rows: " + layout);
-  for (Button* button : made->allBelow<Button>())
+Node& RowList::CreateRow(const std::string& layout) {
+  Node* created = instantiate(layout, &node(), false);
+  if (!created) throw std::runtime_error("no layout for the rows: " + layout);
+  for (Button* button : created->allBelow<Button>())
     button->onClick.connect(*this, [this, button] {
       if (const int index = IndexOf(button->node()); index >= 0 && onButton)
         onButton(index, button->node().name());
     });
-  sizes_.emplace(layout, SizeOf(*made));
-  return *made;
+  sizes_.emplace(layout, RowSize(*created));
+  return *created;
 }
 
-void RowList::Measure() {
+void RowList::MeasureLines() {
   if (none) SetItemVisible(none, count_ == 0);
-  const bool vertical = List()->vertical;
-  lines_.assign(1, 0);
-  float longest = 0;
+  const bool vertical = View()->vertical;
+  lineStarts_.assign(1, 0);
+  float lineLength = 0;  // of the longest row in the line, with the gap
   for (int i = 0; i < count_; ++i) {
     const std::string layout(layout_(i));
-    if (!sizes_.contains(layout)) idle_[layout].push_back(&Make(layout));
+    if (!sizes_.contains(layout)) idle_[layout].push_back(&CreateRow(layout));
     Vec2 size = sizes_.find(layout)->second;
     if (varied) {
       auto& idle = idle_[layout];
-      if (idle.empty()) idle.push_back(&Make(layout));
-      Node& stick = *idle.back();
-      fill_(stick, i);
-      for (FitText* fit : stick.allBelow<FitText>()) fit->Apply();
-      size = SizeOf(stick);
+      if (idle.empty()) idle.push_back(&CreateRow(layout));
+      Node& measuredRow = *idle.back();
+      fill_(measuredRow, i);
+      for (FitText* fit : measuredRow.allBelow<FitText>()) fit->Apply();
+      size = RowSize(measuredRow);
     }
-    longest = std::max(longest, vertical ? size.y + gap.y : size.x + gap.x);
-    if ((i + 1) % perLine != 0 && i + 1 != count_) continue;
-    lines_.push_back(lines_.back() + longest);
-    longest = 0;
+    lineLength = std::max(lineLength, vertical ? size.y + gap.y : size.x + gap.x);
+    const bool isLastInLine = (i + 1) % perLine == 0 || i + 1 == count_;
+    if (!isLastInLine) continue;
+    lineStarts_.push_back(lineStarts_.back() + lineLength);
+    lineLength = 0;
   }
-  const float length = std::max(lines_.back() - (vertical ? gap.y : gap.x), 0.0f);
-  ScrollView& list = *List();
+  const float length = std::max(lineStarts_.back() - (vertical ? gap.y : gap.x), 0.0f);
+  ScrollView& list = *View();
   list.boundsOverride = [&list, length, before = margin] {
     const Rect view = list.viewAtStart();
     return list.vertical ? Rect{view.x, view.y + view.h - before - length, view.w, length}
@@ -94,30 +95,30 @@ void RowList::Measure() {
 }
 
 /// Returns the line at this distance from the beginning of the list.
-int RowList::LineAt(float way) const {
-  return int(std::upper_bound(lines_.begin(), lines_.end(), way) - lines_.begin()) - 1;
+int RowList::LineAtDistance(float distance) const {
+  return int(std::upper_bound(lineStarts_.begin(), lineStarts_.end(), distance) - lineStarts_.begin()) - 1;
 }
 
 // ---- rows
 
-void RowList::PlaceRow(const Row& row) const {
-  const ScrollView& list = *List();
+void RowList::PositionRow(const Row& row) const {
+  const ScrollView& list = *View();
   const Rect view = list.viewAtStart();
   const int line = row.index / perLine, column = row.index % perLine;
-  const Vec2 size = varied ? SizeOf(*row.node) : sizes_.find(row.layout)->second;
-  const float start = lines_[size_t(line)] + margin;
-  const float aside = float(column) - float(perLine - 1) / 2;
+  const Vec2 size = varied ? RowSize(*row.node) : sizes_.find(row.layout)->second;
+  const float start = lineStarts_[size_t(line)] + margin;
+  const float columnOffset = float(column) - float(perLine - 1) / 2;
   const Vec2 middle{view.x + view.w / 2, view.y + view.h / 2};
-  const Vec2 at = list.vertical
-                      ? Vec2{middle.x + aside * (size.x + gap.x), view.y + view.h - start - size.y / 2}
-                      : Vec2{view.x + start + size.x / 2, middle.y - aside * (size.y + gap.y)};
-  row.node->setPosition(Vec3(at, 0) - node().position());
+  const Vec2 position =
+      list.vertical ? Vec2{middle.x + columnOffset * (size.x + gap.x), view.y + view.h - start - size.y / 2}
+                    : Vec2{view.x + start + size.x / 2, middle.y - columnOffset * (size.y + gap.y)};
+  row.node->setPosition(Vec3(position, 0) - node().position());
 }
 
-RowList::Row RowList::Take(int index) {
+RowList::Row RowList::TakeRow(int index) {
   std::string layout(layout_(index));
   auto& idle = idle_[layout];
-  if (idle.empty()) idle.push_back(&Make(layout));
+  if (idle.empty()) idle.push_back(&CreateRow(layout));
   const Ref<Node> row = idle.back();
   idle.pop_back();
   row->setName("row" + std::to_string(index));
@@ -125,53 +126,56 @@ RowList::Row RowList::Take(int index) {
   return {index, std::move(layout), row};
 }
 
-void RowList::Put(Row row) {
+/// Hides the row and keeps its node for another row.
+void RowList::Release(Row row) {
   if (!row.node) return;
   row.node->setActive(false);
   idle_[row.layout].push_back(row.node);
 }
 
-void RowList::Place(bool fillAll) {
-  const ScrollView& list = *List();
+void RowList::UpdateRows(bool fillAll) {
+  const ScrollView& list = *View();
   const Rect start = list.viewAtStart(), now = list.node().get<Panel>()->clipRect();
-  if (const Vec2 size{start.w, start.h}; size != size_) {  // the size of the window may have changed
-    size_ = size;
+  if (const Vec2 size{start.w, start.h}; size != viewSize_) {  // the player may have resized the window
+    viewSize_ = size;
     fillAll = true;
   }
-  if (fillAll) revived_ = false;
-  const float from = list.vertical ? start.y + start.h - now.y - now.h : now.x - start.x;
-  const int first = std::max(0, (LineAt(from - margin) - kSpareLines) * perLine);
-  const int last =
-      std::min(count_, (LineAt(from - margin + (list.vertical ? now.h : now.w)) + 1 + kSpareLines) * perLine);
-  const auto wanted = [&](const Row& row) { return row.index >= first && row.index < last; };
-  if (!fillAll && wanted_ == std::pair(first, last)) return;
-  wanted_ = {first, last};
+  if (fillAll) mustRefill_ = false;
+  const float scrolled = list.vertical ? start.y + start.h - now.y - now.h : now.x - start.x;
+  const float viewLength = list.vertical ? now.h : now.w;
+  const int firstLine = LineAtDistance(scrolled - margin) - kSpareLines;
+  const int endLine = LineAtDistance(scrolled - margin + viewLength) + 1 + kSpareLines;
+  const int first = std::max(0, firstLine * perLine), end = std::min(count_, endLine * perLine);
+  const auto isNeeded = [&](const Row& row) { return row.index >= first && row.index < end; };
+  if (!fillAll && neededRows_ == std::pair(first, end)) return;
+  neededRows_ = {first, end};
 
-  std::vector<Row> stay;
+  std::vector<Row> keptRows;
   for (Row& row : rows_) {
-    const bool same = row.node && row.index < count_ && layout_(row.index) == row.layout;
-    if (same && (wanted(row) || Pressed(*row.node)))
-      stay.push_back(std::move(row));
+    const bool canStay = row.node && row.index < count_ && layout_(row.index) == row.layout;
+    if (canStay && (isNeeded(row) || IsPressed(*row.node)))
+      keptRows.push_back(std::move(row));
     else
-      Put(std::move(row));
+      Release(std::move(row));
   }
-  rows_ = std::move(stay);
-  const size_t old = rows_.size();
-  for (int i = first; i < last; ++i)
-    if (!RowAt(i)) rows_.push_back(Take(i));
-  for (size_t i = fillAll ? 0 : old; i < rows_.size(); ++i) {
-    Rename(rows_[i]);
+  rows_ = std::move(keptRows);
+  const size_t keptCount = rows_.size();
+  for (int i = first; i < end; ++i)
+    if (!RowAt(i)) rows_.push_back(TakeRow(i));
+  for (size_t i = fillAll ? 0 : keptCount; i < rows_.size(); ++i) {
+    UpdateContentName(rows_[i]);
     const Row row = rows_[i];
     tryCall(node().path(), [&] { fill_(*row.node, row.index); });
     if (varied)
       for (FitText* fit : row.node->allBelow<FitText>()) fit->Apply();
-    PlaceRow(row);
+    PositionRow(row);
   }
 }
 
-void RowList::Rename(Row& row) const {
-  std::string now = nameOf ? nameOf(row.index) : std::to_string(count_);
-  if (std::exchange(row.name, now) != now) touch().clickEffectChanged(*row.node);
+/// When the content of a row has changed, cancels a press on it.
+void RowList::UpdateContentName(Row& row) const {
+  std::string newName = nameOf ? nameOf(row.index) : std::to_string(count_);
+  if (std::exchange(row.name, newName) != newName) touch().clickEffectChanged(*row.node);
 }
 
 Node* RowList::RowAt(int index) const {
@@ -190,14 +194,14 @@ int RowList::IndexOf(const Node& inside) const {
 
 void RowList::ScrollTo(int index, bool instant) {
   if (index < 0 || index >= count_) return;
-  const ScrollView& list = *List();
+  const ScrollView& list = *View();
   const Rect view = list.viewAtStart();
   const size_t line = size_t(index / perLine);
-  const float middle = margin + (lines_[line] + lines_[line + 1]) / 2;
-  List()->centerOn(list.vertical ? Vec2{view.x + view.w / 2, view.y + view.h - middle}
+  const float middle = margin + (lineStarts_[line] + lineStarts_[line + 1]) / 2;
+  View()->centerOn(list.vertical ? Vec2{view.x + view.w / 2, view.y + view.h - middle}
                                  : Vec2{view.x + middle, view.y + view.h / 2},
                    instant);
-  if (instant) Place(false);
+  if (instant) UpdateRows(false);
 }
 
 void RowList::Start() {
@@ -214,9 +218,9 @@ void RowList::Enable() {
     for (auto& idle : nodes)
       if (idle) idle->setActive(false);
   if (none && fill_) none->setActive(count_ == 0);
-  revived_ = true;  // nodes that `fill` had hidden are active again, too
+  mustRefill_ = true;  // nodes that `fill` had hidden are active again, too
 }
 
 void RowList::LateUpdate(float) {
-  if (fill_) Place(std::exchange(revived_, false));
+  if (fill_) UpdateRows(std::exchange(mustRefill_, false));
 }

@@ -59,24 +59,25 @@ class RowList : public Component {
     Ref<Node> node;
     std::string name{};  ///< from `nameOf`
   };
-  ScrollView* List() const { return node().above<ScrollView>(); }
-  void Measure();
-  void Place(bool fillAll);
-  void PlaceRow(const Row& row) const;
-  Row Take(int index);
-  void Put(Row row);
-  Node& Make(const std::string& layout);
-  int LineAt(float way) const;
-  void Rename(Row& row) const;
+  ScrollView* View() const { return node().above<ScrollView>(); }
+  void MeasureLines();
+  /// Gives a node to each row in view. `fillAll`: also fills the rows again that have a node already.
+  void UpdateRows(bool fillAll);
+  void PositionRow(const Row& row) const;
+  Row TakeRow(int index);
+  void Release(Row row);
+  Node& CreateRow(const std::string& layout);
+  int LineAtDistance(float distance) const;
+  void UpdateContentName(Row& row) const;
 
   int count_ = 0;
-  bool revived_ = false;
-  Vec2 size_{0};  // size of the view
+  bool mustRefill_ = false;  // the next `LateUpdate` fills all rows again
+  Vec2 viewSize_{0};
   LayoutOf layout_;
   Fill fill_;
-  std::vector<float> lines_{0};  // start of each line, and the end of the last line
-  std::map<std::string, Vec2, std::less<>> sizes_;
+  std::vector<float> lineStarts_{0};                    // start of each line, and the end of the last line
+  std::map<std::string, Vec2, std::less<>> sizes_;      // of a row, by layout
   std::vector<Row> rows_;                               // the rows that have a node
-  std::pair<int, int> wanted_{0, 0};                    // rows that are in view or close to it
+  std::pair<int, int> neededRows_{0, 0};                // in view or close to it: first row, and end
   std::map<std::string, std::vector<Ref<Node>>> idle_;  // unused nodes, by layout
 };

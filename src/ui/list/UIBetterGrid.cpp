@@ -8,9 +8,9 @@
 
 namespace {
 /// Returns whether a finger is on the row. That finger scrolls the list, so the row has to stay.
-bool Pressed(const Node& row) {
+bool IsPressed(const Node& row) {
   return touch().isPressed(row) || std::any_of(row.children().begin(), row.children().end(),
-                                               [](auto& child) { return Pressed(*child); });
+                                               [](auto& child) { return IsPressed(*child); });
 }
 }  // namespace
 
@@ -28,13 +28,14 @@ void UIBetterGrid::WrapContent() {
   if (!cullContent || !panel) return;
   const auto corners = panel->worldCorners();
   const int axis = vertical ? 1 : 0;
+  // The view, and one more row at each end.
   const float low = node().toLocal(corners[0])[axis] - cell[axis],
               high = node().toLocal(corners[2])[axis] + cell[axis];
   for (auto& row : node().children()) {
-    const float at = row->position()[axis];
-    const bool near = low < at && at < high;
-    if (row->activeSelf() == near || (!near && Pressed(*row))) continue;
-    row->setActive(near);  // only the row itself: nodes that are hidden in it stay hidden
+    const float position = row->position()[axis];
+    const bool isNear = low < position && position < high;
+    if (row->activeSelf() == isNear || (!isNear && IsPressed(*row))) continue;
+    row->setActive(isNear);  // only the row itself: nodes that are hidden in it stay hidden
   }
 }
 

@@ -13,18 +13,18 @@
 
 void ShowAsLaidOut(Node& node) {
   if (node.activeSelf()) return;
-  const auto below = [](auto& self, Node& from) -> void {
-    for (auto& child : from.children()) {
-      child->setActive(!child->layoutPart ||
-                       child->layoutPart->active);  // no `Enable` while the parent is inactive
+  // The parent is still inactive, so this doesn't call `Enable`.
+  const auto resetChildren = [](auto& self, Node& parent) -> void {
+    for (auto& child : parent.children()) {
+      child->setActive(!child->layoutPart || child->layoutPart->active);
       self(self, *child);
     }
   };
-  below(below, node);
+  resetChildren(resetChildren, node);
   node.setActive(true);
 }
 
-void BasePanel::ToStack() {
+void BasePanel::PushToStack() {
   if (Input* typing = Input::current()) typing->blur();  // this panel covers the text field
   if (SceneCtr* scene = GameMgr::StackScene()) scene->AddPanel(this);
 }
@@ -36,7 +36,7 @@ void BasePanel::Appear() {
   if (onAppear) onAppear();
 }
 
-void BasePanel::Recede() {
+void BasePanel::ReleaseTouches() {
   if (auto* panel = node().get<Panel>()) panel->startClosing();
   touch().clickEffectChanged(node());  // a finger that is already on the panel must not click either
 }

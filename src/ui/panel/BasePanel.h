@@ -46,12 +46,12 @@ class BasePanel : public Component {
 
  protected:
   /// Puts this panel on the stack of the current scene, so that the back key closes it.
-  void ToStack();
+  void PushToStack();
   /// Activates the panel and marks it as visible.
   void Appear();
   /// Call when the panel starts to close: touches no longer reach its buttons, and soon reach the screen
   /// behind it.
-  void Recede();
+  void ReleaseTouches();
   void SetVisible(bool visible);  ///< only sets the flag
   /// Clears the callback, then calls it, because it often sets a new callback.
   static void RunOnce(Callback& slot);

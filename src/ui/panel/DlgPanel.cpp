@@ -21,7 +21,7 @@ Node& DlgPanel::Content() {
 void DlgPanel::ShowIn(float duration) {
   if (auto* effects = scenes().first<EffectPanelCtr>()) effects->EndCoinEffect();
   PlayPopIn(Content(), duration);
-  ToStack();
+  PushToStack();
   Appear();
   Init();
 }
@@ -38,7 +38,7 @@ void DlgPanel::HideOver() {
 void Page::ShowIn(float duration) {
   Content();
   PlayFadeIn(duration);
-  ToStack();
+  PushToStack();
   Appear();
   Init();
 }

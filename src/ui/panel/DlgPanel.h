@@ -19,7 +19,7 @@ class DlgPanel : public DoTweenAnimationPanel {
   void HideOver() override;
   /// Returns whether the dialog stays open after the player has taken a reward, and covers the balance of the
   /// page below.
-  virtual bool StaysWhenTaken() const { return IsOpen(); }
+  virtual bool StaysOpenAfterReward() const { return IsOpen(); }
 
  protected:
   /// Fills the content. Called at the end of every `ShowIn`.

@@ -42,7 +42,7 @@ void DoTweenAnimationPanel::PlayShow(const std::function<Sequence()>& build) {
 }
 
 void DoTweenAnimationPanel::PlayHide(const std::function<Sequence()>& build) {
-  Recede();
+  ReleaseTouches();
   hide_.Play(build);
 }
 
@@ -65,31 +65,31 @@ void DoTweenAnimationPanel::PlayFadeOut(float duration) {
 namespace {
 /// Returns the scale of the open content. On a narrow screen it is smaller, if the content has to fit the
 /// screen.
-float FullSize(const Node& content) { return content.get<ScreenAdaptor>() ? ScreenAdaptor::getScaleX() : 1; }
+float OpenScale(const Node& content) { return content.get<ScreenAdaptor>() ? ScreenAdaptor::getScaleX() : 1; }
 }  // namespace
 
 void DoTweenAnimationPanel::PlayPopIn(Node& content, float duration) {
-  const float full = FullSize(content);
+  const float openScale = OpenScale(content);
   PlayShow([&] {
     Sequence pop = sequence(*this);
-    pop.append(ScaleTo(content, 1.1f * full, 0.2f).from(0.5f * full));
+    pop.append(ScaleTo(content, 1.1f * openScale, 0.2f).from(0.5f * openScale));
     if (Tween in = FadeIn(duration)) pop.join(in);
-    pop.append(ScaleTo(content, full, 0.2f));
+    pop.append(ScaleTo(content, openScale, 0.2f));
     return pop.then([this, &content] {
       if (auto* adaptor = content.get<ScreenAdaptor>())
         adaptor->Resize();  // the window may have another size by now
       ShowOver();
     });
   });
-  content.setScale(0.5f * full);
+  content.setScale(0.5f * openScale);
 }
 
 void DoTweenAnimationPanel::PlayPopOut(Node& content, float duration) {
-  const float full = FullSize(content);
+  const float openScale = OpenScale(content);
   PlayHide([&] {
     Sequence pop = sequence(*this);
-    pop.append(ScaleTo(content, 1.1f * full, 0.2f).from(full));
-    pop.append(ScaleTo(content, 0.4f * full, 0.5f));
+    pop.append(ScaleTo(content, 1.1f * openScale, 0.2f).from(openScale));
+    pop.append(ScaleTo(content, 0.4f * openScale, 0.5f));
     if (Tween out = FadeOut(duration)) pop.join(out);
     return pop.then([this] { HideOver(); });
   });

@@ -9,7 +9,7 @@ void SlideScreen::ShowIn(float duration) {
   endPot = {0, 500, 0};
   PlayShow([&] { return sequence(*this).append(MoveIn(duration)).then([this] { ShowOver(); }); });
   node().setPosition(endPot);
-  ToStack();
+  PushToStack();
   Appear();
   showInIng = true;
   Init();
@@ -18,7 +18,7 @@ void SlideScreen::ShowIn(float duration) {
 void SlideScreen::ShowOver() {
   DlgPanel::ShowOver();
   showInIng = false;
-  Cover(true);
+  SetCoversMenu(true);
 }
 
 bool SlideScreen::IOnBackHide() {
@@ -28,23 +28,23 @@ bool SlideScreen::IOnBackHide() {
 }
 
 void SlideScreen::HideOut(float duration) {
-  Cover(false);
+  SetCoversMenu(false);
   PlayHide([&] { return sequence(*this).append(MoveOut(duration)).then([this] { HideOver(); }); });
 }
 
 void SlideScreen::HideOver() {
-  Cover(false);
+  SetCoversMenu(false);
   DlgPanel::HideOver();
 }
 
 void SlideScreen::ForceHide() {
   showInIng = false;
-  Cover(false);
+  SetCoversMenu(false);
   DlgPanel::ForceHide();
 }
 
-void SlideScreen::Cover(bool covers) {
-  if (covers == covers_) return;
-  covers_ = covers;
-  if (UIMgr2D::Exists()) UIMgr2D::Instance().Cover(covers);
+void SlideScreen::SetCoversMenu(bool coversMenu) {
+  if (coversMenu == coversMenu_) return;
+  coversMenu_ = coversMenu;
+  if (UIMgr2D::Exists()) UIMgr2D::Instance().SetCovered(coversMenu);
 }

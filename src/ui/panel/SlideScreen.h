@@ -15,8 +15,8 @@ class SlideScreen : public DlgPanel {
   void ForceHide() override;
 
  protected:
-  void Cover(bool covers);  ///< true hides the menu behind this screen
+  void SetCoversMenu(bool coversMenu);  ///< true: hides the menu behind this screen
 
  private:
-  bool showInIng = false, covers_ = false;
+  bool showInIng = false, coversMenu_ = false;
 };

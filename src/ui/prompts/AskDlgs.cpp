@@ -24,18 +24,18 @@ void ConfirmDlgCtr::ShowIn(float duration, const std::string& title, const std::
   OkAction = std::move(ok);
   CancelAction = std::move(cancel);
   Ask(duration, title, text);
-  Offer(false);
+  ShowButtons(false);
 }
 
 void ConfirmDlgCtr::ShowWarning(float duration, const std::string& title, const std::string& text,
                                 Callback ok, Callback cancel) {
   ShowIn(duration, title, text, std::move(ok), std::move(cancel));
-  Offer(true);
+  ShowButtons(true);
 }
 
-void ConfirmDlgCtr::Offer(bool warning) {
-  for (auto& button : usual) SetItemVisible(button, !warning);
-  for (auto& button : careful) SetItemVisible(button, warning);
+void ConfirmDlgCtr::ShowButtons(bool isWarning) {
+  for (auto& button : usual) SetItemVisible(button, !isWarning);
+  for (auto& button : careful) SetItemVisible(button, isWarning);
 }
 
 void ResultDlgCtr::ShowIn(float duration, const std::string& title, const std::string& text, Callback ok) {

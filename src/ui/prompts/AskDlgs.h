@@ -35,7 +35,7 @@ class ConfirmDlgCtr : public AskDlg {
   void OnNo() { CloseAndRun(CancelAction); }
 
  private:
-  void Offer(bool warning);
+  void ShowButtons(bool isWarning);
   Callback OkAction, CancelAction;
 };
 

@@ -14,24 +14,24 @@ void addPrompts() {
   DlgPanelCtr::Add<ResultDlgCtr>("ResultDlg");
   DlgPanelCtr::Add<SpecialTipDlgCtr>("SpecialTipDlg");
   DlgPanelCtr::Add<GlobalNoticeDlgCtr>("GlobalNoticeDlg");
-  DlgPanelCtr::Add<TipDlgCtr>("TipDlg", BackKey::Rests);
-  DlgPanelCtr::Add<ConnectFailedDlgCtr>("ConnectFailedDlg", BackKey::Rests);
-  DlgPanelCtr::Add<ExitDlgCtr>("ExitDlg", BackKey::Rests);
-  DlgPanelCtr::Add<LeaveDlgCtr>("LeaveDlg", BackKey::Rests);
-  DlgPanelCtr::Add<FakeLoadingCtr>("FakeLoading", BackKey::Rests);
+  DlgPanelCtr::Add<TipDlgCtr>("TipDlg", BackKey::Ignored);
+  DlgPanelCtr::Add<ConnectFailedDlgCtr>("ConnectFailedDlg", BackKey::Ignored);
+  DlgPanelCtr::Add<ExitDlgCtr>("ExitDlg", BackKey::Ignored);
+  DlgPanelCtr::Add<LeaveDlgCtr>("LeaveDlg", BackKey::Ignored);
+  DlgPanelCtr::Add<FakeLoadingCtr>("FakeLoading", BackKey::Ignored);
 
-  DlgPanelCtr::Sample<FakeLoadingCtr>([](auto& bar) { bar.ShowIn(3); });
-  DlgPanelCtr::Sample<ConfirmDlgCtr>([](auto& dialog) {
+  DlgPanelCtr::SetSample<FakeLoadingCtr>([](auto& bar) { bar.ShowIn(3); });
+  DlgPanelCtr::SetSample<ConfirmDlgCtr>([](auto& dialog) {
     dialog.ShowWarning(0.5f, "Continue?", "This deletes the account and begins a new one. Are you sure?", {});
   });
-  DlgPanelCtr::Sample<ResultDlgCtr>([](auto& dialog) {
+  DlgPanelCtr::SetSample<ResultDlgCtr>([](auto& dialog) {
     dialog.ShowIn(0.5f, "Deleted", "Your account has been deleted.\nRestart the game now.");
   });
-  DlgPanelCtr::Sample<SpecialTipDlgCtr>([](auto& dialog) {
+  DlgPanelCtr::SetSample<SpecialTipDlgCtr>([](auto& dialog) {
     dialog.ShowIn(0.5f, "Last week", "You came in 12th. The prize is on your account.");
   });
-  DlgPanelCtr::Sample<GlobalNoticeDlgCtr>(
+  DlgPanelCtr::SetSample<GlobalNoticeDlgCtr>(
       [](auto& dialog) { dialog.Show("News", "The hall closes at midnight for an hour of cleaning.", ""); });
-  DlgPanelCtr::Sample<TipDlgCtr>([](auto& dialog) { dialog.Show(Dsp::CANNOT_WATCHVIDEO_IN_PLAYING); });
-  DlgPanelCtr::Sample<ConnectFailedDlgCtr>([](auto& dialog) { dialog.Show(Dsp::CONNECT_FAILED, false); });
+  DlgPanelCtr::SetSample<TipDlgCtr>([](auto& dialog) { dialog.Show(Dsp::CANNOT_WATCHVIDEO_IN_PLAYING); });
+  DlgPanelCtr::SetSample<ConnectFailedDlgCtr>([](auto& dialog) { dialog.Show(Dsp::CONNECT_FAILED, false); });
 }

@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "core/values/Dsp.h"
+#include "core/values/Var.h"
 #include "data/GameData.h"
 #include "data/match/PoolData.h"
 #include "net/NetMgr.h"
@@ -26,7 +27,7 @@ void GlobalNoticeDlgCtr::Show(const std::string& title, const std::string& dsp, 
   title_UILabel->setText(title);
   dsp_UILabel->setText(dsp);
   if (!btnTxt.empty()) btnLabel->setText(btnTxt);
-  ToStack();
+  PushToStack();
   Open();
 }
 void GlobalNoticeDlgCtr::OnDone() { OnClose(); }
@@ -35,19 +36,20 @@ void ExitDlgCtr::ShowIn(float) {
   Open();
   moreGames->setActive(Platform::HasPage(Platform::Page::MoreGames));
   buttons->Apply();
-  MakeRoom(Platform::HasAd("overlay_exit"));
+  SetAdSpace(Platform::HasAd("overlay_exit"));
 }
 void ExitDlgCtr::Update(float) {
-  if (roomy_ && !Platform::HasAd("overlay_exit")) MakeRoom(false);
+  if (hasAdSpace_ && !Platform::HasAd("overlay_exit")) SetAdSpace(false);
 }
 
-void ExitDlgCtr::MakeRoom(bool roomy) {
+void ExitDlgCtr::SetAdSpace(bool hasAdSpace) {
+  // With an advert, the window is higher, the question moves up and the buttons move down: design units.
   constexpr float kHigher = 180, kUp = 101, kDown = 98;
-  if (std::exchange(roomy_, roomy) == roomy) return;
-  const float way = roomy ? 1 : -1;
-  window->size.y += way * kHigher;
-  for (const auto& part : question) part->setY(part->position().y + way * kUp);
-  buttons->node().setY(buttons->node().position().y - way * kDown);
+  if (std::exchange(hasAdSpace_, hasAdSpace) == hasAdSpace) return;
+  const float direction = hasAdSpace ? 1 : -1;
+  window->size.y += direction * kHigher;
+  for (const auto& part : question) part->setY(part->position().y + direction * kUp);
+  buttons->node().setY(buttons->node().position().y - direction * kDown);
 }
 
 void ExitDlgCtr::OnOk() {
@@ -76,10 +78,9 @@ void LeaveDlgCtr::Disable() {
 void LeaveDlgCtr::OnCancle() { Close(); }
 
 void LeaveDlgCtr::OnLeave() {
-  constexpr int kInGame = 1;
   const bool online = GameData::Instance().poolData.isNetVs;
   const auto toMenu = [] { GameMgr::Instance().EnterScene_Menu(); };
-  if (online) NetMgr::Instance().Leave(kInGame);
+  if (online) NetMgr::Instance().Leave(Var::LEAVE_IN_GAME);
   Close();
   if (!online) return Platform::ShowFullScreenSmall(toMenu);
   toMenu();

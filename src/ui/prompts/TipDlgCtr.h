@@ -65,8 +65,8 @@ class ExitDlgCtr : public PromptDlg {
   void OnMoreGame();
 
  private:
-  void MakeRoom(bool roomy);
-  bool roomy_ = false;
+  void SetAdSpace(bool hasAdSpace);  ///< resizes the window
+  bool hasAdSpace_ = false;
 };
 
 /// Asks whether to leave the match. An offline match is paused meanwhile.

@@ -19,7 +19,7 @@ void AnimationSceneCtr::ShowAll(bool flying) {
   animationCam->setEnabled(flying);
   for (Node* tableCamera : {camera2D.get(), camera3D.get()})
     if (auto* camera = tableCamera->below<Camera>()) camera->setEnabled(!flying);
-  if (UIMgr2D::Exists()) UIMgr2D::Instance().Cover(flying);
+  if (UIMgr2D::Exists()) UIMgr2D::Instance().SetCovered(flying);
 }
 
 void AnimationSceneCtr::StartPlayAnimation() {
