@@ -67,7 +67,7 @@ void MatchReveal::Roll(float distance) {
         std::fmod(startBelowTop + wheelLength - std::fmod(rolledDistance_, wheelLength), wheelLength);
     const float y = kFaceDistance - belowTop;
     if (y < face.position().y - kFaceDistance)
-      AvatarCtr::SetFace(*faces[i], randomNumbers().range(0, AvatarIconData::Datas().size()));
+      AvatarCtr::SetAvatarImage(*faces[i], randomNumbers().range(0, AvatarIconData::Datas().size()));
     face.setY(y);
   }
 }
@@ -109,7 +109,7 @@ void MatchReveal::OnOpponentFound(const PlayerData& opponent, int64_t fee, std::
     if (const float y = face->node().position().y;
         y < -kHiddenDistance && (!theirs || y > theirs->node().position().y))
       theirs = face.get();
-  AvatarCtr::SetFace(*theirs, opponent.avatar_id);
+  AvatarCtr::SetAvatarImage(*theirs, opponent.avatar_id);
   outside->node().setParent(&theirs->node());
   slowingFrom_ = rolledDistance_;
   slowingDistance_ = -theirs->node().position().y;

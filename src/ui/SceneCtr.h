@@ -18,7 +18,7 @@ class SceneCtr : public Component {
   // Only for the match scene.
   virtual void StartGame() {}
   virtual void ResumeGame() {}  ///< continues an interrupted match
-  // Only for the menu scene: it opens with something else than the main menu.
+  // Only for the menu scene: these open it with another screen than the home screen.
   virtual void EnterResult() {}    ///< the result of the online match
   virtual void EnterTour() {}      ///< the bracket: the tournament was paired after the player had left
   virtual void EnterLastGame() {}  ///< another match that still runs: NetData::playGameStateData

@@ -21,8 +21,8 @@ class UIMsgBox : public DoTweenAnimationPanel {
   std::vector<Ref<Label>> captions;  ///< one for each button
 
   void Create() override;
-  /// `btnText`: the captions, separated by "|". If a message is already open, the new one waits until that
-  /// has closed. So a press that was meant for the first message can't answer the second.
+  /// `btnText`: the captions, separated by "|". If a message is already open, the new message waits
+  /// until the first has closed. So a press that was meant for the first message can't answer the second.
   void Show(const std::string& title, const std::string& content, const std::string& btnText,
             CloseEvent onClose);
   void Close(int button);

@@ -272,13 +272,13 @@ TEST_F(MenuScreenTest, ASecondPressDoesNotCancelAnAcceptedRematch) {
 TEST_F(MenuScreenTest, TheNextTableFollowsTheTournamentTree) {
   auto& data = GameData::Instance();
   data.poolData.SetVsModeData(VsModeData::GetVsModeDataById(Var::TYPE_8BALL_TOUR_START_ID));
-  const auto SeatPlayers = [&](size_t table, int state) {
+  const auto seatPlayers = [&](size_t table, int state) {
     auto& [self, other] = data.netData.tourData.tourRoomDatas[table];
     self.isValid = self.isSelf = other.isValid = true;
     other.id = std::to_string(table);
     self.inRoomState = other.inRoomState = state;
   };
-  SeatPlayers(0, Var::TOUR_PLAYE_STATE_PLAYING);  // the old tree: the match may arrive before the new one
+  seatPlayers(0, Var::TOUR_PLAYE_STATE_PLAYING);  // the old tree: the match may arrive before the new one
   data.poolData.opponentData.id = "4";
   auto& bracket = *menu->tourVsMatchGroupCtr;
   const struct {
@@ -295,7 +295,7 @@ TEST_F(MenuScreenTest, TheNextTableFollowsTheTournamentTree) {
     data.netData.matchState = MatchState::SUCCESS;
     stage.seconds(1);
     EXPECT_EQ(data.poolData.tourTurn, countedRound) << what << ": the next table is not known yet";
-    SeatPlayers(4, Var::TOUR_PLAYER_STATE_WAITTING);
+    seatPlayers(4, Var::TOUR_PLAYER_STATE_WAITTING);
     stage.seconds(3);
     EXPECT_EQ(bracket.round->text, "Round 2") << what;
     EXPECT_TRUE(bracket.tables[4]->light->node().activeSelf()) << what;

@@ -31,7 +31,7 @@ void TourSeatCtr::ShowEmpty() {
 void TourSeatCtr::ShowPlayer(int avatarId, bool isSelf) {
   SetItemVisible(chair.get(), false);
   SetItemVisible(face, true);
-  AvatarCtr::SetFace(*face, avatarId);
+  AvatarCtr::SetAvatarImage(*face, avatarId);
   SetItemVisible(gold.get(), isSelf);
 }
 

@@ -32,7 +32,7 @@ void TourRoleGroupCtr::Show(const TourRoomPlayer& player, Role role, bool withNa
   const bool isNew = std::exchange(id_, player.id) != player.id;
   SetItemVisible(seat.get(), false);
   SetItemVisible(face, true);
-  AvatarCtr::SetFace(*face, player.icon);
+  AvatarCtr::SetAvatarImage(*face, player.icon);
   face->color = {1, 1, 1, 1};
   face->setGrey(role == Role::Loser);
   name->setText(player.name);

@@ -42,7 +42,7 @@ bool Slot3dUICtr::IOnBackHide() {
 }
 
 void Slot3dUICtr::HideOut(float duration) {
-  Cover(false);
+  SetCoversMenu(false);
   PlayFadeOut(duration);
 }
 

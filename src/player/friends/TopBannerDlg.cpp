@@ -37,7 +37,7 @@ void TopBannerDlg::ShowBanner(const std::string& message, float seconds) {
 
 void TopBannerDlg::HideOut(float duration) {
   duration_ = 0;
-  Recede();
+  ReleaseTouches();
   slide_.kill();
   slide_ = tween(*this, localPosition(*content), Vec3(0, kHiddenY, 0), duration).ease(Ease::QuadIn);
   slide_.then([this] { HideOver(); });

@@ -41,7 +41,7 @@ void AvatarCtr::SetAvatarTex(std::shared_ptr<Texture> texture) {
   texAvatar->texture = std::move(texture);
 }
 
-void AvatarCtr::SetFace(Sprite& image, int avatarId) {
+void AvatarCtr::SetAvatarImage(Sprite& image, int avatarId) {
   SpriteName::UpdateUISpriteName(Var::ITEM_TYPE_ICON, avatarId, &image);
   // This version of the game may not have the avatar.
   if (!image.hasArt()) SpriteName::UpdateUISpriteName(Var::ITEM_TYPE_ICON, 0, &image);
@@ -50,7 +50,7 @@ void AvatarCtr::SetFace(Sprite& image, int avatarId) {
 void AvatarCtr::UpdateUi(int avatarId, int frameId) {
   showingUid_.clear();
   SetAvatarTex(nullptr);
-  SetFace(*avatarSprite, avatarId);
+  SetAvatarImage(*avatarSprite, avatarId);
   ShowFrame(frameId);
 }
 

@@ -24,7 +24,7 @@ class AvatarCtr : public Component {
   static AvatarCtr* CreateIn(Node& avatarNode, std::function<void()> onClick = {});
 
   /// Sets the avatar image on a sprite, for places that have another frame.
-  static void SetFace(Sprite& image, int avatarId);
+  static void SetAvatarImage(Sprite& image, int avatarId);
 
   void UpdateUi(const PlayerData& player);
   void UpdateUi(int avatarId, int frameId);

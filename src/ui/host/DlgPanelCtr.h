@@ -108,7 +108,7 @@ class DlgPanelCtr : public Component, public RootView {
   static std::vector<Row>& Rows();
   static void AddRow(Row row);
   static void AddSample(std::type_index type, std::string_view layout,
-                        std::function<void(DoTweenAnimationPanel&)> sample);
+                        std::function<void(DoTweenAnimationPanel&)> openSample);
   static size_t RowOf(std::type_index type, std::string_view layout);
   DoTweenAnimationPanel* Find(std::type_index type, std::string_view layout, bool load);
   DoTweenAnimationPanel* Load(size_t row);

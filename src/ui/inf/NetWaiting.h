@@ -35,8 +35,8 @@ class NetWaiting : public Component, public RootView {
   };
   static NetWaiting* Instance();
   void OnOverTime(const std::shared_ptr<bool>& requester);
-  Wait RemoveWait(
-      const std::shared_ptr<bool>& requester);  ///< returns an empty Wait if `requester` isn't waiting
+  /// Returns an empty Wait if `requester` isn't waiting.
+  Wait RemoveWait(const std::shared_ptr<bool>& requester);
 
   std::vector<Wait> waits_;
   Timer showAnimTimer;
