@@ -44,8 +44,8 @@ void PuppetCtr::Create() {
   using Factory = BevTreeFactory<PuppetCtr>;
   auto& root = *tree_.SetRoot(std::make_unique<BevNodePrioritySelector<PuppetCtr>>());
   root.AddChildNode(std::make_unique<StayDown>())
-      ->SetNodePrecondition(
-          holds<PuppetCtr>([](PuppetCtr& puppet) { return puppet.IsDown() || puppet.IsGettingUp(); }));
+      ->SetNodePrecondition(MakeCondition<PuppetCtr>(
+          [](PuppetCtr& puppet) { return puppet.IsDown() || puppet.IsGettingUp(); }));
   auto& stroll = *Factory::CreateSequenceNode(root, "stroll");
   stroll.AddChildNode(std::make_unique<WalkToLamp>());
   stroll.AddChildNode(std::make_unique<RestAtLamp>());
