@@ -733,22 +733,19 @@ TEST_F(Match, AShotRightAfterTurningTheViewFollowsTheAim) {
   EXPECT_NEAR(struck[0], struck[1], 0.01f);
 }
 
-TEST_F(Match, TurningDuringTheCameraReturnKeepsTheView) {
-  startMatch(PoolType::EIGHTBALL, false);
+TEST_F(Match, TurningTheViewAtOnceStillRestoresItsPitch) {
+  startMatch(PoolType::EIGHTBALL, true);
   scene->OnSwitchView(1);
-  scene->camera3D->IdealPitch(25);
-  for (int shot = 0; shot < 2; ++shot) {
-    scene->PullCue(0.3f);
-    scene->Strick(0.3f);
-    stage.steps();
-    while (match->IsRunningState()) stage.steps();
-    stage.steps(12);
-    scene->OnPlayDragPanel_TouchDown(surfaceSize() * 0.9f);
-    scene->OnPlayDragPanel_Drag({40, 0});
-    scene->OnPlayDragPanel_TouchUp({});
-    stage.seconds(1);
-    EXPECT_NEAR(scene->camera3D->IdealPitch(), 25, 0.1f);
-  }
+  scene->camera3D->IdealPitch(60);
+  passTurn();  // to the computer, which looks from lower down
+  while (!match->IsSelfTurn() || !match->IsWaittingState()) stage.steps();
+  stage.steps(12);
+  ASSERT_LT(scene->camera3D->IdealPitch(), 55);
+  scene->OnPlayDragPanel_TouchDown(surfaceSize() * 0.9f);
+  scene->OnPlayDragPanel_Drag({40, 0});
+  scene->OnPlayDragPanel_TouchUp({});
+  stage.steps();
+  EXPECT_NEAR(scene->camera3D->IdealPitch(), 60, 0.1f);
 }
 
 TEST_F(Match, AfterAShotTheCameraSinksBehindTheCueWithoutRising) {
@@ -767,6 +764,7 @@ TEST_F(Match, AfterAShotTheCameraSinksBehindTheCueWithoutRising) {
   stage.steps();
   EXPECT_LT(glm::length(lens.worldPosition() - behind), 4);
   while (match->IsRunningState()) stage.steps();
+  EXPECT_LT(match->aim.Tilt(), 2) << "the next aim must not begin with the last shot's raised cue";
   for (int i = 0; i < 90; ++i) {
     const float before = lens.worldPosition().y;
     stage.steps();
@@ -789,6 +787,24 @@ TEST_F(Match, TheSwitchToThe3DViewIsImmediateAfterAShot) {
   const Vec2 first = match->CueBallPixel();
   stage.seconds(2);
   EXPECT_LT(glm::length(match->CueBallPixel() - first), 20);
+}
+
+TEST_F(Match, In3DTheNextTurnKeepsTheDirection) {
+  startMatch(PoolType::EIGHTBALL, false);
+  scene->OnSwitchView(1);
+  match->GameRoundState().campstate = PoolRule::CAMP_STATE_OPEN;
+  keepBalls({0, 1, 8});
+  placeBall(0, 0, 0);
+  placeBall(1, 300, 30);  // the cue ball runs to the side
+  placeBall(8, -900, 400);
+  stage.seconds(1);
+  scene->PullCue(0.2f);
+  scene->Strick(0.2f);
+  stage.steps();
+  while (match->IsRunningState()) stage.steps();
+  ASSERT_GT(std::abs(cueBall().y), 50);
+  stage.seconds(2);
+  EXPECT_NEAR(match->GetAimAngle(), 0, 0.1f);
 }
 
 TEST_F(Match, TheCameraPitchReturnsAfterTheOpponentsShot) {
@@ -836,7 +852,7 @@ TEST_F(Match, TheViewDoesNotJumpWhenTheComputerBegins) {
   placeBall(0, kAtCushion - 2 * PoolRule::BALL_RADIUS - 1, 0);
   match->aim.angle = 0;
   scene->PullCue(0.03f);
-  scene->Strick(0.03f);  // ends so soon that the view still rises while the computer aims
+  scene->Strick(0.03f);
   while (match->IsRunningState()) stage.steps();
   ASSERT_TRUE(match->IsComputerTurn() && !match->IsFreeBall());
   while (match->IsWaittingState()) {
