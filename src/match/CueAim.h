@@ -38,7 +38,6 @@ class CueAim {
   /// `keepsGhostBall`, keeps pointing at the ghost ball's present position.
   void PickUpBall(pool::PoolTable& table, bool keepsGhostBall);
   void PutDownBall() { isBallCarried_ = false; }
-  bool IsBallCarried() const { return isBallCarried_; }
   /// Shows where the shot would lead: the aim line, the ghost ball, and with `showsBallPaths` also the
   /// directions of both balls after the contact. `pathLength`: limits these two lines, as a multiple of 1.2
   /// ball radii.

@@ -173,7 +173,7 @@ void PoolCtr::LateUpdate(float dt) {
   if (const CameraSF* orbit = OrbitCamera()) {
     // In the 3D view, the cue points where the camera looks. The camera turns smoothly, so the aim takes the
     // angle to which it is turning. Otherwise a quick shot would go where the camera still looks.
-    if (IsWaittingState() && !aim.IsBallCarried()) aim.angle = CueAim::NormalizeAngle(orbit->IdealYaw());
+    if (IsWaittingState()) aim.angle = CueAim::NormalizeAngle(orbit->IdealYaw());
     if (aim.shown && !tableTouch.isCarryingBall) aim.RaiseButt(m_PoolTable);
   }
   lesson.CheckLockCue();

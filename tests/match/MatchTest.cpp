@@ -602,6 +602,26 @@ TEST_F(Match, In3DTheViewKeepsItsDirectionWhenTheBallIsPlaced) {
   EXPECT_NEAR(scene->camera3D->IdealYaw(), 0, 0.01f);
 }
 
+TEST_F(Match, TheAimFollowsTheViewThatOpensWhileTheBallIsMoved) {
+  startMatch(PoolType::EIGHTBALL, false);
+  match->GameRoundState().campstate = PoolRule::CAMP_STATE_OPEN;
+  keepBalls({0, 8});
+  passTurn();
+  placeBall(0, 0, 0);
+  placeBall(8, 300, 0);
+  stage.steps(2);
+  scene->OnPlayDragPanel_TouchDown(match->CueBallPixel());
+  scene->OnPlayDragPanel_Drag({0, 60});
+  stage.steps(20);
+  scene->OnSwitchView(1);  // by another finger
+  scene->OnPlayDragPanel_Drag({20, 0});
+  stage.steps(20);
+  const float aimed = match->GetAimAngle();
+  scene->OnPlayDragPanel_TouchUp({});
+  stage.steps(5);
+  EXPECT_NEAR(match->GetAimAngle(), aimed, 0.1f) << "the aim jumped when the ball was released";
+}
+
 TEST_F(Match, In3DTheViewDoesNotJumpWhenTheBallIsPlaced) {
   startMatch(PoolType::EIGHTBALL, false);
   match->GameRoundState().campstate = PoolRule::CAMP_STATE_OPEN;
