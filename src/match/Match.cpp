@@ -42,7 +42,7 @@ void Match::PointCue(float degrees) {
 // ---- whose turn
 
 bool Match::IsComputerTurn() const { return computerPlaysBoth || (PData().isOpponentAI && !IsSelfTurn()); }
-bool Match::IsOwnTurn() const { return !IsComputerTurn() && (IsSelfTurn() || !IsVs()); }
+bool Match::IsLocalPlayerTurn() const { return !IsComputerTurn() && (IsSelfTurn() || !IsVs()); }
 int Match::CueId(bool isSelf) const { return PData().GetCueId(isSelf); }
 int Match::CueLevel(bool isSelf) const {
   const DD_Cue* owned =

@@ -65,11 +65,11 @@ class Match : public Component, public pool::PoolContext {
   int CurPlayId() const { return GameRoundState().currentPlayer; }
   bool IsSelfTurn() const { return GameRoundState().IsSelfRound(); }
   bool IsComputerTurn() const;
-  bool IsOwnTurn() const;  ///< the turn of a person at this device
+  bool IsLocalPlayerTurn() const;  ///< a person at this device has the turn, not the computer
   int CueId(bool isSelf) const;
   int CueLevel(bool isSelf) const;
   /// Returns whether the HUD's input counts now. This is only so while a person at this device aims.
-  bool CanResponsePlayUIEvent() const { return IsOwnTurn() && IsWaittingState(); }
+  bool CanResponsePlayUIEvent() const { return IsLocalPlayerTurn() && IsWaittingState(); }
   /// Returns whether the player may aim now. If a pocket must be called first, asks the player to call it and
   /// returns false.
   bool CanAjustCueDir();

@@ -39,10 +39,10 @@ void MatchDisplay::LightBalls(unsigned balls) {
 void MatchDisplay::StartAim() {
   if (!match.playSceneCtr) return;
   match.playSceneCtr->camera3D->dynamicFollow = false;
-  if (lastAimPitch == 0 && !match.IsOwnTurn()) lastAimPitch = GoalPitch();
+  if (lastAimPitch == 0 && !match.IsLocalPlayerTurn()) lastAimPitch = GoalPitch();
   if (match.IsComputerTurn()) return ChangePitch(50, 0.4f);  // looks from higher up while the computer thinks
   StopPitchChange();                                         // an online opponent moves the view from now on
-  if (lastAimPitch > 0 && match.IsOwnTurn()) ChangePitch(lastAimPitch, 1);
+  if (lastAimPitch > 0 && match.IsLocalPlayerTurn()) ChangePitch(lastAimPitch, 1);
 }
 
 void MatchDisplay::StartRunning() {
@@ -50,7 +50,7 @@ void MatchDisplay::StartRunning() {
   if (!match.playSceneCtr) return;
   CameraSF& orbit = *match.playSceneCtr->camera3D;
   orbit.dynamicFollow = true;
-  if (match.IsOwnTurn()) lastAimPitch = GoalPitch();
+  if (match.IsLocalPlayerTurn()) lastAimPitch = GoalPitch();
 }
 
 void MatchDisplay::ChangePitch(float pitch, float seconds) {
@@ -136,8 +136,8 @@ void MatchDisplay::ShowBalls() {
     ballView.rotation = Quat(ball->quat.w, ball->quat.y, ball->quat.z, ball->quat.x);
     ballView.glow = litBalls >> i & 1 ? glow : 0;
   }
-  constexpr float kGlintTime = 0.7f;  // s
-  for (float& glint : view.glints) glint = std::max(glint - clockNow().dt / kGlintTime, 0.0f);
+  constexpr float kFlashTime = 0.7f;  // s
+  for (float& flash : view.pocketFlashes) flash = std::max(flash - clockNow().dt / kFlashTime, 0.0f);
   if (table.balls.empty()) return;
 
   const GameData& data = GameData::Instance();

@@ -34,7 +34,7 @@ void PocketCall::HandleTargetPocketPick() {
   } else if (VSRule::IsCallPocketBall(match.GameRoundState()) &&
              std::has_single_bit(match.ballsLeft.OfPlayer(match.CurPlayId()))) {
     targetPocketPicking = true;
-    needShowTargetPocketTip = match.IsOwnTurn();
+    needShowTargetPocketTip = match.IsLocalPlayerTurn();
     if (needShowTargetPocketTip) match.Hud().ShowSelectPocket();
     if (match.pocketPickCtr) match.pocketPickCtr->ShowAll();
   }

@@ -202,7 +202,7 @@ void PoolCtr::AI_GiveUp() {
 void PoolCtr::OnPotBall(PoolBall& ball) {
   if (ball.id == 8 && GameRoundState().firstpot == 8 && IsSelfTurn())
     PData().vsStatisData.isPot8BallInFirstShoot = true;
-  if (tableView && ball.inHole) tableView->glints[size_t(ball.inHole->id)] = 1;
+  if (tableView && ball.inHole) tableView->pocketFlashes[size_t(ball.inHole->id)] = 1;
   hud_->OnBallInHole(GameRoundState(), ball.id, ball.inHole ? ball.inHole->id : -1);
   ballsLeft.UpdateBallSlot();
 }

@@ -27,7 +27,7 @@ void TableTouch::StartTurn() {
   } else if (match.IsFreeBall()) {
     match.aim.shown = false;
   }
-  if (match.IsBallInHand()) ShowHand(match.IsOwnTurn());
+  if (match.IsBallInHand()) ShowHand(match.IsLocalPlayerTurn());
 }
 
 void TableTouch::EndTurn() {

@@ -399,8 +399,8 @@ void TableView::drawPocketMarks() {
     const Vec2 at = pocketPosition(i);
     if (const Mark& mark = marks[size_t(i)]; mark.shown && mark.alpha > 0)
       markValues[markCount++] = {at.x, at.y, mark.alpha, mark.picked ? 1 : 0};
-    if (const float glint = glints[size_t(i)]; glint > 0)
-      flashValues[flashCount++] = {at.x, at.y, glint, i % 3 == 1 ? kMiddleRim : kCornerRim};
+    if (const float flash = pocketFlashes[size_t(i)]; flash > 0)
+      flashValues[flashCount++] = {at.x, at.y, flash, i % 3 == 1 ? kMiddleRim : kCornerRim};
   }
   const auto draw = [&](Program& program, const Vec4* values, int count) {
     if (count == 0) return;

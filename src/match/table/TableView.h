@@ -61,7 +61,7 @@ class TableView : public SceneDrawer {
   };
   std::array<Mark, 6> marks;  ///< by pocket
   /// Golden flashes around the pockets, by pocket: 1 when a ball has just fallen in, then down to 0.
-  std::array<float, 6> glints{};
+  std::array<float, 6> pocketFlashes{};
 
   /// Returns the centre of a pocket (x, z). Pockets 0, 1, 2 are at x > 0, from -z to +z. Pockets 3, 4, 5 are
   /// at x < 0, from +z to -z.
