@@ -2,7 +2,8 @@
 #include <string>
 #include <typeinfo>
 
-/// Returns the name of a class without its namespaces. Logs show it, and modules are found by it.
+/// Returns the name of a class without its namespaces. Logs contain this name, and `ModuleManager` finds
+/// modules by it.
 std::string className(const std::type_info& type);
 
 template <class T>

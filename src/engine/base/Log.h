@@ -13,7 +13,7 @@ void setLogSink(LogSink sink);
 /// failed.
 void logLine(LogLevel level, std::string_view tag, std::string_view text);
 
-/// Writes a finished line to stderr. May be called from any thread.
+/// Writes a line to stderr, after a mark for its level. May be called from any thread.
 void writeToConsole(LogLevel level, std::string_view line);
 /// Returns how many lines of level Error the console has received since the start. Tests and scripts compare
 /// the numbers before and after an action.

@@ -13,13 +13,13 @@ struct Clock {
   static constexpr float kStep = 1.0f / 60;  ///< seconds of game time per step, at `scale` 1
 
   double game = 0;       ///< seconds of game time; stops while `scale` is 0
-  double real = 0;       ///< seconds since the start, pauses included
-  float dt = kStep;      ///< game time of this step; 0 while paused
-  float realDt = kStep;  ///< real time since the previous step
-  float scale = 1;
-  int64_t wallMs = 0;  ///< Unix time in ms; the program adds the time that passed without steps
-  int64_t step = 0;    ///< steps since the start
-  int64_t frame = 0;   ///< frames since the start; a slow frame has several steps
+  double real = 0;       ///< seconds of real time in which steps ran, also while `scale` is 0
+  float dt = kStep;      ///< seconds of game time in this step; 0 while `scale` is 0
+  float realDt = kStep;  ///< seconds of real time in this step
+  float scale = 1;       ///< speed of the game time; 0: the game is paused
+  int64_t wallMs = 0;    ///< Unix time in ms; App.cpp adds the time in which no steps ran
+  int64_t step = 0;      ///< steps since the start
+  int64_t frame = 0;     ///< frames with steps since the start; a slow frame has several steps
 };
 
 /// What a routine waits for before it is called again.
@@ -56,7 +56,7 @@ class Loop {
   /// runs while the node of its owner is inactive.
   Handle start(const Alive& owner, std::function<Wait()> routine);
 
-  /// Runs one step. `realDt`: seconds of real time since the previous step.
+  /// Runs one step, in which `realDt` seconds of real time pass.
   void step(float realDt = Clock::kStep);
   /// Runs the steps that are due after `realSeconds` more of real time: none when it is too early, at most
   /// four after a slow frame. Each step gets an equal share of the real time as its `realDt`. Returns the

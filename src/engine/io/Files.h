@@ -7,10 +7,10 @@
 #include <string_view>
 #include <vector>
 
-/// Returns the folder with the player's data, which only its owner can read. It is $XDG_DATA_HOME/feltmoor
-/// unless it is set.
+/// Returns the folder with the player's data, which only its owner can read: the folder from `setDataFolder`,
+/// or $XDG_DATA_HOME/feltmoor.
 const std::string& dataFolder();
-void setDataFolder(std::string folder);
+void setDataFolder(std::string folder);  ///< creates the folder if needed
 
 bool fileExists(const std::string& file);
 bool makeFolders(const std::string& folder);
@@ -34,5 +34,5 @@ bool hasFreeDiskSpace(const std::string& file);
 std::string md5OfFile(const std::string& file);  ///< lower-case hex; "" when the file can't be read
 std::string md5Of(std::string_view bytes);
 /// Returns whether a name from outside the game is safe as a file name: it contains only letters, digits,
-/// "_", "-" and ".", and isn't "." or "..".
+/// "_", "-" and ".", at most 200 of them, and isn't "." or "..".
 bool isPlainFileName(std::string_view name);

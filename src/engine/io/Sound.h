@@ -7,8 +7,9 @@
 /// A short sound in memory, or music that is read from its file while it plays.
 struct SoundClip {
   std::string name;
-  int rate = 48000, channels = 1;  ///< samples per second and channel
-  std::vector<int16_t> samples;    ///< empty: streamed from `file`
+  int rate = 48000;  ///< samples per second, in each channel
+  int channels = 1;
+  std::vector<int16_t> samples;  ///< empty: the clip is read from `file` while it plays
   std::string file;
   double seconds = 0;
   mutable std::shared_ptr<void> deviceCopy;  ///< the sound device's copy; empty until the clip first plays
@@ -21,7 +22,7 @@ std::shared_ptr<const SoundClip> loadSound(const std::string& file);
 class Voice {
  public:
   virtual ~Voice() = default;
-  /// Stops the current clip.
+  /// Stops the current clip, and sets the clip for `play`.
   virtual void setClip(std::shared_ptr<const SoundClip> clip) = 0;
   virtual const std::shared_ptr<const SoundClip>& clip() const = 0;
   virtual void setVolume(float volume) = 0;  ///< 0 to 1
@@ -37,7 +38,7 @@ class Voice {
 };
 std::unique_ptr<Voice> makeVoice();
 
-/// Timeout for calls to the sound server, seconds. After a timeout, the game continues without sound.
+/// Timeout for calls to the sound server, in seconds. After a timeout, the game continues without sound.
 inline double soundServerTimeout = 3;
 /// Opens the sound device, unless `silent`. Without a device, voices are silent but keep their timing.
 void openSound(bool silent);
@@ -47,5 +48,5 @@ void openSound(bool silent);
 bool closeSound();
 /// Pauses or resumes all sounds, when the window is hidden or shown again.
 void setSoundPaused(bool paused);
-/// Returns the names of the clips that were started since the last call; for tests and scripts.
+/// Returns the names of the clips that were started since the last call; for tests.
 std::vector<std::string> takeStartedSounds();

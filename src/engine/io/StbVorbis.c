@@ -1,4 +1,4 @@
-/* The Ogg Vorbis decoder; its calls are declared by the same file with STB_VORBIS_HEADER_ONLY. */
+/* Compiles the Ogg Vorbis decoder. Sound.cpp includes only the declarations of the same file. */
 #pragma GCC diagnostic ignored "-Wall"
 #pragma GCC diagnostic ignored "-Wextra"
 #include <stb/stb_vorbis.h>

@@ -8,6 +8,7 @@
 /// object only the members that it has changed.
 class StoredValues {
  public:
+  /// `file`: a name in the data folder, or an absolute path.
   explicit StoredValues(std::string file = "preferences.json") : file_(std::move(file)) {}
   /// Returns "" when the key is missing.
   std::string get(std::string_view key);
@@ -24,7 +25,8 @@ class StoredValues {
  private:
   using Texts = std::map<std::string, std::string, std::less<>>;
   struct Value {
-    std::string text, oldText;  // `flush` writes the differences between them
+    std::string text;
+    std::string oldText;  // `flush` writes the differences between this text and `text`
   };
 
   void load();
@@ -40,4 +42,5 @@ class StoredValues {
   bool loaded_ = false;
   bool mustNotReplaceFile_ = false;  // the file couldn't be read at the start, so `flush` must not replace it
 };
+/// Returns the values that the game itself stores.
 StoredValues& storedValues();
