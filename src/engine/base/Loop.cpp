@@ -9,6 +9,8 @@ namespace {
 constexpr const char* kPhaseNames[] = {"input",  "game manager", "timers",      "update",
                                        "tweens", "routines",     "late update", "step end"};
 
+constexpr double kRounding = 1e-6;  // seconds; a sum of steps differs slightly from the exact time
+
 int64_t systemMs() {
   using namespace std::chrono;
   return duration_cast<milliseconds>(system_clock::now().time_since_epoch()).count();
@@ -54,7 +56,6 @@ void Loop::callRoutine(Routine& routine) {
 }
 
 void Loop::runRoutines() {
-  constexpr double kRounding = 1e-6;  // a sum of steps differs slightly from whole seconds
   const size_t count = routines_.size();
   for (size_t i = 0; i < count && i < routines_.size(); ++i) {
     const auto routine = routines_[i];
@@ -90,8 +91,8 @@ void Loop::run(Phase phase) {
 }
 
 void Loop::step(float realDt) {
-  // Computed from `real` each time, so that rounding errors don't add up. `wallMs` may have been changed
-  // since the last step.
+  // `wallMs` is computed from `real` in each step, so that rounding errors don't add up. The start time is
+  // computed again each time, because `wallMs` may have been changed since the last step.
   const int64_t startWallMs = clock.wallMs - int64_t(clock.real * 1000);
   clock.realDt = realDt;
   clock.dt = Clock::kStep * clock.scale;
@@ -110,7 +111,8 @@ void Loop::step(float realDt) {
   for (int phase = 0; phase < int(Phase::Count); ++phase) {
     if (Phase(phase) == Phase::Routines) runRoutines();
     if (Phase(phase) == Phase::StepEnd) {
-      for (size_t i = 0; i < stepEndCalls_.size(); ++i) {  // calls that are added here run in this step, too
+      // A call may add further calls, which also run in this step.
+      for (size_t i = 0; i < stepEndCalls_.size(); ++i) {
         const auto call = stepEndCalls_[i];
         if (*call->isOwnerAlive) tryCall("step end", call->call);
       }
@@ -122,10 +124,10 @@ void Loop::step(float realDt) {
 
 int Loop::advance(double realSeconds) {
   constexpr int kMaxSteps = 4;
-  constexpr double kRounding = 1e-6;
+  constexpr double kRoundingInSteps = 1e-6;
   unsteppedTime_ += realSeconds;
   unreportedRealTime_ += realSeconds;
-  int steps = int(unsteppedTime_ / Clock::kStep + kRounding);
+  int steps = int(unsteppedTime_ / Clock::kStep + kRoundingInSteps);
   if (steps > kMaxSteps) {
     steps = kMaxSteps;
     unsteppedTime_ = steps * double(Clock::kStep);  // the game doesn't catch up on the rest of a long frame

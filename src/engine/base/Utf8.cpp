@@ -8,6 +8,8 @@ size_t characterLength(std::string_view text) {
   const auto continues = [&](size_t i) { return i < text.size() && isInsideCharacter(text[i]); };
   const int first = byte(0), second = byte(1);
   if (first < 0x80) return 1;
+  // "Overlong" characters have more bytes than they need. UTF-8 forbids them. 0xC0 and 0xC1 start only such
+  // characters.
   if (first >= 0xC2 && first < 0xE0 && continues(1)) return 2;
   if (first >= 0xE0 && first < 0xF0 && continues(1) && continues(2)) {
     const bool overlong = first == 0xE0 && second < 0xA0, surrogate = first == 0xED && second >= 0xA0;
@@ -35,6 +37,9 @@ int countCharacters(std::string_view text) {
 }
 
 bool extendsCharacter(char32_t c) {
-  return (c >= 0x300 && c <= 0x36F) || c == 0x200D || (c >= 0xFE00 && c <= 0xFE0F) ||
-         (c >= 0x1F3FB && c <= 0x1F3FF) || c == 0x20E3 || (c >= 0xE0020 && c <= 0xE007F);
+  const bool isAccent = c >= 0x300 && c <= 0x36F, isJoiner = c == 0x200D, isKeycap = c == 0x20E3;
+  const bool isStyleSelector = c >= 0xFE00 && c <= 0xFE0F;  // chooses between a text sign and an emoji
+  const bool isSkinTone = c >= 0x1F3FB && c <= 0x1F3FF;
+  const bool isFlagLetter = c >= 0xE0020 && c <= 0xE007F;  // invisible; names the region of a flag
+  return isAccent || isJoiner || isKeycap || isStyleSelector || isSkinTone || isFlagLetter;
 }

@@ -21,6 +21,9 @@ namespace fs = std::filesystem;
 
 namespace {
 
+// Permissions
+constexpr mode_t kOwnerOnlyFile = 0600, kOwnerOnlyFolder = 0700;
+
 std::string& currentDataFolder() {
   static std::string folder;
   return folder;
@@ -41,8 +44,7 @@ std::string defaultDataFolder() {
 /// -1 when the file can't be written.
 int openNewFile(const std::string& newFile) {
   for (;;) {
-    // Readable by the owner only
-    const int out = open(newFile.c_str(), O_WRONLY | O_CREAT | O_CLOEXEC | O_NOFOLLOW, 0600);
+    const int out = open(newFile.c_str(), O_WRONLY | O_CREAT | O_CLOEXEC | O_NOFOLLOW, kOwnerOnlyFile);
     if (out < 0) return -1;
     while (flock(out, LOCK_EX) < 0 && errno == EINTR) {
     }
@@ -50,7 +52,7 @@ int openNewFile(const std::string& newFile) {
     }, namedFile{};
     if (fstat(out, &openFile) == 0 && stat(newFile.c_str(), &namedFile) == 0 &&
         openFile.st_ino == namedFile.st_ino) {
-      if (ftruncate(out, 0) == 0) return out;  // a game that was killed may have left half a file
+      if (ftruncate(out, 0) == 0) return out;  // a game that was killed may have left a part of its file
       close(out);
       return -1;
     }
@@ -67,16 +69,17 @@ void matchFolderOwner(const std::string& path) {
     logLine(LogLevel::Warning, "Files", path + " belongs to root now");
 }
 
-template <class Bytes>
-bool replaceFile(const std::string& file, Bytes makeBytes, bool flush) {
+/// See `writeFile` and `changeFile`.
+template <class MakeContent>
+bool replaceFile(const std::string& file, MakeContent makeContent, bool flush) {
   const auto parent = fs::path(file).parent_path().string();
   if (!parent.empty() && !makeFolders(parent)) return false;
   const std::string newFile = file + ".new";
   const int out = openNewFile(newFile);
   if (out < 0) return false;
   matchFolderOwner(newFile);
-  const auto bytes = makeBytes();
-  const bool succeeded = bytes && writeAll(out, bytes->data(), bytes->size()) &&
+  const auto content = makeContent();
+  const bool succeeded = content && writeAll(out, content->data(), content->size()) &&
                          (!flush || fsync(out) == 0) && std::rename(newFile.c_str(), file.c_str()) == 0;
   if (!succeeded) unlink(newFile.c_str());
   close(out);  // last, because this unlocks the file for the next writer
@@ -109,8 +112,8 @@ const std::string& dataFolder() {
 }
 
 void setDataFolder(std::string folder) {
-  currentDataFolder() =
-      std::move(folder);  // before anything is logged, because the log is in this folder too
+  // Must be set before anything is logged, because the log is in this folder too.
+  currentDataFolder() = std::move(folder);
   if (!makeFolders(currentDataFolder()))
     logLine(LogLevel::Error, "Files", "cannot create the folder " + currentDataFolder());
 }
@@ -125,7 +128,7 @@ bool makeFolders(const std::string& folder) {
   if (stat(folder.c_str(), &info) == 0) return S_ISDIR(info.st_mode);
   const auto parent = fs::path(folder).lexically_normal().parent_path().string();
   if (!parent.empty() && parent != folder && !makeFolders(parent)) return false;
-  if (mkdir(folder.c_str(), 0700) != 0) return errno == EEXIST;
+  if (mkdir(folder.c_str(), kOwnerOnlyFolder) != 0) return errno == EEXIST;
   matchFolderOwner(folder);
   return true;
 }
@@ -148,8 +151,8 @@ std::optional<std::string> readFile(const std::string& file) {
   const std::unique_ptr<FILE, int (*)(FILE*)> in(std::fopen(file.c_str(), "rb"), std::fclose);
   if (!in) return std::nullopt;
   std::string bytes;
-  std::error_code error;  // when the size is unknown, it is the highest number
-  const auto size = fs::file_size(file, error);
+  std::error_code ignored;  // an unknown size is returned as the highest number: too large
+  const auto size = fs::file_size(file, ignored);
   if (size > kMaxBytes) return std::nullopt;
   bytes.reserve(size);
   char buffer[64 << 10];
@@ -165,19 +168,19 @@ std::optional<std::string> readTextFile(const std::string& file) {
 }
 
 bool writeFile(const std::string& file, std::string_view bytes, bool flush) {
-  return replaceFile(
-      file, [&] { return std::optional(bytes); }, flush);
+  const auto content = [&] { return std::optional(bytes); };
+  return replaceFile(file, content, flush);
 }
 
-bool changeFile(const std::string& file, const std::function<std::optional<std::string>()>& change) {
-  return replaceFile(file, change, true);
+bool changeFile(const std::string& file, const std::function<std::optional<std::string>()>& makeContent) {
+  return replaceFile(file, makeContent, /*flush=*/true);
 }
 
 bool removeFile(const std::string& file) { return unlink(file.c_str()) == 0; }
 
-bool writeAll(int file, const void* bytes, size_t size) {
+bool writeAll(int fileDescriptor, const void* bytes, size_t size) {
   for (auto* from = static_cast<const char*>(bytes); size > 0;) {
-    const ssize_t written = write(file, from, size);
+    const ssize_t written = write(fileDescriptor, from, size);
     if (written < 0 && errno == EINTR) continue;
     if (written <= 0) return false;
     from += written;
@@ -188,8 +191,8 @@ bool writeAll(int file, const void* bytes, size_t size) {
 
 bool hasFreeDiskSpace(const std::string& file) {
   constexpr uintmax_t kBytesForRecords = 1 << 20;
-  std::error_code error;  // when the space is unknown, `available` is the highest number
-  return fs::space(file, error).available >= kBytesForRecords;
+  std::error_code ignored;  // an unknown space is returned as the highest number: enough
+  return fs::space(file, ignored).available >= kBytesForRecords;
 }
 
 std::string md5OfFile(const std::string& file) {
@@ -210,7 +213,8 @@ std::string md5Of(std::string_view bytes) {
 }
 
 bool isPlainFileName(std::string_view name) {
-  if (name.empty() || name.size() > 200 || name == "." || name == "..") return false;
+  constexpr size_t kMaxLength = 200;
+  if (name.empty() || name.size() > kMaxLength || name == "." || name == "..") return false;
   return std::all_of(name.begin(), name.end(), [](char c) {
     return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || (c >= '0' && c <= '9') || c == '_' ||
            c == '-' || c == '.';

@@ -20,7 +20,8 @@ struct Transfer {
   char errorText[CURL_ERROR_SIZE] = "";
   HttpAnswer answer;
   int file = -1;
-  size_t receivedBytes = 0, reportedBytes = 0;  // so far; when `progress` was called last
+  size_t receivedBytes = 0;
+  size_t reportedBytes = 0;  // `receivedBytes` at the last call of `progress`
   bool isOver = false;
 
   ~Transfer() { closeFile(); }
@@ -42,8 +43,8 @@ Transfers& transfers() {
 }
 
 /// Stores the bytes that have arrived. Any result other than `size` ends the transfer.
-size_t receive(char* bytes, size_t, size_t size, void* user) {
-  auto& transfer = *static_cast<Transfer*>(user);
+size_t receive(char* bytes, size_t /*always 1*/, size_t size, void* context) {
+  auto& transfer = *static_cast<Transfer*>(context);
   transfer.receivedBytes += size;
   if (transfer.receivedBytes > transfer.request.sizeLimit) {
     transfer.answer.error = "larger than " + std::to_string(transfer.request.sizeLimit) + " bytes";
@@ -74,7 +75,7 @@ void configure(Transfer& transfer) {
   curl_easy_setopt(easy, CURLOPT_FOLLOWLOCATION, 1L);
   curl_easy_setopt(easy, CURLOPT_MAXREDIRS, 5L);
   curl_easy_setopt(easy, CURLOPT_NOSIGNAL, 1L);
-  curl_easy_setopt(easy, CURLOPT_ACCEPT_ENCODING, "");
+  curl_easy_setopt(easy, CURLOPT_ACCEPT_ENCODING, "");  // all that curl can unpack
   curl_easy_setopt(easy, CURLOPT_ERRORBUFFER, transfer.errorText);
   curl_easy_setopt(easy, CURLOPT_WRITEFUNCTION, receive);
   curl_easy_setopt(easy, CURLOPT_WRITEDATA, &transfer);
@@ -106,43 +107,18 @@ void finishTransfer(Transfer& transfer, CURLcode result) {
   transfer.isOver = true;
 }
 
-}  // namespace
-
-Handle httpSend(const Alive& owner, HttpRequest request, std::function<void(HttpAnswer&)> done,
-                std::function<void(double received, double total)> progress) {
+/// Continues all requests. Called in each step while there are requests.
+void continueTransfers() {
   auto& all = transfers();
-  auto& transfer = *all.running.emplace_back(std::make_unique<Transfer>());
-  transfer.request = std::move(request);
-  transfer.done = std::move(done);
-  transfer.progress = std::move(progress);
-  transfer.isOwnerAlive = owner.life();
-  configure(transfer);
-  if (!transfer.request.toFile.empty() && transfer.file < 0) {
-    transfer.answer.error = "cannot write " + transfer.request.toFile;
-    transfer.isOver = true;
-  } else {
-    curl_multi_add_handle(all.multi, transfer.easy.get());
-  }
-  if (!all.routine.running())
-    all.routine = loop().start(all.self, [first = true]() mutable {
-      if (!std::exchange(first, false)) stepHttp();  // the first call comes from inside `httpSend`
-      return transfers().running.empty() ? Wait::done() : Wait::nextStep();
-    });
-  return Handle(transfer.isRunning);
-}
-
-void setHttpAuthority(std::string caFile) { transfers().authority = std::move(caFile); }
-
-void stepHttp() {
-  auto& all = transfers();
-  int busy = 0;
-  curl_multi_perform(all.multi, &busy);
-  while (CURLMsg* message = curl_multi_info_read(all.multi, &busy))
+  int ignoredCount = 0;
+  curl_multi_perform(all.multi, &ignoredCount);
+  while (CURLMsg* message = curl_multi_info_read(all.multi, &ignoredCount))
     for (auto& transfer : all.running)
       if (message->msg == CURLMSG_DONE && transfer->easy.get() == message->easy_handle)
         finishTransfer(*transfer, message->data.result);
 
-  // Callbacks may send new requests and cancel others. So ended transfers first leave the list.
+  // Callbacks may send new requests and cancel others. So ended transfers leave the list before the
+  // callbacks.
   std::vector<std::unique_ptr<Transfer>> ended;
   for (size_t i = 0; i < all.running.size(); ++i) {
     auto& transfer = *all.running[i];
@@ -166,3 +142,30 @@ void stepHttp() {
       tryCall("http answer", [&] { transfer->done(transfer->answer); });
     }
 }
+
+}  // namespace
+
+Handle httpSend(const Alive& owner, HttpRequest request, std::function<void(HttpAnswer&)> done,
+                std::function<void(double received, double total)> progress) {
+  auto& all = transfers();
+  auto& transfer = *all.running.emplace_back(std::make_unique<Transfer>());
+  transfer.request = std::move(request);
+  transfer.done = std::move(done);
+  transfer.progress = std::move(progress);
+  transfer.isOwnerAlive = owner.life();
+  configure(transfer);
+  if (!transfer.request.toFile.empty() && transfer.file < 0) {
+    transfer.answer.error = "cannot write " + transfer.request.toFile;
+    transfer.isOver = true;
+  } else {
+    curl_multi_add_handle(all.multi, transfer.easy.get());
+  }
+  if (!all.routine.running())
+    all.routine = loop().start(all.self, [first = true]() mutable {
+      if (!std::exchange(first, false)) continueTransfers();  // the first call comes from inside `httpSend`
+      return transfers().running.empty() ? Wait::done() : Wait::nextStep();
+    });
+  return Handle(transfer.isRunning);
+}
+
+void setHttpAuthority(std::string caFile) { transfers().authority = std::move(caFile); }

@@ -26,9 +26,9 @@ struct HttpAnswer {
 };
 
 /// Sends a request. Calls `done` and `progress` on the main thread, never before this function returns. They
-/// aren't called any more when the owner is destroyed or the handle is stopped.
+/// aren't called any more when the owner is destroyed or the handle is stopped. `received` and `total` are in
+/// bytes; `total` is -1 when the server doesn't send it.
 Handle httpSend(const Alive& owner, HttpRequest request, std::function<void(HttpAnswer&)> done,
                 std::function<void(double received, double total)> progress = {});
 /// Trusts a certificate authority besides those of the system, for tests and private servers.
 void setHttpAuthority(std::string caFile);
-void stepHttp();  ///< continues all requests; called in each step

@@ -26,9 +26,9 @@
 namespace {
 
 struct Device {
-  ALCdevice* device = nullptr;  // null: voices are silent but keep their timing
-  bool isCallPending = false;   // a call to the sound server has not returned after the timeout
-  std::vector<std::string> started;
+  ALCdevice* device = nullptr;            // null: voices are silent but keep their timing
+  bool isCallPending = false;             // a call to the sound server has not returned after the timeout
+  std::vector<std::string> startedClips;  // for `takeStartedSounds`
 };
 Device& sound() {
   static Device& instance = *new Device;
@@ -57,10 +57,10 @@ bool callWithTimeout(std::function<void()> call) {
 }
 
 void recordStart(const SoundClip& clip) {
-  constexpr size_t kMaxNames = 1000;  // `takeStartedSounds`, which clears the list, may never be called
-  auto& started = sound().started;
-  if (started.size() == kMaxNames) started.erase(started.begin(), started.begin() + kMaxNames / 2);
-  started.push_back(clip.name);
+  constexpr size_t kMaxNames = 1000;  // only tests call `takeStartedSounds`, which clears the list
+  auto& names = sound().startedClips;
+  if (names.size() == kMaxNames) names.erase(names.begin(), names.begin() + kMaxNames / 2);
+  names.push_back(clip.name);
 }
 
 ALenum formatOf(int channels) { return channels == 2 ? AL_FORMAT_STEREO16 : AL_FORMAT_MONO16; }
@@ -121,7 +121,7 @@ class Stream {
   }
 
   void fill(ALuint source) {
-    for (const ALuint buffer : buffers_) queue(source, buffer);
+    for (const ALuint buffer : buffers_) queueNextPiece(source, buffer);
   }
   /// Replaces the pieces that have been played. When all pieces were played during a long step, the source
   /// has stopped and is started again.
@@ -129,17 +129,17 @@ class Stream {
     for (int played = source.get(AL_BUFFERS_PROCESSED); played > 0; --played) {
       ALuint buffer = 0;
       alSourceUnqueueBuffers(source, 1, &buffer);
-      queue(source, buffer);
+      queueNextPiece(source, buffer);
     }
     if (source.get(AL_SOURCE_STATE) == AL_STOPPED && source.get(AL_BUFFERS_QUEUED) > 0) alSourcePlay(source);
   }
 
  private:
-  static constexpr int kBuffers = 4;  // half a second each: together longer than any step while a scene loads
+  static constexpr int kBuffers = 4;  // half a second each; together longer than any step that loads a scene
 
-  void queue(ALuint source, ALuint buffer) {
+  void queueNextPiece(ALuint source, ALuint buffer) {
     if (!decoder_) return;
-    samples_.resize(size_t(rate_ / 2 * channels_));
+    samples_.resize(size_t(rate_ / 2 * channels_));  // half a second
     size_t count = 0;
     while (count < samples_.size()) {
       const int frames = stb_vorbis_get_samples_short_interleaved(
@@ -253,8 +253,8 @@ class SoundVoice : public Voice {
   std::shared_ptr<const SoundClip> clip_;
   float volume_ = 1, pitch_ = 1;
   bool running_ = false;
-  // The clip was at `position_` (seconds) at the real time `positionTime_`. While it is paused, it stays
-  // there.
+  // The clip was at `position_` (seconds) at the real time `positionTime_`. A paused clip stays at
+  // `position_`.
   double position_ = 0, positionTime_ = 0;
   std::optional<Stream> stream_;
   std::optional<Source> source_;  // destroyed before the stream, whose buffers it uses
@@ -274,13 +274,17 @@ T valueAt(std::string_view bytes, size_t at) {
 bool readWav(std::string_view bytes, SoundClip& clip) {
   if (bytes.size() < 12 || !bytes.starts_with("RIFF") || bytes.substr(8, 4) != "WAVE") return false;
   bool hasValidFormat = false;
+  // Each chunk starts with its id (4 bytes) and its size (4 bytes).
   for (size_t at = 12; at + 8 <= bytes.size();) {
     const auto chunkId = bytes.substr(at, 4);
     const size_t size = std::min<size_t>(valueAt<uint32_t>(bytes, at + 4), bytes.size() - at - 8);
     if (chunkId == "fmt " && size >= 16) {
+      constexpr int kPcm = 1;
+      const int encoding = valueAt<uint16_t>(bytes, at + 8),
+                bitsPerSample = valueAt<uint16_t>(bytes, at + 22);
       clip.channels = valueAt<uint16_t>(bytes, at + 10);
       clip.rate = valueAt<int32_t>(bytes, at + 12);
-      hasValidFormat = valueAt<uint16_t>(bytes, at + 8) == 1 && valueAt<uint16_t>(bytes, at + 22) == 16 &&
+      hasValidFormat = encoding == kPcm && bitsPerSample == 16 &&
                        (clip.channels == 1 || clip.channels == 2) && clip.rate >= 4000 && clip.rate <= 192000;
     } else if (chunkId == "data" && hasValidFormat) {
       const size_t frames = size / 2 / size_t(clip.channels);
@@ -289,7 +293,7 @@ bool readWav(std::string_view bytes, SoundClip& clip) {
       clip.seconds = double(frames) / clip.rate;
       return frames > 0;
     }
-    at += 8 + size + size % 2;
+    at += 8 + size + size % 2;  // a byte follows a chunk with an odd size
   }
   return false;
 }
@@ -363,4 +367,4 @@ void setSoundPaused(bool paused) {
   sound().device = nullptr;
 }
 
-std::vector<std::string> takeStartedSounds() { return std::exchange(sound().started, {}); }
+std::vector<std::string> takeStartedSounds() { return std::exchange(sound().startedClips, {}); }

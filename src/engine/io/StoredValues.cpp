@@ -14,10 +14,16 @@
 using Json = nlohmann::ordered_json;
 
 namespace {
-/// Returns whether there is a file, or there may be one that can't be reached.
+/// Returns whether the file exists, or may exist where this program can't reach it.
 bool mayExist(const std::string& path) {
   struct stat info {};
   return lstat(path.c_str(), &info) == 0 || errno != ENOENT;
+}
+
+/// Converts to JSON. Invalid UTF-8 is replaced, instead of throwing. With `indent` -1, the result has a
+/// single line.
+std::string toText(const Json& json, int indent) {
+  return json.dump(indent, ' ', /*ensure_ascii=*/false, Json::error_handler_t::replace);
 }
 
 /// Returns the value in the file with the changes from `oldValue` to `newValue`.
@@ -38,9 +44,11 @@ Json mergeChanges(Json fileValue, const Json& oldValue, const Json& newValue) {
 /// Does the same with texts. When one of them isn't a JSON object, returns `newText`.
 std::string mergeChanges(const std::string& fileText, const std::string& oldText,
                          const std::string& newText) {
-  const auto json = [](const std::string& text) { return Json::parse(text, nullptr, false); };
+  const auto json = [](const std::string& text) {
+    return Json::parse(text, nullptr, /*allow_exceptions=*/false);
+  };
   const Json result = mergeChanges(json(fileText), json(oldText), json(newText));
-  return result.is_object() ? result.dump(-1, ' ', false, Json::error_handler_t::replace) : newText;
+  return result.is_object() ? toText(result, -1) : newText;
 }
 }  // namespace
 
@@ -69,10 +77,11 @@ bool StoredValues::flush() {
     if (!read(texts)) return std::nullopt;
     for (const auto& [key, value] : values_) {
       std::string& text = texts[key];
+      // A value that the file has lost is written again, even if it hasn't changed.
       if (text.empty() || value.text != value.oldText) text = mergeChanges(text, value.oldText, value.text);
       if (text.empty()) texts.erase(key);
     }
-    return Json(texts).dump(1, ' ', false, Json::error_handler_t::replace);
+    return toText(texts, 1);
   };
   if (!changeFile(path(), fileWithChanges)) {
     logLine(LogLevel::Error, "StoredValues", "cannot write " + path());
@@ -106,15 +115,15 @@ bool StoredValues::read(Texts& texts) const {
     return !exists;
   }
   std::string key;
-  // Takes each value when it is complete: even in a damaged file, the first values may be, and the player's
-  // account may be among them.
+  // Takes each value as soon as it is parsed. So a damaged file still gives its first values, and the
+  // player's account may be among them.
   const auto takeValue = [&](int depth, Json::parse_event_t event, Json& item) {
     if (depth == 1 && event == Json::parse_event_t::key) key = item.get<std::string>();
     if (depth == 1 && event == Json::parse_event_t::value && item.is_string())
       texts.insert_or_assign(key, item.get<std::string>());
     return true;
   };
-  return Json::parse(*text, takeValue, false).is_object() || renameDamagedFile();
+  return Json::parse(*text, takeValue, /*allow_exceptions=*/false).is_object() || renameDamagedFile();
 }
 
 bool StoredValues::renameDamagedFile() const {

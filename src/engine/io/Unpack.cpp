@@ -24,14 +24,16 @@ struct OpenFile {
   bool closeFile() { return handle < 0 || close(std::exchange(handle, -1)) == 0; }
 };
 
-/// Returns "" or the error.
+/// Unpacks the open file `in` into the open file `out`. Returns "" or the error.
 std::string unpack(int in, int out, int64_t sizeLimit) {
-  // The header has 5 bytes of properties and 8 bytes with the unpacked size; -1: the content has an end mark.
+  // The header has 5 bytes of properties and 8 bytes with the unpacked size. The size -1 means that the
+  // content ends with an end mark.
+  constexpr size_t kSizeOffset = 5, kSizeBytes = 8;
   std::array<uint8_t, 64 << 10> packed, unpacked;
   ssize_t byteCount = read(in, packed.data(), packed.size());
-  if (byteCount < 13) return "it is too short";
+  if (byteCount < ssize_t(kSizeOffset + kSizeBytes)) return "it is too short";
   int64_t size = 0;
-  for (int i = 0; i < 8; ++i) size |= int64_t(uint64_t(packed[size_t(5 + i)]) << (8 * i));
+  for (size_t i = 0; i < kSizeBytes; ++i) size |= int64_t(uint64_t(packed[kSizeOffset + i]) << (8 * i));
   if (size < -1 || size > sizeLimit) return "its unpacked size is " + std::to_string(size);
 
   lzma_stream stream = LZMA_STREAM_INIT;
@@ -54,6 +56,7 @@ std::string unpack(int in, int out, int64_t sizeLimit) {
       return "its content cannot be written";
     if (result == LZMA_STREAM_END) break;
     if (result == LZMA_MEMLIMIT_ERROR) return "its dictionary is too large";
+    // The file has ended, but the decoder expects more. That is no error when the content is complete.
     if (result == LZMA_BUF_ERROR ||
         (byteCount == 0 && result == LZMA_OK && stream.avail_out == unpacked.size()))
       return size >= 0 && int64_t(stream.total_out) == size ? "" : "it ends too early";
@@ -64,29 +67,29 @@ std::string unpack(int in, int out, int64_t sizeLimit) {
 
 }  // namespace
 
-std::string unpackLzmaNow(const std::string& packed, const std::string& target, int64_t sizeLimit) {
-  OpenFile in{open(packed.c_str(), O_RDONLY | O_CLOEXEC)};
+std::string unpackLzmaNow(const std::string& packedFile, const std::string& targetFile, int64_t sizeLimit) {
+  OpenFile in{open(packedFile.c_str(), O_RDONLY | O_CLOEXEC)};
   if (in.handle < 0) return "it cannot be read";
-  if (const size_t folder = target.rfind('/');
-      folder != target.npos && !makeFolders(target.substr(0, folder)))
+  if (const size_t lastSlash = targetFile.rfind('/');
+      lastSlash != targetFile.npos && !makeFolders(targetFile.substr(0, lastSlash)))
     return "its folder cannot be created";
-  std::string temporary = target + ".XXXXXX";
+  std::string temporary = targetFile + ".XXXXXX";
   OpenFile out{mkostemp(temporary.data(), O_CLOEXEC)};
   if (out.handle < 0) return "its content cannot be written";
   std::string error = unpack(in.handle, out.handle, sizeLimit);
   if (error.empty() && !hasFreeDiskSpace(temporary)) error = "the disk is nearly full";
   if (error.empty() &&
-      (fsync(out.handle) != 0 || !out.closeFile() || std::rename(temporary.c_str(), target.c_str()) != 0))
+      (fsync(out.handle) != 0 || !out.closeFile() || std::rename(temporary.c_str(), targetFile.c_str()) != 0))
     error = "its content cannot be written";
   if (!error.empty()) unlink(temporary.c_str());
   return error;
 }
 
-void unpackLzma(const Alive& owner, std::string packed, std::string target, int64_t sizeLimit,
+void unpackLzma(const Alive& owner, std::string packedFile, std::string targetFile, int64_t sizeLimit,
                 std::function<void(const std::string& error)> done) {
-  std::thread([life = owner.life(), packed = std::move(packed), target = std::move(target), sizeLimit,
-               done = std::move(done)]() mutable {
-    auto error = unpackLzmaNow(packed, target, sizeLimit);
+  std::thread([life = owner.life(), packedFile = std::move(packedFile), targetFile = std::move(targetFile),
+               sizeLimit, done = std::move(done)]() mutable {
+    auto error = unpackLzmaNow(packedFile, targetFile, sizeLimit);
     // The callback is moved, so that the objects that it holds are destroyed on the main thread too.
     loop().post([life = std::move(life), done = std::move(done), error = std::move(error)] {
       if (*life) done(error);

@@ -5,9 +5,10 @@
 
 #include "engine/base/Ref.h"
 
-/// Unpacks a file of the LZMA-alone format in another thread. Replaces the target only when the whole content
-/// is unpacked and has at most `sizeLimit` bytes. Calls `done` on the main thread, with "" or the error.
-void unpackLzma(const Alive& owner, std::string packed, std::string target, int64_t sizeLimit,
+/// Unpacks a file of the LZMA-alone format in another thread. Replaces `targetFile` only when the whole
+/// content is unpacked and has at most `sizeLimit` bytes. Calls `done` on the main thread, with "" or the
+/// error.
+void unpackLzma(const Alive& owner, std::string packedFile, std::string targetFile, int64_t sizeLimit,
                 std::function<void(const std::string& error)> done);
 /// Does the same before it returns, for tools and tests. Returns "" or the error.
-std::string unpackLzmaNow(const std::string& packed, const std::string& target, int64_t sizeLimit);
+std::string unpackLzmaNow(const std::string& packedFile, const std::string& targetFile, int64_t sizeLimit);
