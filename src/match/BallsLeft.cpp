@@ -7,6 +7,7 @@
 using pool::PoolRule;
 
 namespace {
+/// Sets of balls: bit 1 for ball 1, and so on.
 constexpr unsigned kSolids = 0xfe, kBlack = 1 << 8, kStripes = 0xfe00;
 
 bool Is9Ball() { return GameData::Instance().poolData.Is9BallMode(); }
@@ -18,9 +19,9 @@ unsigned BallsLeft::OfPlayer(int player) const {
   for (const pool::PoolBall& ball : match.M_PoolTable().balls)
     if (ball.id != 0 && ball.isAvailable) left |= 1u << ball.id;
   if (Is9Ball() || !match.IsCampConfirmed()) return left;
-  const bool solids =
-      (match.GameRoundState().campstate == PoolRule::CAMP_STATE_SOLIDE_COLOR) == (player == 0);
-  return left & ((solids ? kSolids : kStripes) | kBlack);
+  const bool player0HasSolids = match.GameRoundState().campstate == PoolRule::CAMP_STATE_SOLIDE_COLOR;
+  const bool hasSolids = player == 0 ? player0HasSolids : !player0HasSolids;
+  return left & ((hasSolids ? kSolids : kStripes) | kBlack);
 }
 
 void BallsLeft::ShowBallLight() {
@@ -28,15 +29,18 @@ void BallsLeft::ShowBallLight() {
   if (Is9Ball()) {
     // A push-out may hit any ball. Otherwise, only the lowest ball may be hit first.
     const bool isPushOut = match.GameRoundState().pushOutState == PoolRule::PUSH_OUT_RUNNING;
-    match.display.LightBalls(isPushOut ? 0 : left & -left);
+    const unsigned lowestBall = left & -left;
+    match.display.LightBalls(isPushOut ? 0 : lowestBall);
+  } else if (match.IsCampConfirmed()) {
+    match.display.LightBalls(left == kBlack ? kBlack : left & ~kBlack);
   } else {
-    match.display.LightBalls(!match.IsCampConfirmed() ? 0 : left == kBlack ? left : left & ~kBlack);
+    match.display.LightBalls(/*balls=*/0);
   }
 }
 
 void BallsLeft::UpdateBallSlot() {
   if (match.IsTutorial()) return;
-  constexpr int kSlots = 7;
+  constexpr int kSlots = 7;  // of each player
   const bool nineBall = Is9Ball();
   MatchHud& hud = match.Hud();
   hud.ClearBallSlots();
@@ -49,6 +53,6 @@ void BallsLeft::UpdateBallSlot() {
       if (left >> id & 1) hud.FillBall(player * kSlots + slot++, id);
     if (slot == 0) hud.FillBall(player * kSlots, -1);  // no ball is left
   }
-  nineBall ? hud.UpdateUI_LightColor(match.IsSelfTurn() ? 0 : kSlots)
-           : hud.UpdateUI_FillBallColor(match.CurPlayId());
+  const int firstSlotInTurn = match.CurPlayId() * kSlots;  // has the lowest ball
+  nineBall ? hud.UpdateUI_LightColor(firstSlotInTurn) : hud.UpdateUI_FillBallColor(match.CurPlayId());
 }

@@ -6,8 +6,10 @@
 #include "pool/ShotFinder.h"
 
 namespace {
-constexpr float kWon = 100, kContinues = 10, kFouled = -10;  // see Evaluate
-}
+// Values of a shot, see Evaluate. If the player continues, the value is 10 to 20: the straighter the next
+// pot, the higher.
+constexpr float kWon = 100, kContinues = 10, kFouled = -10;
+}  // namespace
 
 BestShot::BestShot(const pool::PoolTable& table, int modeId, float maxStrength)
     : table_(table), modeId_(modeId), maxStrength_(maxStrength) {}
@@ -20,9 +22,9 @@ BestShot::Stroke BestShot::Find(Stroke fallback) const {
   for (const pool::PoolBall& ball : balls)
     for (int point = 0; point < pool::ShotFinder::kAimPoints; ++point)
       if (MayHit(balls, table_.roundstate.campstate, ball.id))
-        if (const auto pot = finder.checkStraightPot(ball.id, point, 0)) pots.push_back(*pot);
+        if (const auto pot = finder.checkStraightPot(ball.id, point, /*cosda=*/0)) pots.push_back(*pot);
   constexpr size_t kMaxPots = 6;
-  std::ranges::sort(pots, std::greater(), &pool::ShotFinder::Shot::cosda);
+  std::ranges::sort(pots, std::greater(), &pool::ShotFinder::Shot::cosda);  // the straightest first
   pots.resize(std::min(pots.size(), kMaxPots));
   pots.push_back({.angle = fallback.angle, .strength = fallback.strength});
 
@@ -43,21 +45,23 @@ BestShot::Stroke BestShot::Find(Stroke fallback) const {
 /// A finger never aims exactly, so this is the worst of three results: with the exact values, and slightly
 /// off to either side.
 float BestShot::Evaluate(Stroke stroke) const {
-  constexpr float kInaccuracy = 0.02f;  // degrees; the strength is off by 1%
+  constexpr float kAngleError = 0.02f, kStrengthError = 0.01f;  // degrees, fraction of the strength
   float worst = kWon;
-  for (const float off : {0.0f, -kInaccuracy, kInaccuracy}) {
-    const auto shot = ProtoHelper::CreateCCShootStatus(0, true, stroke.angle + off, 0, 0,
-                                                       stroke.strength * (1 + off / 2), table_.balls, -1);
+  for (const float side : {0.0f, -1.0f, 1.0f}) {
+    const auto shot = ProtoHelper::CreateCCShootStatus(
+        /*cue_id=*/0, /*has_shooted=*/true, stroke.angle + side * kAngleError, /*aim_px=*/0, /*aim_py=*/0,
+        stroke.strength * (1 + side * kStrengthError), table_.balls, /*target_pocket_id=*/-1);
     const auto answer = Verify::HandleRequest(ProtoHelper::CreateCCVerifyRequestStatus(
         shot, table_.roundstate, Verify::ContestType(modeId_), table_.isFirstShoot));
     const auto& result = answer.rrs();
     const int shooter = table_.roundstate.currentPlayer;
+    const bool continues = result.turn() == shooter + 1;  // `turn` counts the players from 1
     float value = 0;
     if (!answer.has_rrs() || result.win() == 1 - shooter) {
       value = -kWon;
     } else if (result.win() == shooter) {
       value = kWon;
-    } else if (result.turn() != shooter + 1) {
+    } else if (!continues) {
       value = result.fouled() ? kFouled : 0;
     } else {
       auto ballsAfter = table_.balls;

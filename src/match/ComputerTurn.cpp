@@ -82,6 +82,7 @@ void ComputerTurn::Think() {
   phase = Phase::None;
   const Next next = match.Computer().HandleThink();
   if (next == Next::None) return;  // the computer has given the turn back to the other player
+  // Pocket -1: the computer has found no pot. Then it calls pocket 0.
   if (next == Next::PickPocket)
     match.pocketCall.PickTargetPocket(std::max(match.Computer().targetPocketId, 0));
   if (!match.IsBallInHand()) return StartAim();
@@ -115,18 +116,22 @@ void ComputerTurn::StartAim() {
   if (!orbit) return;
   // The farther away the pocket, the flatter the view.
   constexpr float kNear = 0.4f * pool::PoolRule::TABLE_WIDTH, kFar = pool::PoolRule::TABLE_WIDTH;
+  constexpr float kNearPitch = 40;  // degrees
   ai.pitch = orbit->Pitch();
   if (ai.targetPocketId >= 0) {
     const auto& ball = match.M_PoolTable().balls[0];
     const auto pocket = match.M_PoolRule()->getHolePos(ai.targetPocketId);
     const float distance = std::hypot(pocket.x - ball.x, pocket.y - ball.y);
     const float nearness = std::max(0.0f, (kFar - distance) / (kFar - kNear));
-    if (distance > kNear) ai.targetPitch = orbit->minPitch + (40 - orbit->minPitch) * nearness;
+    if (distance > kNear) ai.targetPitch = orbit->minPitch + (kNearPitch - orbit->minPitch) * nearness;
   }
   ai.targetPitch = std::clamp(ai.targetPitch, orbit->minPitch, orbit->maxPitch);
 }
 
+/// Turns the cue fast at first, then slower and slower, and the last degree in very small steps.
 void ComputerTurn::Aim(float dt) {
+  constexpr float kFastSpeed = 150;  // degrees per second; half of that in the 3D view
+  constexpr float kSlowRange = 10;   // degrees before the target
   auto& ai = match.Computer();
   CameraSF* orbit = match.OrbitCamera();
   const float target = ai.getAngle();
@@ -140,13 +145,13 @@ void ComputerTurn::Aim(float dt) {
       ai.aiStrength = 0;
       match.Hud().AI_Pull_Start();
     }
-  } else if (remainingDegrees >
-             11) {  // fast at first: 150 degrees per second, or half of that in the 3D view
-    const bool arrives = dt > (remainingDegrees - 10) / 150;
-    ai.aimAngle = arrives ? target - 10 * sign : ai.aimAngle + sign * 150 * (orbit ? 0.5f : 1) * dt;
-  } else if (remainingDegrees > 1) {  // then slower and slower
+  } else if (remainingDegrees > kSlowRange + 1) {
+    const bool arrives = dt > (remainingDegrees - kSlowRange) / kFastSpeed;
+    ai.aimAngle =
+        arrives ? target - kSlowRange * sign : ai.aimAngle + sign * kFastSpeed * (orbit ? 0.5f : 1) * dt;
+  } else if (remainingDegrees > 1) {
     ai.aimAngle = target - (1 - 2 * std::min(dt, 0.25f)) * remainingTurn;
-  } else {  // the last degree in very small steps
+  } else {
     ai.aimAngle += 0.02f * sign;
   }
   match.PointCue(ai.aimAngle);
@@ -159,8 +164,8 @@ void ComputerTurn::MovePracticeStrokes() {
   constexpr float kDelay = 0.25f, kStrokeTime = 0.75f;  // s
   constexpr float kPracticePull = 0.16f;                // fraction of a full pull
   if (match.computerPlaysBoth) return;
-  const float strokes = (kPracticeTime - timeLeft - kDelay) / kStrokeTime;
-  const float swing = strokes > 0 && strokes < 2 ? std::sin(strokes * glm::pi<float>()) : 0;
+  const float strokesDone = (kPracticeTime - timeLeft - kDelay) / kStrokeTime;
+  const float swing = strokesDone > 0 && strokesDone < 2 ? std::sin(strokesDone * glm::pi<float>()) : 0;
   match.aim.pull = kPracticePull * swing * swing;
   match.Hud().AI_Pull(match.aim.pull);
 }
@@ -169,9 +174,10 @@ void ComputerTurn::Pull(float dt) {
   auto& ai = match.Computer();
   const float strength = ai.getStrength();
   if (ai.aiStrength < strength && !match.computerPlaysBoth) {
+    // The harder the shot, the faster the pull.
     ai.aiStrength += dt * std::max(strength / 10000, 0.1f) * Var::MAX_STRENGTH;
     const auto& data = GameData::Instance().poolData;
-    match.aim.pull = data.GetCueStrength_Unit(match.CueId(false), ai.aiStrength, 0);
+    match.aim.pull = data.GetCueStrength_Unit(match.CueId(false), ai.aiStrength, /*level=*/0);
     return match.Hud().AI_Pull(match.aim.pull);
   }
   phase = Phase::None;

@@ -11,14 +11,20 @@
 #include "pool/PoolTable.h"
 
 namespace {
+// Lengths are scene units.
 constexpr float kTipGap = 5;         // from the ball's centre to the tip of a cue at rest
 constexpr float kCueRadius = 1.25f;  // with a small margin
 constexpr float kMaxTilt = 60;       // degrees
-constexpr int kStrokeSteps = 15;     // the cue stays visible for so long after the contact
+constexpr int kStrokeSteps = 15;     // steps for which the cue stays visible after the contact
 
-/// The rails that the cue must not touch: the position of their inner faces, their height and their width.
+/// The rails that the cue must not touch: the position of their inner faces (x, z), their height and their
+/// width.
 constexpr Vec2 kRail{54.5f, 104.1f};
 constexpr float kRailTop = 4, kRailWidth = 6;
+
+constexpr float kMmToSceneUnits = 0.1f;
+/// Converts a position of the simulation (x along the table) to the scene's (x, z).
+Vec2 ToScene(Vec2 position) { return Vec2(position.y, position.x) * kMmToSceneUnits; }
 
 /// Returns whether a cue that starts at `from` and points along `direction` passes through the box.
 bool IntersectsBox(Vec3 from, Vec3 direction, Vec3 low, Vec3 high) {
@@ -72,15 +78,16 @@ float CueAim::ShortestTurn(float from, float to) { return NormalizeAngle(to - fr
 
 void CueAim::FollowBall(Vec3 ball, bool keepsAngle) {
   if (ball == ballPosition_) return;
-  const auto pointAlong = [this](Vec3 way, float minLength) {
-    if (way.x * way.x + way.z * way.z > minLength * minLength) angle = AngleOf(way);
+  // A very short vector has no clear direction.
+  const auto pointAlong = [this](Vec3 vector, float minLength) {
+    if (vector.x * vector.x + vector.z * vector.z > minLength * minLength) angle = AngleOf(vector);
   };
   if (isBallCarried_) {
-    if (keepsGhostBall_) pointAlong(ghostBall_ - ball, 1);
+    if (keepsGhostBall_) pointAlong(ghostBall_ - ball, /*minLength=*/1);
   } else if (!keepsAngle) {
     const float toMiddle = cueLength / 2 + kTipGap + cuePullMaxDistance * pull;
     const Vec3 cueMiddle = ballPosition_ - Direction(angle) * toMiddle;
-    pointAlong(ball - cueMiddle, 1e-4f);
+    pointAlong(ball - cueMiddle, /*minLength=*/1e-4f);
   }
   ballPosition_ = ball;
 }
@@ -88,7 +95,7 @@ void CueAim::FollowBall(Vec3 ball, bool keepsAngle) {
 void CueAim::PickUpBall(pool::PoolTable& table, bool keepsGhostBall) {
   isBallCarried_ = true;
   keepsGhostBall_ = keepsGhostBall;
-  ghostBall_ = ballPosition_ + Direction(angle) * (table.calcAimTarget(angle) * 0.1f);
+  ghostBall_ = ballPosition_ + Direction(angle) * (table.calcAimTarget(angle) * kMmToSceneUnits);
 }
 
 void CueAim::ShowGuide(pool::PoolTable& table, TableView& view, bool showsBallPaths, float pathLength) {
@@ -103,50 +110,52 @@ void CueAim::ShowGuide(pool::PoolTable& table, TableView& view, bool showsBallPa
   targetBall = table.getLastAimBallIndex();
   const bool valid = table.IsValidAimBall();
   const auto& cueBall = table.balls[size_t(table.rule->getClickTarget(table.roundstate))];
-  const Vec2 start{cueBall.x, cueBall.y},
-      aimWay{pool::PoolMath::CosDeg(angle), pool::PoolMath::SinDeg(angle)};
-  const Vec2 ghost = start + aimWay * distance;
+  const Vec2 start{cueBall.x, cueBall.y};
+  const Vec2 aimDirection{pool::PoolMath::CosDeg(angle), pool::PoolMath::SinDeg(angle)};
+  const Vec2 ghost = start + aimDirection * distance;
 
   const auto draw = [](TableView::Line& line, Vec2 from, Vec2 to) {
     line.shown = true;
-    line.from = Vec2(from.y, from.x) * 0.1f;
-    line.to = Vec2(to.y, to.x) * 0.1f;
+    line.from = ToScene(from);
+    line.to = ToScene(to);
   };
-  view.ghost.position = Vec2(ghost.y, ghost.x) * 0.1f;
+  view.ghost.position = ToScene(ghost);
   view.ghost.color = valid ? Color{1, 1, 1, 162 / 255.0f} : Color{1, 0, 0, 162 / 255.0f};
-  if (distance > 2 * gap) draw(view.aimLine, start + aimWay * gap, ghost - aimWay * gap);
+  if (distance > 2 * gap) draw(view.aimLine, start + aimDirection * gap, ghost - aimDirection * gap);
 
   if (!showsBallPaths || !valid || targetBall < 0) return;
   const auto& objectBall = table.balls[size_t(targetBall)];
   const Vec2 target{objectBall.x, objectBall.y};
-  const Vec2 objectWay = glm::normalize(target - ghost);  // along the line through both centres
-  const float fullness = glm::dot(aimWay, objectWay);     // 1: a straight hit
-  const auto distanceToNextBall = [&](Vec2 from, Vec2 way) {
+  const Vec2 objectDirection = glm::normalize(target - ghost);     // along the line through both centres
+  const float fullness = glm::dot(aimDirection, objectDirection);  // 1: a straight hit
+  // Returns how far the front of a ball gets before it touches another ball.
+  const auto distanceToNextBall = [&](Vec2 from, Vec2 direction) {
     float nearest = 1e9f;
     for (const pool::PoolBall& other : table.balls) {
       const Vec2 toOther = Vec2(other.x, other.y) - from;
-      const float ahead = glm::dot(toOther, way), aside2 = glm::dot(toOther, toOther) - ahead * ahead;
+      const float ahead = glm::dot(toOther, direction), aside2 = glm::dot(toOther, toOther) - ahead * ahead;
       if (other.isAvailable && &other != &objectBall && &other != &cueBall && ahead > 0 && aside2 < 4 * r * r)
         nearest = std::min(nearest, ahead - std::sqrt(4 * r * r - aside2) + r);
     }
     return nearest;
   };
   const float objectLength =
-      std::min(gap * (1 + pathLength * fullness), distanceToNextBall(target, objectWay));
-  if (objectLength > gap) draw(view.objectLine, target + objectWay * gap, target + objectWay * objectLength);
+      std::min(gap * (1 + pathLength * fullness), distanceToNextBall(target, objectDirection));
+  if (objectLength > gap)
+    draw(view.objectLine, target + objectDirection * gap, target + objectDirection * objectLength);
 
   // After a straight hit, the cue ball stops. After a cut, its distance grows with the square of the cut
   // angle's sine: from a few degrees on, a hard shot takes it to the cushion.
   constexpr float kMinCut = 0.035f;    // sine of 2 degrees
   constexpr float kFarthest = 100000;  // mm, for a cut of 90 degrees
-  const Vec2 restOfWay = aimWay - objectWay * fullness;
-  const float cut = glm::length(restOfWay);  // sine of the cut angle
+  const Vec2 sideways = aimDirection - objectDirection * fullness;
+  const float cut = glm::length(sideways);  // sine of the cut angle
   if (cut < kMinCut) return;
-  const Vec2 cueBallWay = restOfWay / cut;
+  const Vec2 cueBallDirection = sideways / cut;
   const float run = gap + std::min(gap * 0.6f * pathLength, kFarthest * cut) * cut;
-  const float cueBallLength = std::min(run, distanceToNextBall(ghost, cueBallWay));
+  const float cueBallLength = std::min(run, distanceToNextBall(ghost, cueBallDirection));
   if (cueBallLength > gap)
-    draw(view.cueBallLine, ghost + cueBallWay * gap, ghost + cueBallWay * cueBallLength);
+    draw(view.cueBallLine, ghost + cueBallDirection * gap, ghost + cueBallDirection * cueBallLength);
 }
 
 void CueAim::RaiseButt(const pool::PoolTable& table) {
@@ -176,6 +185,7 @@ void CueAim::ShowCue(TableView& view, int cueId, bool in2D) {
   view.cue.id = cueId;
   const auto show = [&](Vec3 ball, float cueAngle, float tilt, float gap) {
     view.cue.shown = true;
+    // In the 2D view, the cue is level and above all balls.
     view.cue.pointAt(in2D ? ball + Vec3(0, 5, 0) : ball, cueAngle, in2D ? 0 : tilt, gap);
   };
   view.cue.shown = false;

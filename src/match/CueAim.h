@@ -15,7 +15,9 @@ class CueAim {
 
   /// The values for PoolTable::click.
   struct Shot {
-    float strength = 0, spx = 0, spy = 0, angle = 0;
+    float strength = 0;      ///< mm/s
+    float spx = 0, spy = 0;  ///< where the tip hits the cue ball, as in Match
+    float angle = 0;
   };
 
   float angle = 0;
@@ -56,7 +58,8 @@ class CueAim {
   /// The cue's movement after it has hit the ball.
   struct Stroke {
     Vec3 ball{0};
-    float angle = 0, tilt = 0, force = 0;
+    float angle = 0, tilt = 0;
+    float force = 0;    ///< fraction of full power
     int stepsLeft = 0;  ///< until the cue disappears
   } stroke_;
   Vec3 ballPosition_{0};

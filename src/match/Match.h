@@ -63,11 +63,11 @@ class Match : public Component, public pool::PoolContext {
 
   // ---- whose turn
   int CurPlayId() const { return GameRoundState().currentPlayer; }
-  bool IsSelfTurn() const { return GameRoundState().IsSelfRound(); }
+  bool IsSelfTurn() const { return GameRoundState().IsSelfRound(); }  ///< player 0 has the turn
   bool IsComputerTurn() const;
   bool IsLocalPlayerTurn() const;  ///< a person at this device has the turn, not the computer
   int CueId(bool isSelf) const;
-  int CueLevel(bool isSelf) const;
+  int CueLevel(bool isSelf) const;  ///< 0 for the opponent's cue
   /// Returns whether the HUD's input counts now. This is only so while a person at this device aims.
   bool CanResponsePlayUIEvent() const { return IsLocalPlayerTurn() && IsWaittingState(); }
   /// Returns whether the player may aim now. If a pocket must be called first, asks the player to call it and

@@ -16,10 +16,12 @@ namespace {
 /// dark for 3 s. `time`: seconds since the ball was lit.
 float GlowAt(double time) {
   constexpr float kMaxGlow = 0.4f;
-  // Each pulse brightens for 0.5 s and fades for 1 s.
-  const float t = float(std::fmod(time, 6)), sincePulse = t < 3 ? std::fmod(t, 1.5f) : 1.5f;
-  if (sincePulse < 0.5f) return kMaxGlow * applyEase(Ease::SineIn, sincePulse / 0.5f);
-  return kMaxGlow * (1 - applyEase(Ease::SineIn, std::min(sincePulse - 0.5f, 1.0f)));
+  constexpr float kBrighten = 0.5f, kFade = 1, kPulse = kBrighten + kFade, kDark = 3;  // s
+  const float sinceFirstPulse = float(std::fmod(time, 2 * kPulse + kDark));
+  if (sinceFirstPulse >= 2 * kPulse) return 0;
+  const float sincePulse = std::fmod(sinceFirstPulse, kPulse);
+  if (sincePulse < kBrighten) return kMaxGlow * applyEase(Ease::SineIn, sincePulse / kBrighten);
+  return kMaxGlow * (1 - applyEase(Ease::SineIn, (sincePulse - kBrighten) / kFade));
 }
 }  // namespace
 
@@ -40,9 +42,10 @@ void MatchDisplay::StartAim() {
   if (!match.playSceneCtr) return;
   match.playSceneCtr->camera3D->dynamicFollow = false;
   if (lastAimPitch == 0 && !match.IsLocalPlayerTurn()) lastAimPitch = GoalPitch();
-  if (match.IsComputerTurn()) return ChangePitch(50, 0.4f);  // looks from higher up while the computer thinks
-  StopPitchChange();                                         // an online opponent moves the view from now on
-  if (lastAimPitch > 0 && match.IsLocalPlayerTurn()) ChangePitch(lastAimPitch, 1);
+  constexpr float kComputerPitch = 50;  // degrees: the view is from higher up while the computer thinks
+  if (match.IsComputerTurn()) return ChangePitch(kComputerPitch, /*seconds=*/0.4f);
+  StopPitchChange();  // an online opponent moves the view from now on
+  if (lastAimPitch > 0 && match.IsLocalPlayerTurn()) ChangePitch(lastAimPitch, /*seconds=*/1);
 }
 
 void MatchDisplay::StartRunning() {
@@ -76,8 +79,8 @@ void MatchDisplay::MoveView(float dt) {
   if (!isPlayerMovingBall) orbit->target = match.IsRunningState() ? followPoint : match.CueBall();
   // While balls run, the last tilt is kept. Otherwise the view would jump after a shot with a raised cue.
   if (!match.IsRunningState()) orbit->cueTilt = match.aim.shown ? match.aim.Tilt() : 0;
-  Vec3 places[pool::PoolTable::kMaxBalls];
-  orbit->Apply(dt, WatchedPositions(places));
+  Vec3 buffer[pool::PoolTable::kMaxBalls];
+  orbit->Apply(dt, WatchedPositions(buffer));
 }
 
 void MatchDisplay::FollowBalls(float dt) {
@@ -100,28 +103,34 @@ void MatchDisplay::FollowBalls(float dt) {
   followPoint += (wanted - followPoint) * std::min(dt, 1.0f);
 }
 
-std::span<const Vec3> MatchDisplay::WatchedPositions(std::span<Vec3> places) const {
+std::span<const Vec3> MatchDisplay::WatchedPositions(std::span<Vec3> buffer) const {
   if (!match.IsRunningState()) return {};
   constexpr float kPredictedTime = 0.3f;  // s
+  // In the simulation, lengths are mm, and x is along the table. In the scene, lengths are cm, and z is along
+  // the table.
+  constexpr float kMmToCm = 0.1f;
   constexpr float kMaxX = PoolRule::insideTableCorners.top / 10;
   constexpr float kMaxZ = PoolRule::insideTableCorners.right / 10;
   size_t count = 0;
-  const int aimedAt = match.GameRoundState().firsthit < 0 ? match.aim.targetBall : -1;  // until it is hit
+  const bool hasHitBall = match.GameRoundState().firsthit >= 0;
+  const int targetBall = hasHitBall ? -1 : match.aim.targetBall;
   for (const PoolBall& ball : match.M_PoolTable().balls) {
-    const bool isWatched = ball.id == 0 || ball.id == aimedAt || ball.IsMoving();
-    if (!isWatched || !ball.visible || count == places.size()) continue;
-    const Vec3 soon = TableView::ballPosition(ball) + Vec3(ball.vy, 0, ball.vx) * (0.1f * kPredictedTime);
-    places[count++] = {std::clamp(soon.x, -kMaxX, kMaxX), soon.y, std::clamp(soon.z, -kMaxZ, kMaxZ)};
+    const bool isWatched = ball.id == 0 || ball.id == targetBall || ball.IsMoving();
+    if (!isWatched || !ball.visible || count == buffer.size()) continue;
+    const Vec3 predicted =
+        TableView::ballPosition(ball) + Vec3(ball.vy, 0, ball.vx) * (kMmToCm * kPredictedTime);
+    buffer[count++] = {std::clamp(predicted.x, -kMaxX, kMaxX), predicted.y,
+                       std::clamp(predicted.z, -kMaxZ, kMaxZ)};
   }
-  // With few balls, the view has room for another point, nearer to the middle of the table.
-  if (count > 0 && count <= 3) places[count++] = places[0] * 0.25f;
-  return places.first(count);
+  // With few balls, the view can also show a point between the cue ball and the middle of the table.
+  if (count > 0 && count <= 3) buffer[count++] = buffer[0] * 0.25f;
+  return buffer.first(count);
 }
 
 // ---- the table
 
 void MatchDisplay::ShowBalls() {
-  if (match.ballMoveBox)
+  if (match.ballMoveBox)  // just above the cloth
     match.ballMoveBox->setPosition(match.CueBall() - Vec3(0, TableView::kBallRadius - 0.1f, 0));
   if (!match.tableView) return;
   TableView& view = *match.tableView;
@@ -133,6 +142,7 @@ void MatchDisplay::ShowBalls() {
     ballView.shown = ball && ball->visible && !ball->isEndFallInHole;
     if (!ballView.shown) continue;
     ballView.position = TableView::ballPosition(*ball);
+    // The scene's axes x, y, z are y, z, x in the simulation.
     ballView.rotation = Quat(ball->quat.w, ball->quat.y, ball->quat.z, ball->quat.x);
     ballView.glow = litBalls >> i & 1 ? glow : 0;
   }

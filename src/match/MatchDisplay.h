@@ -25,13 +25,14 @@ class MatchDisplay {
  private:
   void ChangePitch(float pitch, float seconds);  ///< of the 3D view, smoothly
   /// Returns the positions that the 3D view has to show while balls run: where the running balls, the cue
-  /// ball and its target ball will be in 0.3 s.
-  std::span<const Vec3> WatchedPositions(std::span<Vec3> places) const;
+  /// ball and its target ball will be in 0.3 s. They are stored in `buffer`.
+  std::span<const Vec3> WatchedPositions(std::span<Vec3> buffer) const;
 
   Match& match;
   Tween pitchTween;
   float goalPitch = 0;
-  // The pitch at the player's last shot or, until then, before the opponent's first turn; 0: not known.
+  // The pitch at the player's last shot. Before the first shot: the pitch when the opponent's first turn
+  // began. 0: not known yet.
   float lastAimPitch = 0;
   Vec3 followPoint{0};  // the camera's target while balls run
   unsigned litBalls = 0;

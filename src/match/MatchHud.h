@@ -4,9 +4,9 @@
 #include "engine/base/Math.h"
 #include "pool/RoundState.h"
 
-/// The controls around the table, as the match calls them. This base class does nothing: it serves matches
-/// without a HUD (fast matches, the menu's background). Player ids: 0 is the player at this device, 1 the
-/// opponent. Points are pixels of the drawing surface.
+/// The controls around the table, as the match calls them. This base class does nothing: it is for matches
+/// without a HUD (in tests, and on the table behind the menu). Player ids: 0 is the player at this device, 1
+/// the opponent. Points are pixels of the drawing surface.
 class MatchHud {
  public:
   virtual ~MatchHud() = default;
@@ -25,12 +25,14 @@ class MatchHud {
   virtual void ResetControls() {}                ///< sets spin and power to 0
   virtual void ReleaseControls() {}              ///< sets the power to 0 and closes the spin disc
   virtual void UpdateUI_CueIcon(bool isSelf) {}  ///< shows this player's cue in the power bar
-  virtual void UpdateUI_Role() {}                ///< each step of an aim; RunningData has the time left
+  /// Called each step while a player aims. Shows the time left, which is in RunningData.
+  virtual void UpdateUI_Role() {}
   virtual void ShowLeftTime(int seconds, bool isSelf) {}
   virtual void HideLeftTime() {}
   virtual void ShowHelpTip() {}
   virtual void HideHelpTip() {}
-  /// Returns true if the next help tip fits any turn, false if it needs the first turn after the opponent's.
+  /// Returns true if the next help tip fits every turn without a ball in hand, false if it fits only the
+  /// first turn after the opponent's.
   virtual bool HelpTipInRoundStart() const { return true; }
 
   // ---- the balls that are left: slots 0 to 6 are player 0's, 7 to 13 player 1's
@@ -66,8 +68,10 @@ class MatchHud {
   virtual void CloseSelectPocket() {}
 
   // ---- 9-ball
+  /// What the HUD shows. Running: "Push out", because the shooter has announced one. Offered: a button to
+  /// announce it. MayGiveUp: after the opponent's push-out, a button to let the opponent shoot again.
   enum class PushOut { Hidden = -1, Running = 0, Offered = 1, MayGiveUp = 2 };
-  virtual void UpdatePushOut(PushOut state, bool enabled) {}
+  virtual void UpdatePushOut(PushOut state, bool enabled) {}  ///< `enabled`: the button can be pressed
 
   // ---- pots and their praise
   virtual void OnChangeCue(bool isSelf, int cueId) {}  ///< each cue has its own effects for pots
@@ -84,7 +88,7 @@ class MatchHud {
   /// `leftTime`: how long the match still waits for the opponent.
   virtual void UpateUI_OppoNetStateCtr(int state, float leftTime) {}
 
-  virtual void OnTutorialShot(bool potted) {}  ///< the tutorial continues, or repeats its last step
+  virtual void OnTutorialShot(bool potted) {}  ///< true: the tutorial continues; false: repeats its last step
   virtual void ShowLeaveDlg() {}               ///< the player has pressed the back key, and nothing is open
   virtual void ShowResult() {}  ///< an offline match has ended; RunningData has the winner and the score
 };

@@ -33,7 +33,8 @@ class MatchListener {
 
   // ---- calls
   virtual void PocketCalled(int pocket) {}
-  virtual void PushedOut() {}
-  virtual void GaveUp() {}
-  virtual void GroupsDecided(int camp) {}  ///< by either player's shot: who plays solids, who stripes
+  virtual void PushedOut() {}  ///< 9-ball: the player has announced a push-out
+  virtual void GaveUp() {}     ///< 9-ball: after a push-out, the player lets the opponent shoot again
+  /// A shot has decided who plays solids and who stripes. `camp`: a PoolRule::CAMP_STATE_...
+  virtual void GroupsDecided(int camp) {}
 };

@@ -10,13 +10,14 @@ State<PoolCtr>* MatchStates::Aim() {
     /// Ends all touches and hides everything that belongs to the turn. The turn may have ended with a shot,
     /// by the clock, or because the connection is lost.
     void Exit(PoolCtr& match) override {
-      match.display.LightBalls(0);
+      match.display.LightBalls(/*balls=*/0);
       match.tableTouch.EndTurn();
       match.pocketCall.Reset();
       match.Hud().HideLeftTime();
       match.Hud().ReleaseControls();
+      // The sign of an announced push-out stays visible during the shot.
       if (match.GameRoundState().pushOutState != pool::PoolRule::PUSH_OUT_RUNNING)
-        match.Hud().UpdatePushOut(MatchHud::PushOut::Hidden, false);
+        match.Hud().UpdatePushOut(MatchHud::PushOut::Hidden, /*enabled=*/false);
     }
   } state;
   return &state;
@@ -42,10 +43,10 @@ State<PoolCtr>* MatchStates::GameEnd() {
     void Enter(PoolCtr& match) override {
       MatchHud& hud = match.Hud();
       match.aim.shown = false;
-      hud.UpdatePushOut(MatchHud::PushOut::Hidden, false);
+      hud.UpdatePushOut(MatchHud::PushOut::Hidden, /*enabled=*/false);
       hud.HideHelpTip();
       hud.CloseMenu();
-      if (match.IsShowBreakOffArea()) hud.DismissRuleTips();  // about the break
+      if (match.IsShowBreakOffArea()) hud.DismissRuleTips();  // the tip says who breaks
       hud.ResetControls();
       hud.SetGray(true);
       hud.Set_TopUI_Invalid();
