@@ -26,14 +26,15 @@ void EightBallVsRule::resetBalls(std::span<PoolBall> balls) {
   };
   swap(5, 8);  // the 8 belongs in the middle
   if (IsRandomPos) {
+    // Mix solids and stripes, so that the two corners at the back are a solid and a stripe.
     swap(2, 10);
     swap(6, 11);
     swap(7, 14);
-    mirror();
-    if (random.Range(0, 2) == 1) {
+    mirror();                       // the last line of this block mirrors half of the racks back
+    if (random.Range(0, 2) == 1) {  // each solid changes places with a stripe
       for (int i = 1; i < 8; i++) swap(i, i + 8);
     }
-    for (int i = 1; i < 8; i++) {
+    for (int i = 1; i < 8; i++) {  // shuffle the solids, and the stripes
       swap(i, 1 + random.Range(0, i));
       swap(i + 8, 9 + random.Range(0, i));
     }

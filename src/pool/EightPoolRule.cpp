@@ -21,6 +21,7 @@ void EightPoolRule::InitPos() {
   SwapPos();
 }
 
+// Puts the 8 in the middle, and mixes solids and stripes.
 void EightPoolRule::SwapPos() {
   for (const auto& [i, j] : {std::pair{5, 8}, {2, 10}, {6, 11}, {7, 14}}) std::swap(ballsPos[i], ballsPos[j]);
 }

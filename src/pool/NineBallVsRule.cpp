@@ -9,8 +9,8 @@ namespace {
 
 constexpr int kNine = 9;
 
-// Call at the end of each shot. The right to push out lasts for one shot, and so does the opponent's right to
-// hand the turn back.
+// Call at the end of each shot, and when the time is over. The right to push out lasts for one shot, and so
+// does the opponent's right to hand the turn back.
 void AdvancePushOut(RoundState& state) {
   if (state.pushOutState == PoolRule::PUSH_OUT_RUNNING) {
     state.pushOutState = PoolRule::PUSH_OUT_GIVEUP;
@@ -26,6 +26,7 @@ void NineBallVsRule::resetBalls(std::span<PoolBall> balls) {
 
   constexpr int kDiamond[][2] = {{0, 0}, {1, 0}, {1, 1}, {2, 0}, {2, 1}, {2, 2}, {3, 1}, {3, 2}, {4, 2}};
   PlaceBall(balls[0], kHeadSpotX, 0);
+  // Column and row of each ball in the rack.
   int ball = 1;
   for (const auto& [column, row] : kDiamond) {
     const Spot spot = RackSpot(column, row);
@@ -104,7 +105,7 @@ void NineBallVsRule::CheckFoul(RoundState& state, std::span<PoolBall> balls) {
 bool NineBallVsRule::CheckOver(RoundState& state, std::span<PoolBall> balls) {
   if (!state.pooledball9) return false;
   if (IsValidPushOut(state) || state.fouled) {
-    putBall(balls, kNine, 0, 0, false);
+    putBall(balls, kNine, 0, 0, /*ignoreOtherBalls=*/false);
     return false;
   }
   if (IsCallPocketBall(state) && state.callPocket_HoleId != state.targetPocket_HoleId) {

@@ -18,13 +18,15 @@ class NineBallVsRule : public VSRule {
 
   /// Returns whether this shot is a push-out.
   static bool IsValidPushOut(const RoundState& state) { return state.pushOutState == PUSH_OUT_RUNNING; }
-  /// Returns whether the player may hand the turn back after the opponent's push-out. Not with ball in hand,
-  /// when the time of the push-out ran out: the opponent, who has fouled, would then get the ball in hand.
+  /// Returns whether the player may hand the turn back after the opponent's push-out. Not if the opponent's
+  /// time ran out before the push-out was played: the player then has the ball in hand, which would pass to
+  /// the opponent with the turn.
   static bool MayGiveUp(const RoundState& state) {
     return state.pushOutState == PUSH_OUT_GIVEUP && !state.isFreeBall;
   }
 
  private:
+  // Returns whether the break has decided the match.
   bool JudgeBreak(RoundState& state, std::span<PoolBall> balls);
   void CheckFoul(RoundState& state, std::span<PoolBall> balls);
   bool CheckOver(RoundState& state, std::span<PoolBall> balls);

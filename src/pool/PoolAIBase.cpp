@@ -84,7 +84,7 @@ PoolAIBase::Choice PoolAIBase::FindShot(ShotFinder& finder, bool isTargetPocketP
     for (const int target : targets) {
       const std::optional<ShotFinder::Shot> shot = check(target);
       if (!shot || (best.level == level && shot->distance >= best.shot.distance)) continue;
-      best = {level, -1, *shot};
+      best = {level, /*pocket=*/-1, *shot};
       best.shot.strength = PoolRule::MAX_STRENGTH;
     }
     return best.level == level;
@@ -182,7 +182,8 @@ void PoolAIBase::thinkFreeball(bool isTargetPocketPicked) {
     tarx = x;
     tary = y;
   }
-  // Earlier positions without a pot may have suggested a push-out. With a pot, it is not needed.
+  // For positions without a pot, FindShot may have decided to push out. With a pot, this isn't needed, and
+  // EnterThink clears the decision.
   if (best.level >= kPotAfterRail) EnterThink();
   SetChosenShot(best);
 }

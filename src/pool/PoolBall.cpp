@@ -38,13 +38,14 @@ bool PoolBall::CheckFallOver(float t) {
   if (isFalling) {
     vz = vz + gravity * t;
     z = z + vz * t;
-    if (z >= -3 * PoolRule::BALL_RADIUS) return false;
+    if (z >= -3 * PoolRule::BALL_RADIUS) return false;  // the fall ends three radii below the cloth
     isStartFallInHole = false;
     isEndFallInHole = true;
     if (dg_EndInHole) dg_EndInHole();
     return true;
   }
   const float dx = x - inHole->x, dy = y - inHole->y;
+  // The ball starts to drop when its centre is inside the pocket's circle.
   if (dx * dx + dy * dy < inHole->width * inHole->width / 4) {
     vz = z = 0;
     isFalling = true;
@@ -53,9 +54,9 @@ bool PoolBall::CheckFallOver(float t) {
 }
 
 void PoolBall::OnPottedOver() {
-  Reset(true);
+  Reset(/*resetQuat=*/true);
   visible = isAvailable = false;
-  SetPosition(0, 0, -150);
+  SetPosition(0, 0, -150);  // below the cloth
 }
 
 }  // namespace pool

@@ -30,11 +30,11 @@ class PoolBall : public PoolObject {
   float w = 0;                       // side spin about the upright axis, rad/s
   const PoolHole* inHole = nullptr;  // the pocket that has caught the ball
   bool isAvailable = true;           // on the table and in play
-  bool isStartFallInHole = false;    // caught by a pocket, and still falling
-  bool isEndFallInHole = false;
-  bool isFalling = false;  // the centre is inside the pocket's circle and the ball drops
-  float gravity = -1470;   // acceleration of that drop, mm/s^2
-  Quat quat;               // the drawn ball's rotation, in table axes; the simulation doesn't use it
+  bool isStartFallInHole = false;    // caught by a pocket; the fall hasn't ended yet
+  bool isEndFallInHole = false;      // the fall has ended
+  bool isFalling = false;            // the ball drops, because its centre is inside the pocket's circle
+  float gravity = -1470;             // acceleration of that drop, mm/s^2
+  Quat quat;  // the drawn ball's rotation, in table axes; the simulation doesn't use it
   std::function<void()> dg_EndInHole;  // called when the fall has ended
 
   /// Copies id, position, isAvailable and visible. The motion stays.
@@ -43,6 +43,7 @@ class PoolBall : public PoolObject {
   void Update(const BallPlace& place);
 
   /// Stops the ball where it is, puts it on the cloth, and takes it out of its pocket.
+  /// resetQuat: also resets the drawn ball's rotation.
   void Reset(bool resetQuat);
 
   /// Returns whether the ball is faster than 5 mm/s along x or y. The camera follows such balls.

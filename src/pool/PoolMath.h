@@ -5,12 +5,13 @@
 
 namespace pool {
 
-// The devices of both players simulate each shot, and must get the same result to the last bit. So no
-// operation may use a wider type than float.
+// The devices of both players simulate each shot, and must get the same result to the last bit. So the
+// compiler must not compute float expressions in a wider type.
 static_assert(FLT_EVAL_METHOD == 0, "float arithmetic must be rounded to float at every operation");
 
-/// Mathematics with the same result on every device, to the last bit, in which C libraries differ. Sine,
-/// cosine and arc tangent are computed in double precision and rounded to float once.
+/// Mathematical functions with the same result on every device, to the last bit. The results of the C
+/// libraries differ between devices. Sine, cosine and arc tangent are computed in double precision, and
+/// rounded to float once.
 struct PoolMath {
   static constexpr float PI = 3.1415927f;
   static constexpr float Deg2Rad = 0.017453292f;

@@ -24,6 +24,7 @@ int PoolRandom::Range(int min, int max) {
   return min + static_cast<int>(span * Next() >> 32);
 }
 
+// 24 random bits, because a float can represent all of these numbers exactly.
 float PoolRandom::value() { return static_cast<float>(Next() >> 8) / 16777215.0f; }
 
 }  // namespace pool

@@ -41,6 +41,7 @@ constexpr Segment kSmallPocketBlockers[] = {
     {-990.6f, -432.2f, -1041.1f, -472.3f},
 };
 
+// In the same order as above.
 constexpr Segment kBigPocketBlockers[] = {
     {-1085, 595, 1085, 595},
     {1085, 595, 1085, -595},
@@ -132,7 +133,7 @@ bool PoolRule::canPut(std::span<const PoolBall> balls, int ind, float x, float y
 }
 
 void PoolRule::PlaceBall(PoolBall& ball, float x, float y) {
-  ball.Reset(true);
+  ball.Reset(/*resetQuat=*/true);
   ball.visible = ball.isAvailable = true;
   ball.SetPosition(x, y);
 }
@@ -151,7 +152,7 @@ void PoolRule::putBall(std::span<PoolBall> balls, int ind, float basex, float ba
     }
     return true;
   };
-  if (isFree(basex, -1)) return;
+  if (isFree(basex, /*ignored=*/-1)) return;
 
   // The nearest free position is 1 mm from another ball, so it is enough to try both sides of each ball. The
   // limits are beyond the cushions. They must stay, because the opponent's game uses the same limits.

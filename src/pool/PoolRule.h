@@ -43,13 +43,17 @@ class PoolRule {
   /// The area behind the head string, where the cue ball is placed for the break.
   static constexpr Corners freeAreaCorners = {-990.6f, -495.3f, 495.3f, -495.3f};
 
+  /// What happens at the table. WAITING: the next shot can be played, RUNNING: the balls move, FREEBALL: the
+  /// cue ball must be placed (only in TimeRule's practice), END: the match is over.
   enum { STATE_WAITING = 1, STATE_RUNNING = 2, STATE_FREEBALL = 3, STATE_END = 4 };
-  /// Who plays solids and who plays stripes. SOLIDE_COLOR and STRIP_COLOR are the group of player 0.
+  /// Who plays solids and who plays stripes. BREAKOFF: there was no legal break yet, OPEN: the groups are not
+  /// decided. SOLIDE_COLOR and STRIP_COLOR are the group of player 0.
   enum { CAMP_STATE_BREAKOFF, CAMP_STATE_OPEN, CAMP_STATE_SOLIDE_COLOR, CAMP_STATE_STRIP_COLOR };
   /// The push-out after a 9-ball break. START: the player may push out, RUNNING: this shot is a push-out,
-  /// GIVEUP: the next player may hand the turn back.
+  /// GIVEUP: the next player may hand the turn back, END: no longer possible in this match.
   enum { PUSH_OUT_NONE, PUSH_OUT_START, PUSH_OUT_RUNNING, PUSH_OUT_GIVEUP, PUSH_OUT_END };
-  /// The flags of a game mode. NOGUIDELINE means, against its name, that there are guide lines.
+  /// The flags of a game mode. POCKET8BALL: players must call the pocket for the 8 or 9, ONLY_IN_3D: there is
+  /// no view from above, NOGUIDELINE: against its name, there are guide lines.
   enum { STANDARD = 0, POCKET8BALL = 1, ONLY_IN_3D = 2, NOGUIDELINE = 4 };
 
   PoolRule();
@@ -94,7 +98,7 @@ class PoolRule {
   /// ball or a pocket.
   bool canPut(std::span<const PoolBall> balls, int ind, float x, float y) const;
   /// Returns whether the whole cue ball is inside the area where it may be placed now. Doesn't check the
-  /// other balls. A rule may move the cue ball back into the area.
+  /// other balls. TimeRule instead moves the cue ball back into the area, and returns false.
   virtual bool checkFreeballArea(const RoundState& state, PoolBall& cueBall) const { return false; }
 
   // --- During a shot, called by the table ----------------------------------------------------------------
@@ -104,7 +108,8 @@ class PoolRule {
   /// of them.
   virtual void onHitBall(RoundState& state, int ballid1, int ballid2, std::span<PoolBall> balls) {}
   virtual void onHitBlocker(RoundState& state, int ballid, int blockerid) {}
-  /// Called when the fall of a ball into a pocket has ended. Returns whether the pot is valid.
+  /// Called when the fall of a ball into a pocket has ended. Returns whether the pot is valid; PoolTable
+  /// doesn't use this.
   virtual bool onPotBall(RoundState& state, int ballid, std::span<PoolBall> balls, const PoolHole& hole) {
     return false;
   }
@@ -114,10 +119,11 @@ class PoolRule {
   /// Called when all balls are at rest. Judges the shot.
   virtual void onRoundOver(RoundState& state, std::span<PoolBall> balls) {}
 
-  // --- Called by the match -------------------------------------------------------------------------------
+  // --- Called by the match, or by the rule itself --------------------------------------------------------
 
   /// Called when the player's time for the shot is over.
   virtual void onTimeOver(RoundState& state, std::span<PoolBall> balls) {}
+  /// Prepares the state for the next match or, in TimeRule, for the next rack.
   virtual void newMatch(RoundState& state) {}
   /// Ends the match: the player to shoot wins or loses.
   virtual void setWin(RoundState& state) {}

@@ -14,8 +14,8 @@ namespace pool {
 
 namespace {
 
-constexpr float ROLL_K = 2.5f;               // friction changes rvx, rvy by this factor more than vx, vy
-constexpr float BLOCK_HIT_LOST = 0.6f;       // fraction of the speed that is left after a cushion
+constexpr float ROLL_K = 2.5f;          // friction changes rvx and rvy by this factor more than vx and vy
+constexpr float BLOCK_HIT_LOST = 0.6f;  // fraction of the speed that is left after a cushion
 constexpr float kBreakContactSpan = 0.008f;  // s; contacts of a break within this time happen at once
 constexpr int kMaxSteps = 120000;            // more than six minutes: the shot never ends
 constexpr int kMaxContactsAtOnce = 5000;     // contacts at the same moment
@@ -25,12 +25,13 @@ constexpr float kRackOverlap = 1;            // mm; possible overlap of two ball
 
 // The search for contacts skips everything that a ball can't reach before the end of the step. The margins
 // allow for all rounding errors: without these checks, the results would be the same to the last bit.
-constexpr int kLookAheadSteps = 24;               // steps for which FindNearPairs chooses pairs
-constexpr float kStepWithMargin = 0.0034f;        // s; a little more than a step
-constexpr float kBreakStepWithMargin = 0.013f;    // s; a little more than a step and kBreakContactSpan
-constexpr float kTouchDistance = 58;              // mm; a little more than the 57.15 at which two balls touch
-constexpr float kClearance = 0.85f;               // mm; margin around each cushion
-constexpr float kInnerX = 961, kInnerY = 465.5f;  // mm; nearer to the middle, only balls can touch
+constexpr int kLookAheadSteps = 24;             // steps for which FindNearPairs chooses pairs
+constexpr float kStepWithMargin = 0.0034f;      // s; a little more than a step
+constexpr float kBreakStepWithMargin = 0.013f;  // s; a little more than a step and kBreakContactSpan
+constexpr float kTouchDistance = 58;            // mm; a little more than the 57.15 at which two balls touch
+constexpr float kClearance = 0.85f;             // mm; margin around each cushion
+// mm; nearer to the middle than this, a ball can only touch other balls.
+constexpr float kInnerX = 961, kInnerY = 465.5f;
 
 // Distances along an aim, mm. Nearer objects don't count. The maximum is the result if nothing is hit.
 constexpr float kMinAimDistance = 0.0001f;
@@ -53,10 +54,11 @@ float TimeToReach(float dx, float dy, float dvx, float dvy, float r) {
   return t >= 0 ? t : MAX_TIME;
 }
 
-// Returns the seconds until a point that moves at (vx, vy) crosses a line. (px, py): the line's start
-// relative to the point, (ux, uy): the line's direction. In the result, s is the position on the line.
+// Returns the seconds until a point that moves at (vx, vy) crosses a cushion's line. (px, py): the line's
+// start relative to the point, (ux, uy): the unit vector along the line.
 float TimeToCross(float px, float py, float ux, float uy, float vx, float vy, float length) {
   const float den = uy * vx - ux * vy;
+  // Compared as doubles, because 0.0001f would be a slightly different limit.
   if (std::fabs(static_cast<double>(den)) < 0.0001) return MAX_TIME;
   const float t = (px * uy - py * ux) / den;
   if (!(t > 0)) return MAX_TIME;
@@ -76,7 +78,8 @@ float RayToCircle(float cos, float sin, float dx, float dy, float r) {
   return (b - std::sqrt(disc)) / (a + a);
 }
 
-// Returns how far a ray along (cos, sin) goes until it crosses a line; 0 or less: never.
+// Returns how far a ray along (cos, sin) goes until it crosses a cushion's line; 0 or less: never. (x0, y0):
+// the line's start relative to the ray's, (dx, dy): the unit vector along the line.
 float RayToSegment(float x0, float y0, float dx, float dy, float cos, float sin, float length) {
   const float den = dy * cos - dx * sin;
   if (std::fabs(static_cast<double>(den)) < 0.001) return 0;
@@ -222,7 +225,7 @@ void PoolTable::click(float strength, float px, float py, float angle) {
   // The opponent's game may not know the spin that is left from the last shot. So this spin must not affect
   // the new shot.
   for (PoolBall& ball : balls) {
-    if (ball.isAvailable) ball.Reset(false);
+    if (ball.isAvailable) ball.Reset(/*resetQuat=*/false);
   }
   PoolBall& cueBall = balls[0];
   // A hit at the edge of the ball loses half of the speed.
@@ -298,9 +301,9 @@ bool PoolTable::Step() {
   return false;
 }
 
-// Rounding can lose a contact with a cushion, and a ball that is hit from behind can jump into the other
-// ball. These errors must stay, because the opponent's game makes them too. But at the end of a shot, every
-// ball must be where it can be played.
+// Rounding can lose a contact with a cushion, and doHit can move a ball that is hit from behind into the
+// ball that hits it. These errors must stay, because the opponent's game makes them too. But at the end of a
+// shot, every ball must be where it can be played.
 void PoolTable::FreeStuckBalls() {
   for (PoolBall& ball : balls) {
     if (ball.isAvailable && (IsBehindCushion(ball) || OverlapsLowerBall(ball))) MoveToFreePlace(ball);
@@ -360,7 +363,7 @@ void PoolTable::FindNearPairs() {
   const int count = static_cast<int>(balls.size());
   for (int i = 0; i < count; i++) motions[i] = {balls[i].x, balls[i].y, 0, 0, 0, 0};
   for (const PoolBall* b : movingBalls_) {
-    const float margin = b->inHole ? 500 : 17;
+    const float margin = b->inHole ? 500 : 17;  // mm/s
     constexpr float k = 1 + ROLL_K;
     const float rollX = b->vx - (b->vx + b->rvx) / k, rollY = b->vy - (b->vy + b->rvy) / k;
     Motion& motion = motions[b->id];
@@ -497,7 +500,7 @@ void PoolTable::ProcessInHole(PoolBall& ball, float t) const {
   const float d = std::sqrt(squaredDistance);
   const float nx = d > 0 ? dx / d : 0, ny = d > 0 ? dy / d : 0;
   const float approachSpeed = nx * ball.vx + ny * ball.vy;
-  if (approachSpeed < 0) {
+  if (approachSpeed < 0) {  // the ball can't move away from the middle
     ball.vx = ball.vx - nx * approachSpeed;
     ball.vy = ball.vy - ny * approachSpeed;
   }
@@ -555,7 +558,7 @@ void PoolTable::doHit(int first, int second) {
   float d = std::sqrt(dx * dx + dy * dy);
   const float overlap = (a.scale + a.scale) - d;
   if (overlap > 0) {
-    const float heading = PoolMath::Atan2(a.vx, a.vy);
+    const float heading = PoolMath::Atan2(a.vx, a.vy);  // from +y, so x is its sine and y its cosine
     a.x = a.x - PoolMath::Sin(heading) * overlap;
     a.y = a.y - PoolMath::Cos(heading) * overlap;
     dx = b.x - a.x, dy = b.y - a.y;

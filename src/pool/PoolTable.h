@@ -21,7 +21,7 @@ namespace pool {
 class PoolTable : public PoolObject {
  public:
   static constexpr float fixedTimeSpan = 0.0032f;  // s; one step of the simulation
-  static constexpr float MAX_TIME = 3600;          // s; means never
+  static constexpr float MAX_TIME = 3600;          // s; a time that means never
   static constexpr int kMaxBalls = 16;
 
   PoolTable() = default;
@@ -42,7 +42,8 @@ class PoolTable : public PoolObject {
 
   /// Strikes the cue ball. Does nothing if the round state is not STATE_WAITING, or if a value is not finite.
   /// strength: the speed after a hit in the centre, 0 to 24000 mm/s.
-  /// px, py: where the tip hits, sideways and upright, -1 to 1. py > 0: back spin, py < 0: top spin.
+  /// px, py: where the tip hits the ball, horizontally and vertically, -1 to 1. Back spin: py > 0, top
+  /// spin: py < 0.
   /// angle: degrees, 0 is along +x, 90 along +y.
   void click(float strength, float px, float py, float angle);
   /// Simulates the next `seconds` of the shot.
@@ -82,7 +83,7 @@ class PoolTable : public PoolObject {
   // A cushion's values for the search for contacts. Computed by reset(), because cushions don't move during a
   // match.
   struct Cushion {
-    float ux, uy, length;            // direction
+    float ux, uy, length;            // unit vector along the cushion, and its length in mm
     float nx, ny;                    // perpendicular to it, with the length of a ball's radius
     float left, right, bottom, top;  // a ball whose centre is outside this box can't touch the cushion
   };
@@ -125,11 +126,12 @@ class PoolTable : public PoolObject {
 
   std::vector<Cushion> cushions_;
   std::vector<PoolBall*> movingBalls_;  // the balls that may move or spin, in order of their numbers
-  std::vector<Pair> nearPairs_;  // the pairs that can touch within lookAheadSteps_ steps, in the same order
-  int lookAheadSteps_ = 0;       // steps for which nearPairs_ stays valid
-  float time_LastLeft = 0;       // s; passed, but not yet simulated
-  bool muted_ = false;           // no sounds, because too many contacts happen at the same time
-  bool updateRotation_ = true;   // the balls are drawn while they roll, so their rotation is needed
+  // The pairs that can touch within lookAheadSteps_ steps, sorted by `ball`, then by `other`.
+  std::vector<Pair> nearPairs_;
+  int lookAheadSteps_ = 0;      // steps for which nearPairs_ stays valid
+  float time_LastLeft = 0;      // s; passed, but not yet simulated
+  bool muted_ = false;          // no sounds, because too many contacts happen at the same time
+  bool updateRotation_ = true;  // the balls are drawn while they roll, so their rotation is needed
 };
 
 }  // namespace pool

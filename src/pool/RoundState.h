@@ -19,7 +19,7 @@ struct RoundState {
   int state = 0;  // PoolRule::STATE_...
   int currentPlayer = 0;
   int winner = -1;              // -1: the match isn't decided
-  int lastFouledPlayer = -1;    // player who lost by potting the 8 illegally
+  int lastFouledPlayer = -1;    // player who lost by potting the 8 illegally; -1: none
   bool isFreeBall = false;      // the player to shoot has the ball in hand
   bool isSwitchPlayer = false;  // the last shot passed the turn
   bool needResetBalls = false;  // always false; sent with each shot's result
@@ -36,28 +36,28 @@ struct RoundState {
   bool fouled = false;
   int firsthit = -1;    // first ball that the cue ball touched; -1: none
   int firstpot = -1;    // first potted object ball; -1: none
-  int validPotCnt = 0;  // potted object balls that were legal targets
+  int validPotCnt = 0;  // potted object balls that count for the player: 9-ball all, 8-ball legal targets
   int potCnt = 0;       // potted object balls
   int blockcount = 0;   // contacts of any ball with any cushion
   bool pooledball8 = false;
   bool pooledball9 = false;
   std::array<BallRoundState, 16> ballRoundStates;  // by ball id
 
-  int pushOutState = 0;          // PoolRule::PUSH_OUT_...
-  int rule = 0;                  // the mode's flags: PoolRule::POCKET8BALL and others
-  int callPocket_HoleId = -1;    // pocket called for the 8 or 9
-  int targetPocket_HoleId = -1;  // pocket into which the 8 or 9 was potted
-  std::array<int, 2> foulCount{};
+  int pushOutState = 0;            // PoolRule::PUSH_OUT_...
+  int rule = 0;                    // the mode's flags: PoolRule::POCKET8BALL and others
+  int callPocket_HoleId = -1;      // pocket called for the 8 or 9
+  int targetPocket_HoleId = -1;    // pocket into which the 8 or 9 was potted
+  std::array<int, 2> foulCount{};  // unused
 
   // Only for TimeRule.
   std::array<int, 2> playerScore{};
-  int restTime = 0;  // remaining time: ms
-  bool counttime = false;
-  int totalGameTime = 0;  // ms
-  int roundTime = 0;      // ms spent on this rack
-  int roundCount = 0;
-  int matchCount = 0;  // racks started
-  int potInOneBreak = 0;
+  int restTime = 0;        // remaining time: ms
+  bool counttime = false;  // the clock runs
+  int totalGameTime = 0;   // unused
+  int roundTime = 0;       // ms spent on this rack
+  int roundCount = 0;      // unused
+  int matchCount = 0;      // racks started
+  int potInOneBreak = 0;   // balls potted by the current shot
 
   bool IsSelfRound() const { return currentPlayer == 0; }
   /// Returns whether the match praises the last shot.

@@ -19,8 +19,9 @@ class RuleListener {
   /// Called when the turn passes. The listener must call RoundState::SwitchPlayer(), because the rule
   /// doesn't.
   virtual void SwitchPlayer() = 0;
+  /// Called when the match is decided. playId: the winner.
   virtual void OnWin(int playId) {}
-  /// Called with a message for the players, one of VSRule::TIP_.... playId: the player whom it names.
+  /// Called with a message for the players, one of VSRule::TIP_.... playId: the player whom it concerns.
   virtual void Tip(int tipId, int playId) {}
   /// Called when the shot is over and the same player continues.
   virtual void OnContinueTurn() {}

@@ -50,12 +50,13 @@ constexpr Rail blockersPosition[] = {
 constexpr Rail quickblockersPosition[] = {
     {Left, -990.6f, -432.2f, -990.6f, 432.2f},
     {Top, -927.5f, 495.3f, 927.5f, 495.3f},
+// The same, but with a single cushion along each side, across the side pockets.
     {Right, 990.6f, 432.2f, 990.6f, -432.2f},
     {Bottom, 927.5f, -495.3f, -927.5f, -495.3f},
 };
 
-// Returns how far a point moves along (cos, sin) until it is within `reach` of (dx, dy), in lengths of that
-// vector; -1: never.
+// Returns how far a point moves along (cos, sin) until it is within `reach` of (dx, dy), as a multiple
+// of this vector's length; below 0: never, or the point is already nearer.
 float calcAimTargetWith(float cos, float sin, float dx, float dy, float reach) {
   const float a = cos * dx + sin * dy;
   if (a < 0) return -1;
@@ -65,8 +66,9 @@ float calcAimTargetWith(float cos, float sin, float dx, float dy, float reach) {
   return (2 * a - std::sqrt(disc)) / (2 * q);
 }
 
-// Returns how far a point moves along (vx, vy) until it crosses a line, in lengths of that vector; -1: never.
-// (x0, y0): the line's start relative to the point, (dx, dy): the line's direction.
+// Returns how far a point moves along (vx, vy) until it crosses a line, as a multiple of this vector's
+// length; -1: never. (x0, y0): the line's start relative to the point, (dx, dy): the unit vector along the
+// line.
 float workout(float x0, float y0, float dx, float dy, float vx, float vy, float length) {
   const float c = dy * vx - dx * vy;
   if (std::fabs(c) < 0.001f) return -1;
@@ -92,7 +94,7 @@ bool MeetsRail(const Rail& rail, float x, float y, float vx, float vy, float len
   return std::ranges::any_of(touches, [&](float touch) { return touch > 0.01f && touch < length; });
 }
 
-// Returns whether a ball at (x, y) touches no rail.
+// Returns whether a ball at (x, y) touches no rail. The limits are insideTableCorners less a ball's radius.
 bool IsInside(float x, float y) { return std::fabs(x) < 962 && std::fabs(y) < 466.7f; }
 
 // Returns whether a ball at (x, y) is less than 80 mm from an aim point.
@@ -101,8 +103,8 @@ bool IsNearPocket(float x, float y) {
                              [&](const AimPoint& p) { return Length(p.x - x, p.y - y) < r + 80; });
 }
 
-// To roll over a distance, a ball needs the speed sqrt(2 * ROLLING_FORCE * distance). The factors 20 and 30
-// give it more, because each contact takes some of the speed.
+// To roll over a distance, a ball needs the speed sqrt(2 * ROLLING_FORCE * distance). These factors
+// replace the 2, because the ball loses some of its speed at each contact.
 constexpr float kDirectPotFactor = 20, kBankPotFactor = 30;
 
 }  // namespace
@@ -189,7 +191,8 @@ std::optional<ShotFinder::Bank> ShotFinder::FindBank(int side, Point target) con
 }
 
 bool ShotFinder::IsBankFree(const Bank& bank, Point target, int ind) const {
-  return !IsNearPocket(bank.contact.x, bank.contact.y) && checkRoad(balls_[0], bank.contact, -1, bank.side) &&
+  return !IsNearPocket(bank.contact.x, bank.contact.y) &&
+         checkRoad(balls_[0], bank.contact, /*ignored=*/-1, bank.side) &&
          checkRoad(bank.contact, target, ind, bank.side);
 }
 
@@ -274,7 +277,7 @@ std::optional<ShotFinder::Placement> ShotFinder::checkFreeballPot(int ind, int h
   }
   if (freeDistance < 2 * r || freeDistance == std::numeric_limits<float>::max()) return {};
 
-  const float d = std::clamp(freeDistance / 2, 2 * r, 10 * r);
+  const float d = std::clamp(freeDistance / 2, 2 * r, 10 * r);  // from the cue ball to the object ball
   const float strength = PoolMath::Sqrt((pot.length + d) * PoolRule::ROLLING_FORCE * kDirectPotFactor);
   return Placement{ball.x + ux * d,
                    ball.y + uy * d,

@@ -18,7 +18,7 @@ class ShotFinder {
   static constexpr int PocketOf(int aimPoint) { return aimPoint / 3; }
 
   struct Shot {
-    float distance = 0;  // how far the balls travel, mm
+    float distance = 0;  // how far the balls travel, mm; in a Placement: only the object ball
     float angle = 0;     // degrees
     float strength = 0;  // mm/s
     float cosda = 0;     // cosine of the cut angle; 1: a straight shot

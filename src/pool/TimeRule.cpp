@@ -40,6 +40,7 @@ void TimeRule::onClick(RoundState& state, std::span<PoolBall> balls) {
 bool TimeRule::onPotBall(RoundState& state, int ballid, std::span<PoolBall> balls, const PoolHole& hole) {
   if (ballid == 0) return false;
   state.playerScore[0] += (state.combo * 30 + 100) << difficulty;
+  // The first pot gives 100 points, each further pot in a row 30 more. Each difficulty doubles the points.
   state.combo++;
   state.potInOneBreak++;
   const int objectBalls = static_cast<int>(balls.size()) - 1;
@@ -68,6 +69,7 @@ void TimeRule::onRoundOver(RoundState& state, std::span<PoolBall> balls) {
 
 void TimeRule::onTimeOver(RoundState& state, std::span<PoolBall> balls) {
   if (state.state != STATE_RUNNING) state.state = STATE_END;
+  // A running shot continues; then onRoundOver ends the game, because restTime is 0.
   state.counttime = false;
 }
 
@@ -80,6 +82,7 @@ void TimeRule::addHonorScore(RoundState& state, int honortype) const {
   constexpr int kScores[] = {2000, 1000, 500};
   if (honortype < 0 || honortype > 2) return;
   state.playerScore[0] += kScores[honortype] << std::min(state.matchCount, 12) << difficulty;
+  // Each rack doubles the points, up to a limit that avoids an overflow.
 }
 
 }  // namespace pool

@@ -22,6 +22,7 @@ class TimeRule : public PoolRule {
   /// Returns how fast the rack was cleared: 0: within three minutes, 1: within five minutes, 2: slower. Also
   /// resets roundTime for the next rack.
   int getHonorType(RoundState& state) const;
+  /// Adds the points for a cleared rack. honortype: the result of getHonorType.
   void addHonorScore(RoundState& state, int honortype) const;
 };
 

@@ -5,7 +5,7 @@ namespace pool {
 void TutorialRule::resetBalls(std::span<PoolBall> balls) {
   PlaceBall(balls[0], 0, 0);
   PlaceBall(balls[1], 0, 0);
-  SetPosAtPocket(balls[1], 0);
+  SetPosAtPocket(balls[1], /*id=*/0);
   pooledBall1 = false;
 }
 
@@ -30,7 +30,7 @@ void TutorialRule::onRoundOver(RoundState& state, std::span<PoolBall> balls) {
     return;
   }
   state.isFreeBall = !balls[0].isAvailable;
-  if (state.isFreeBall) putBall(balls, 0, 0, 0, false);
+  if (state.isFreeBall) putBall(balls, 0, 0, 0, /*ignoreOtherBalls=*/false);
   if (m_Listener) m_Listener->OnContinueTurn();
 }
 

@@ -42,6 +42,7 @@ VSRule::Spot VSRule::RackSpot(int column, int row) {
   constexpr float pitch = 2 * (BALL_RADIUS + 2);
   const float c = static_cast<float>(column), j = static_cast<float>(row);
   // In every other column, the outer balls are a little further forward, so that the rack is loose.
+  // - 0.5f: random racks then move each ball by 0 to 1 mm, so the average position is exact.
   const float forward = column % 2 == 0 ? -2.0f * static_cast<float>(std::abs(row - column / 2)) : 0;
   return {505 + c * pitch * PoolMath::CosDeg(30) + forward - 0.5f,
           -c * pitch * PoolMath::SinDeg(30) + j * pitch - 0.5f};
@@ -51,7 +52,7 @@ void VSRule::PlaceFromNet(std::span<PoolBall> balls) const {
   for (PoolBall& ball : balls) ball.isAvailable = ball.visible = false;
   for (const BallPlace& place : ccballs) {
     if (place.id >= static_cast<int>(balls.size())) continue;
-    balls[place.id].Reset(true);
+    balls[place.id].Reset(/*resetQuat=*/true);
     balls[place.id].Update(place);
   }
 }
@@ -91,7 +92,7 @@ void VSRule::onClick(RoundState& state, std::span<PoolBall> balls) {
 
 bool VSRule::RecordCueBallHit(RoundState& state, int ballid1, int ballid2) {
   if (ballid1 != 0 && ballid2 != 0) return false;
-  const int hit = ballid1 + ballid2;
+  const int hit = ballid1 + ballid2;  // the number of the other ball, because the cue ball is 0
   state.ballRoundStates[hit].hitByCueball = true;
   if (state.firsthit > 0) return false;
   state.firsthit = hit;
@@ -112,7 +113,8 @@ void VSRule::onHitBall(RoundState& state, int ballid1, int ballid2, std::span<Po
 
 void VSRule::onHitBlocker(RoundState& state, int ballid, int blockerid) {
   state.blockcount++;
-  const bool isRail = blockerid >= 4 && blockerid <= 9;  // not the outer edge, nor a pocket's jaw
+  // PoolRule.cpp lists the cushions: 0 to 3 are the outer edge, from 10 on the pockets' jaws.
+  const bool isRail = blockerid >= 4 && blockerid <= 9;
   if (isRail) state.ballRoundStates[ballid].blocked = true;
 }
 
@@ -206,6 +208,7 @@ bool VSRule::CheckOver(RoundState& state, std::span<const PoolBall> balls) {
   if (!isLegalPot) {
     state.lastFouledPlayer = state.currentPlayer;
     setLose(state);
+  // More than one valid pot: the shot has also potted the last ball of the group, which isn't allowed.
   } else if (IsCallPocketBall(state) && state.callPocket_HoleId != state.targetPocket_HoleId) {
     setLose(state);
   } else {
@@ -225,7 +228,8 @@ void VSRule::CheckFoul(RoundState& state, std::span<PoolBall> balls) {
 void VSRule::RespotCueBall(RoundState& state, std::span<PoolBall> balls) {
   const bool potted = !balls[0].isAvailable;
   if (potted) Foul(state, TIP_FOUL_CUE_POT);
-  if (potted || (state.fouled && !checkFreeballArea(state, balls[0]))) putBall(balls, 0, 0, 0, false);
+  if (potted || (state.fouled && !checkFreeballArea(state, balls[0])))
+    putBall(balls, 0, 0, 0, /*ignoreOtherBalls=*/false);
 }
 
 void VSRule::AnnounceFoul(RoundState& state) {

@@ -47,7 +47,7 @@ class VSRule : public PoolRule {
   static bool IsOnlyIn3dView(const RoundState& state) { return IsOnlyIn3dView(state.rule); }
   static bool IsHasGuidLine(const RoundState& state) { return IsHasGuidLine(state.rule); }
 
-  // --- Called by the match -------------------------------------------------------------------------------
+  // --- Called by the match, or by the rule itself --------------------------------------------------------
 
   /// Clears the facts of the last shot. In an online match, the match calls this before the next shot.
   void SetStateToNextRound(RoundState& state) const { state.ResetShot(); }
@@ -102,7 +102,7 @@ class VSRule : public PoolRule {
   /// Puts the cue ball in the table's middle if it was potted, or if it is outside the allowed area after a
   /// foul.
   void RespotCueBall(RoundState& state, std::span<PoolBall> balls);
-  /// Shows the tips for the shot's foul, and gives the next player the ball in hand.
+  /// After a foul: shows the tips for it, and gives the next player the ball in hand.
   void AnnounceFoul(RoundState& state);
   /// Ends a shot that hasn't decided the match: passes the turn, or lets the same player continue.
   void EndRound(RoundState& state, bool passTurn);
