@@ -20,8 +20,8 @@ struct CppWrapper {
 /// Owns an 8-ball rule that was created through the C interface.
 class EightBallVsRuleWrapper {
  public:
-  explicit EightBallVsRuleWrapper(std::string_view kind = CppWrapper::EightBallVsRule)
-      : _nativeObject(CppWrapper::Internal_CreateNativeObject(kind)) {}
+  explicit EightBallVsRuleWrapper(std::string_view className = CppWrapper::EightBallVsRule)
+      : _nativeObject(CppWrapper::Internal_CreateNativeObject(className)) {}
 
   /// Throws if the constructor got an unknown name.
   int GetBallCount() const;

@@ -8,6 +8,8 @@ namespace pool {
 namespace {
 
 constexpr int kNine = 9;
+constexpr int kMinBreakContacts = 4;  // contacts with cushions that a break without a pot needs
+constexpr float kFootSpotX = 705;     // the 9 returns to this position after a break
 
 // Call at the end of each shot, and when the time is over. The right to push out lasts for one shot, and so
 // does the opponent's right to hand the turn back.
@@ -24,9 +26,9 @@ void AdvancePushOut(RoundState& state) {
 void NineBallVsRule::resetBalls(std::span<PoolBall> balls) {
   if (isBallPosFromNet) return PlaceFromNet(balls);
 
+  // Column and row of each ball in the rack.
   constexpr int kDiamond[][2] = {{0, 0}, {1, 0}, {1, 1}, {2, 0}, {2, 1}, {2, 2}, {3, 1}, {3, 2}, {4, 2}};
   PlaceBall(balls[0], kHeadSpotX, 0);
-  // Column and row of each ball in the rack.
   int ball = 1;
   for (const auto& [column, row] : kDiamond) {
     const Spot spot = RackSpot(column, row);
@@ -80,8 +82,8 @@ bool NineBallVsRule::JudgeBreak(RoundState& state, std::span<PoolBall> balls) {
       return true;
     }
     HandleIllegalBreak(state, balls);
-    putBall(balls, kNine, 705, 0, false);
-  } else if (!balls[0].isAvailable || (state.validPotCnt < 1 && state.blockcount <= 3)) {
+    putBall(balls, kNine, kFootSpotX, 0, /*ignoreOtherBalls=*/false);
+  } else if (!balls[0].isAvailable || (state.validPotCnt < 1 && state.blockcount < kMinBreakContacts)) {
     HandleIllegalBreak(state, balls);
   } else {
     state.campstate = CAMP_STATE_OPEN;

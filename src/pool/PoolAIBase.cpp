@@ -64,8 +64,9 @@ void PoolAIBase::SetChosenShot(const Choice& choice) {
 // Finds the best kind of shot. Doesn't try kinds whose level is lower than `maxlevel`.
 PoolAIBase::Choice PoolAIBase::FindShot(ShotFinder& finder, bool isTargetPocketPicked, int maxlevel) {
   const auto targets = LegalTargets();
-  const int firstPoint = isTargetPocketPicked ? targetPocketId * 3 : 0;
-  const int lastPoint = isTargetPocketPicked ? firstPoint + 3 : ShotFinder::kAimPoints;
+  const int firstPoint = isTargetPocketPicked ? targetPocketId * ShotFinder::kPointsPerPocket : 0;
+  const int lastPoint =
+      isTargetPocketPicked ? firstPoint + ShotFinder::kPointsPerPocket : ShotFinder::kAimPoints;
   Choice best;
   best.shot.strength = PoolRule::MAX_STRENGTH;
 

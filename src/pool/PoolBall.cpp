@@ -17,7 +17,8 @@ void PoolBall::Update(const PoolBall& other) {
 }
 
 void PoolBall::Update(const BallPlace& place) {
-  if (place.available && !isAvailable) Reset(true);  // the ball was potted, and is on the table again
+  const bool returnsToTable = place.available && !isAvailable;
+  if (returnsToTable) Reset(/*resetQuat=*/true);
   SetPosition(place.x, place.y);
   // Both flags must be equal: the simulation skips invisible balls, but the rules still count them as in
   // play.
@@ -44,8 +45,8 @@ bool PoolBall::CheckFallOver(float t) {
     if (dg_EndInHole) dg_EndInHole();
     return true;
   }
-  const float dx = x - inHole->x, dy = y - inHole->y;
   // The ball starts to drop when its centre is inside the pocket's circle.
+  const float dx = x - inHole->x, dy = y - inHole->y;
   if (dx * dx + dy * dy < inHole->width * inHole->width / 4) {
     vz = z = 0;
     isFalling = true;

@@ -17,8 +17,16 @@ class PoolContext {
   /// shot.
   virtual bool IsNet() const { return false; }
 
-  /// Plays a sound with a volume from 0 to 1. Clips: 0: ball on ball, 1: ball on cushion, 14: ball in a
-  /// pocket, 16: soft stroke, 17: firm stroke, 15: hard stroke.
+  /// The sounds of a shot. SoundManager has the same numbers.
+  enum Clip {
+    kBallOnBall = 0,
+    kBallOnCushion = 1,
+    kBallInPocket = 14,
+    kHardStroke = 15,
+    kSoftStroke = 16,
+    kFirmStroke = 17
+  };
+  /// Plays a sound with a volume from 0 to 1.
   virtual void PlaySound(int clip, float volume) {}
 
   virtual void Log(LogLevel level, std::string_view text) {}

@@ -126,7 +126,8 @@ bool PoolRule::canPut(std::span<const PoolBall> balls, int ind, float x, float y
   }
   for (int h = 0; h < getHoleCount(); h++) {
     const Vec3 hole = getHolePos(h);
-    const float dx = x - hole.x, dy = y - hole.y, minDistance = balls[ind].scale + hole.z;
+    const float dx = x - hole.x, dy = y - hole.y;
+    const float minDistance = balls[ind].scale + hole.z;  // both radii
     if (dx * dx + dy * dy < minDistance * minDistance) return false;
   }
   return true;

@@ -130,6 +130,8 @@ class PoolRule {
   virtual void setLose(RoundState& state) {}
 
  protected:
+  static constexpr float kHeadSpotX = -705;  // the cue ball's position for the break
+
   /// Puts ball `ind` back into play at (basex, basey). If other balls are in the way, the ball moves along x
   /// to the nearest free position. Without a free position, or with ignoreOtherBalls, it stays at (basex,
   /// basey).

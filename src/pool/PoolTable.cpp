@@ -62,8 +62,8 @@ float TimeToCross(float px, float py, float ux, float uy, float vx, float vy, fl
   if (std::fabs(static_cast<double>(den)) < 0.0001) return MAX_TIME;
   const float t = (px * uy - py * ux) / den;
   if (!(t > 0)) return MAX_TIME;
-  const float s = (t * vx - px) * ux + (t * vy - py) * uy;
-  return s < 0 || s > length ? MAX_TIME : t;
+  const float fromStart = (t * vx - px) * ux + (t * vy - py) * uy;  // distance along the line
+  return fromStart < 0 || fromStart > length ? MAX_TIME : t;
 }
 
 // Returns how far a ray along (cos, sin) goes until its distance from the point (dx, dy) is r; 0: never.
@@ -85,8 +85,8 @@ float RayToSegment(float x0, float y0, float dx, float dy, float cos, float sin,
   if (std::fabs(static_cast<double>(den)) < 0.001) return 0;
   const float t = (x0 * dy - y0 * dx) / den;
   if (t <= 0) return t;
-  const float s = (t * cos - x0) * dx + (t * sin - y0) * dy;
-  return s < 0 || s > length ? 0 : t;
+  const float fromStart = (t * cos - x0) * dx + (t * sin - y0) * dy;  // distance along the line
+  return fromStart < 0 || fromStart > length ? 0 : t;
 }
 
 float Speed(const PoolBall& ball) { return std::sqrt(ball.vx * ball.vx + ball.vy * ball.vy); }
@@ -229,9 +229,9 @@ void PoolTable::click(float strength, float px, float py, float angle) {
   }
   PoolBall& cueBall = balls[0];
   // A hit at the edge of the ball loses half of the speed.
-  const float k = (1 - std::fabs(px) * 0.5f) * (1 - std::fabs(py) * 0.5f) * strength;
-  cueBall.vx = k * c;
-  cueBall.vy = k * s;
+  const float speed = (1 - std::fabs(px) * 0.5f) * (1 - std::fabs(py) * 0.5f) * strength;
+  cueBall.vx = speed * c;
+  cueBall.vy = speed * s;
   const float roll = (strength + strength) * py;
   cueBall.rvx = roll * c;
   cueBall.rvy = roll * s;
@@ -240,7 +240,10 @@ void PoolTable::click(float strength, float px, float py, float angle) {
   time_LastLeft = 0;
   rule->onClick(roundstate, balls);
   constexpr float third = PoolRule::MAX_STRENGTH / 3;
-  PlaySound(strength < third ? 16 : strength < 2 * third ? 17 : 15, 1);  // soft, firm or hard
+  PlaySound(strength < third       ? PoolContext::kSoftStroke
+            : strength < 2 * third ? PoolContext::kFirmStroke
+                                   : PoolContext::kHardStroke,
+            /*volume=*/1);
 }
 
 void PoolTable::tick(float seconds) {
@@ -306,7 +309,7 @@ bool PoolTable::Step() {
 // shot, every ball must be where it can be played.
 void PoolTable::FreeStuckBalls() {
   for (PoolBall& ball : balls) {
-    if (ball.isAvailable && (IsBehindCushion(ball) || OverlapsLowerBall(ball))) MoveToFreePlace(ball);
+    if (ball.isAvailable && (IsBehindCushion(ball) || OverlapsLowerBall(ball))) MoveToFreePosition(ball);
   }
 }
 
@@ -332,7 +335,7 @@ bool PoolTable::OverlapsLowerBall(const PoolBall& ball) const {
 }
 
 // Moves the ball to the nearest free position, to within a millimetre.
-void PoolTable::MoveToFreePlace(PoolBall& ball) const {
+void PoolTable::MoveToFreePosition(PoolBall& ball) const {
   for (float distance = 1; distance < kMaxAimDistance; distance++) {
     for (float angle = 0; angle < 360; angle += 5) {
       const float x = ball.x + distance * PoolMath::CosDeg(angle);
@@ -478,7 +481,8 @@ void PoolTable::doRunning(float t) {
     if (ball.inHole) {
       const float zBefore = ball.z;
       const bool isOver = ball.CheckFallOver(t);
-      if (zBefore > -kPotSoundDepth && ball.z <= -kPotSoundDepth) PlaySound(14, 1);
+      if (zBefore > -kPotSoundDepth && ball.z <= -kPotSoundDepth)
+        PlaySound(PoolContext::kBallInPocket, /*volume=*/1);
       if (isOver) {
         ball.isAvailable = false;
         rule->onPotBall(roundstate, ball.id, balls, *ball.inHole);
@@ -574,7 +578,7 @@ void PoolTable::doHit(int first, int second) {
   a.vy = a.vy * 0.95f;
   a.rvx = a.rvx * 0.8f;
   a.rvy = a.rvy * 0.8f;
-  PlayCollisionSound(0, std::fabs(closingSpeed));
+  PlayCollisionSound(PoolContext::kBallOnBall, std::fabs(closingSpeed));
   rule->onHitBall(roundstate, first, second, balls);
 }
 
@@ -588,9 +592,9 @@ void PoolTable::doHit(PoolBall& ball, float hitx, float hity) {
     ball.vx = ball.vx + nx * (vn * -2);
     ball.vy = ball.vy + ny * (vn * -2);
     if (std::fabs(ball.w) > 0) {
-      const float k = ROLL_K * PoolRule::BALL_RADIUS * ball.w * 0.5f * 0.1f;
-      ball.vx = ball.vx - ny * k;
-      ball.vy = ball.vy + nx * k;
+      const float push = ROLL_K * PoolRule::BALL_RADIUS * ball.w * 0.5f * 0.1f;
+      ball.vx = ball.vx - ny * push;
+      ball.vy = ball.vy + nx * push;
     }
     ball.vx = ball.vx * BLOCK_HIT_LOST;
     ball.vy = ball.vy * BLOCK_HIT_LOST;
@@ -598,7 +602,7 @@ void PoolTable::doHit(PoolBall& ball, float hitx, float hity) {
     ball.rvy = (ball.rvy - ball.vy) * 0.5f;
     ball.w = ball.w * 0.5f;
   }
-  PlayCollisionSound(1, std::fabs(vn));
+  PlayCollisionSound(PoolContext::kBallOnCushion, std::fabs(vn));
 }
 
 // Ends a step: rotates the drawn balls, moves them out of cushions, and applies friction. Returns false when

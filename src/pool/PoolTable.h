@@ -118,7 +118,7 @@ class PoolTable : public PoolObject {
   bool ProcessForce(float t);
   bool IsBehindCushion(const PoolBall& ball) const;
   bool OverlapsLowerBall(const PoolBall& ball) const;
-  void MoveToFreePlace(PoolBall& ball) const;
+  void MoveToFreePosition(PoolBall& ball) const;
   void PlaySound(int clip, float volume) const;
   void PlayCollisionSound(int clip, float speed) const;
   float AimDistance(const PoolBall& ball, const PoolBlocker& blocker, const Cushion& cushion, float cos,

@@ -4,6 +4,11 @@
 
 namespace pool {
 
+int RoundState::FreeBallState() const {
+  if (!isFreeBall) return -1;
+  return campstate == PoolRule::CAMP_STATE_BREAKOFF ? 0 : 1;
+}
+
 void RoundState::Reset() {
   campstate = PoolRule::CAMP_STATE_BREAKOFF;
   pushOutState = PoolRule::PUSH_OUT_NONE;

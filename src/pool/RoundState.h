@@ -63,7 +63,7 @@ struct RoundState {
   /// Returns whether the match praises the last shot.
   bool IsSpecial() const { return nInOne >= 2 || combineShot || bankShot || combo > 1; }
   /// Returns -1: no ball in hand, 0: ball in hand behind the head string, 1: ball in hand on the whole table.
-  int FreeBallState() const { return !isFreeBall ? -1 : campstate == 0 ? 0 : 1; }
+  int FreeBallState() const;
 
   /// Passes the turn to the other player. The rule doesn't call this: its listener does, in
   /// RuleListener::SwitchPlayer.

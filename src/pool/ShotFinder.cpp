@@ -19,6 +19,9 @@ constexpr float kRight = PoolRule::insideTableCorners.right, kTop = PoolRule::in
 // FindBank expects.
 constexpr float kMinBankStrength = 5000;
 
+// Cosine of the thinnest cut that the opponent tries, 84 degrees.
+constexpr float kMinCut = 0.1f;
+
 struct AimPoint {
   float x, y;
 };
@@ -47,10 +50,10 @@ constexpr Rail blockersPosition[] = {
     {Right, 990.6f, 432.2f, 990.6f, -432.2f},    {Bottom, 927.5f, -495.3f, 75.1f, -495.3f},
     {Bottom, -75.1f, -495.3f, -927.5f, -495.3f}, {Left, -990.6f, -432.2f, -990.6f, 432.2f},
 };
+// The same, but with a single cushion along each side, across the side pockets.
 constexpr Rail quickblockersPosition[] = {
     {Left, -990.6f, -432.2f, -990.6f, 432.2f},
     {Top, -927.5f, 495.3f, 927.5f, 495.3f},
-// The same, but with a single cushion along each side, across the side pockets.
     {Right, 990.6f, 432.2f, 990.6f, -432.2f},
     {Bottom, 927.5f, -495.3f, -927.5f, -495.3f},
 };
@@ -73,8 +76,8 @@ float workout(float x0, float y0, float dx, float dy, float vx, float vy, float 
   const float c = dy * vx - dx * vy;
   if (std::fabs(c) < 0.001f) return -1;
   const float s = (x0 * dy - y0 * dx) / c;
-  const float u = (s * vx - x0) * dx + (s * vy - y0) * dy;
-  return s > 0 && u >= 0 && u <= length ? s : -1;
+  const float fromStart = (s * vx - x0) * dx + (s * vy - y0) * dy;  // distance along the line
+  return s > 0 && fromStart >= 0 && fromStart <= length ? s : -1;
 }
 
 float Length(float dx, float dy) { return PoolMath::Sqrt(dx * dx + dy * dy); }
@@ -114,7 +117,7 @@ ShotFinder::ShotFinder(std::span<const PoolBall> balls) : count_(static_cast<int
 }
 
 // Returns the object ball with the lowest number that a ball would touch on its path; 0: none.
-int ShotFinder::FirstBallBetween(Point from, Point to, int moving, int ignored) const {
+int ShotFinder::LowestBallBetween(Point from, Point to, int moving, int ignored) const {
   const float dx = to.x - from.x, dy = to.y - from.y;
   for (int i = 1; i < count_; i++) {
     if (!balls_[i].onTable || i == moving || i == ignored) continue;
@@ -134,7 +137,7 @@ bool ShotFinder::MissesRails(Point from, Point to, int touchedSide) {
 }
 
 bool ShotFinder::checkRoad(Point from, Point to, int ignored, int touchedSide) const {
-  return FirstBallBetween(from, to, 0, ignored) == 0 && MissesRails(from, to, touchedSide);
+  return LowestBallBetween(from, to, 0, ignored) == 0 && MissesRails(from, to, touchedSide);
 }
 
 // The cue ball doesn't block this path, because it will have moved by then.
@@ -142,8 +145,8 @@ bool ShotFinder::checkRoad1(int ind, int hole) {
   Path& road = potPaths_[ind][hole];
   if (road == Path::Unknown) {
     const Point pocket = {quickholesPosition[hole].x, quickholesPosition[hole].y};
-    const bool isFree =
-        FirstBallBetween(balls_[ind], pocket, ind, ind) == 0 && MissesRails(balls_[ind], pocket, -1);
+    const bool isFree = LowestBallBetween(balls_[ind], pocket, ind, ind) == 0 &&
+                        MissesRails(balls_[ind], pocket, /*touchedSide=*/-1);
     road = isFree ? Path::Free : Path::Blocked;
   }
   return road == Path::Free;
@@ -163,7 +166,7 @@ std::optional<ShotFinder::Shot> ShotFinder::checkStraightPot(int ind, int hole, 
   const float wx = pot.ghost.x - balls_[0].x, wy = pot.ghost.y - balls_[0].y;
   const float length = Length(wx, wy);
   const float cut = (pot.vx * wx + pot.vy * wy) / (pot.length * length);  // cosine of the cut angle
-  if (!(cut >= 0.1f && cut > cosda)) return {};
+  if (!(cut >= kMinCut && cut > cosda)) return {};
   const float strength =
       PoolMath::Sqrt((pot.length + length) * PoolRule::ROLLING_FORCE * kDirectPotFactor / cut);
   if (strength > PoolRule::MAX_STRENGTH || !checkRoad1(ind, hole) || !checkRoad(balls_[0], pot.ghost, ind))
@@ -206,7 +209,7 @@ std::optional<ShotFinder::Shot> ShotFinder::checkPotByBlocker(int ind, int hole)
     const float mx = pot.ghost.x - bank->mirror.x, my = pot.ghost.y - bank->mirror.y;
     const float cut = (pot.vx * mx + pot.vy * my) / (pot.length * bank->length);  // cosine of the cut angle
     const float distance = pot.length + bank->length;
-    if (cut < 0.1f || (best && distance >= best->distance)) continue;
+    if (cut < kMinCut || (best && distance >= best->distance)) continue;
     const float strength =
         std::max(PoolMath::Sqrt(distance * PoolRule::ROLLING_FORCE * kBankPotFactor / cut), kMinBankStrength);
     if (strength > PoolRule::MAX_STRENGTH || !IsBankFree(*bank, pot.ghost, ind)) continue;
@@ -228,7 +231,7 @@ std::optional<ShotFinder::Shot> ShotFinder::checkStraightShot(int ind, float max
 
   // Turn the aim away from the ball in the way, until the cue ball just passes it.
   const float dx = ball.x - cue.x, dy = ball.y - cue.y;
-  const int inTheWay = FirstBallBetween(cue, ball, 0, ind);
+  const int inTheWay = LowestBallBetween(cue, ball, 0, ind);
   if (inTheWay == 0) return {};  // a rail is in the way
   const Point blocker = balls_[inTheWay];
   const bool isBlockerLeft = dx * (blocker.y - cue.y) - dy * (blocker.x - cue.x) > 0;
@@ -238,7 +241,7 @@ std::optional<ShotFinder::Shot> ShotFinder::checkStraightShot(int ind, float max
     const float c = PoolMath::CosDeg(shot.angle), s = PoolMath::SinDeg(shot.angle);
     shot.distance = calcAimTargetWith(c, s, dx, dy, 2 * r);
     if (!(shot.distance > 0)) return {};
-    if (FirstBallBetween(cue, {cue.x + c * shot.distance, cue.y + s * shot.distance}, 0, ind) == 0)
+    if (LowestBallBetween(cue, {cue.x + c * shot.distance, cue.y + s * shot.distance}, 0, ind) == 0)
       return shot;
   }
 }

@@ -13,9 +13,10 @@ namespace pool {
 /// moves a ball of the table.
 class ShotFinder {
  public:
-  static constexpr int kAimPoints = 18;  // three in each pocket
+  static constexpr int kPointsPerPocket = 3;
+  static constexpr int kAimPoints = 6 * kPointsPerPocket;
   /// Returns the pocket of an aim point. The parameter `hole` of the functions below is an aim point.
-  static constexpr int PocketOf(int aimPoint) { return aimPoint / 3; }
+  static constexpr int PocketOf(int aimPoint) { return aimPoint / kPointsPerPocket; }
 
   struct Shot {
     float distance = 0;  // how far the balls travel, mm; in a Placement: only the object ball
@@ -71,7 +72,7 @@ class ShotFinder {
   Pot PotTo(int ind, int hole) const;
   std::optional<Bank> FindBank(int side, Point target) const;
   bool IsBankFree(const Bank& bank, Point target, int ind) const;
-  int FirstBallBetween(Point from, Point to, int moving, int ignored) const;
+  int LowestBallBetween(Point from, Point to, int moving, int ignored) const;
   // touchedSide: a rail that the ball touches at one end of the path, and that is therefore ignored; -1:
   // none.
   static bool MissesRails(Point from, Point to, int touchedSide);

@@ -7,8 +7,9 @@ namespace pool {
 
 namespace {
 
-// Seconds that a whole potted rack adds, by difficulty and number of racks started.
-constexpr int addTime[3][6] = {
+// Seconds that a whole potted rack adds, by difficulty and number of racks started. Later racks add no time.
+constexpr int kRacksWithTime = 6;
+constexpr int addTime[3][kRacksWithTime] = {
     {480, 180, 120, 90, 60, 30},
     {240, 180, 120, 90, 60, 30},
     {180, 90, 60, 45, 30, 15},
@@ -22,7 +23,7 @@ constexpr PoolRule::Corners kBounds = {-1225, 1217, 625, -605};
 void TimeRule::resetRoundState(RoundState& state) {
   state = {};
   state.state = STATE_WAITING;
-  state.restTime = 120000;
+  state.restTime = 2 * 60 * 1000;
   state.counttime = !isPractice;
 }
 
@@ -39,12 +40,12 @@ void TimeRule::onClick(RoundState& state, std::span<PoolBall> balls) {
 
 bool TimeRule::onPotBall(RoundState& state, int ballid, std::span<PoolBall> balls, const PoolHole& hole) {
   if (ballid == 0) return false;
-  state.playerScore[0] += (state.combo * 30 + 100) << difficulty;
   // The first pot gives 100 points, each further pot in a row 30 more. Each difficulty doubles the points.
+  state.playerScore[0] += (state.combo * 30 + 100) << difficulty;
   state.combo++;
   state.potInOneBreak++;
   const int objectBalls = static_cast<int>(balls.size()) - 1;
-  if (state.matchCount < 6 && objectBalls > 0) {
+  if (state.matchCount < kRacksWithTime && objectBalls > 0) {
     state.restTime += addTime[difficulty][state.matchCount] * 1000 / objectBalls;
   }
   return false;
@@ -58,7 +59,7 @@ void TimeRule::onRoundOver(RoundState& state, std::span<PoolBall> balls) {
   }
   state.state = STATE_WAITING;
   if (!balls.empty() && !balls[0].isAvailable) {
-    putBall(balls, 0, -705, 0, isPractice);
+    putBall(balls, 0, kHeadSpotX, 0, /*ignoreOtherBalls=*/isPractice);
     if (isPractice) state.state = STATE_FREEBALL;
   }
   if (state.restTime < 1) state.state = STATE_END;
@@ -68,21 +69,21 @@ void TimeRule::onRoundOver(RoundState& state, std::span<PoolBall> balls) {
 }
 
 void TimeRule::onTimeOver(RoundState& state, std::span<PoolBall> balls) {
-  if (state.state != STATE_RUNNING) state.state = STATE_END;
   // A running shot continues; then onRoundOver ends the game, because restTime is 0.
+  if (state.state != STATE_RUNNING) state.state = STATE_END;
   state.counttime = false;
 }
 
 int TimeRule::getHonorType(RoundState& state) const {
   const int time = std::exchange(state.roundTime, 0);
-  return time > 300000 ? 2 : time > 180000 ? 1 : 0;
+  return time > 5 * 60 * 1000 ? 2 : time > 3 * 60 * 1000 ? 1 : 0;
 }
 
 void TimeRule::addHonorScore(RoundState& state, int honortype) const {
   constexpr int kScores[] = {2000, 1000, 500};
   if (honortype < 0 || honortype > 2) return;
-  state.playerScore[0] += kScores[honortype] << std::min(state.matchCount, 12) << difficulty;
   // Each rack doubles the points, up to a limit that avoids an overflow.
+  state.playerScore[0] += kScores[honortype] << std::min(state.matchCount, 12) << difficulty;
 }
 
 }  // namespace pool

@@ -11,6 +11,7 @@ namespace pool {
 namespace {
 
 constexpr int kBlack = 8;
+constexpr int kMinBreakContacts = 3;  // contacts with cushions that a break without a pot needs
 
 bool IsSolid(int id) { return id >= 1 && id < kBlack; }
 bool IsStripe(int id) { return id > kBlack; }
@@ -41,8 +42,8 @@ void VSRule::SetCCBalls(std::span<const BallPlace> places) {
 VSRule::Spot VSRule::RackSpot(int column, int row) {
   constexpr float pitch = 2 * (BALL_RADIUS + 2);
   const float c = static_cast<float>(column), j = static_cast<float>(row);
-  // In every other column, the outer balls are a little further forward, so that the rack is loose.
   // - 0.5f: random racks then move each ball by 0 to 1 mm, so the average position is exact.
+  // In every other column, the outer balls are a little further forward, so that the rack is loose.
   const float forward = column % 2 == 0 ? -2.0f * static_cast<float>(std::abs(row - column / 2)) : 0;
   return {505 + c * pitch * PoolMath::CosDeg(30) + forward - 0.5f,
           -c * pitch * PoolMath::SinDeg(30) + j * pitch - 0.5f};
@@ -177,7 +178,7 @@ void VSRule::onRoundOver(RoundState& state, std::span<PoolBall> balls) {
 void VSRule::JudgeBreak(RoundState& state, std::span<PoolBall> balls) {
   if (!balls[kBlack].isAvailable) {
     Restart(state, balls);
-  } else if (!balls[0].isAvailable || (state.validPotCnt < 1 && state.blockcount <= 2)) {
+  } else if (!balls[0].isAvailable || (state.validPotCnt < 1 && state.blockcount < kMinBreakContacts)) {
     HandleIllegalBreak(state, balls);
   } else {
     state.campstate = CAMP_STATE_OPEN;
@@ -198,17 +199,20 @@ void VSRule::HandleIllegalBreak(RoundState& state, std::span<PoolBall> balls) {
 }
 
 void VSRule::PutOnHeadSpot(std::span<PoolBall> balls) const {
-  putBall(balls, 0, kHeadSpotX, 0, canPut(balls, 0, kHeadSpotX, 0));
+  // putBall leaves a gap of 1 mm to other balls. If the cue ball fits on the spot without this gap, it stays
+  // there.
+  const bool fits = canPut(balls, 0, kHeadSpotX, 0);
+  putBall(balls, 0, kHeadSpotX, 0, /*ignoreOtherBalls=*/fits);
 }
 
 bool VSRule::CheckOver(RoundState& state, std::span<const PoolBall> balls) {
   if (balls[kBlack].isAvailable) return false;
 
+  // More than one valid pot: the shot has also potted the last ball of the group, which isn't allowed.
   const bool isLegalPot = state.pooledball8 && !state.fouled && state.validPotCnt <= 1;
   if (!isLegalPot) {
     state.lastFouledPlayer = state.currentPlayer;
     setLose(state);
-  // More than one valid pot: the shot has also potted the last ball of the group, which isn't allowed.
   } else if (IsCallPocketBall(state) && state.callPocket_HoleId != state.targetPocket_HoleId) {
     setLose(state);
   } else {

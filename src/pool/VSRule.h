@@ -82,8 +82,6 @@ class VSRule : public PoolRule {
   void PutOnHeadSpot(std::span<PoolBall> balls) const;
 
  protected:
-  static constexpr float kHeadSpotX = -705;  // the cue ball's position for the break
-
   struct Spot {
     float x, y;
   };
