@@ -34,6 +34,7 @@ std::vector<Camera*> camerasFromTheTop() {
   return cameras;
 }
 
+/// Returns the corners of the area in which a widget can be pressed, in pixels.
 std::array<Vec2, 4> touchCorners(const Widget& widget, const Camera& camera) {
   Rect r = widget.localRect();
   if (widget.touchSize != Vec2(0)) {
@@ -150,6 +151,7 @@ void Touch::handle(const Event& event) {
       if (current_.isDown) others_.push_back(current_);
       return startPress(event.point, event.finger);
     case Event::Kind::Move:
+      // While nothing is pressed, `point` follows the mouse.
       if (selectFinger(event.finger) || !current_.isDown) current_.point = event.point;
       return;
     case Event::Kind::Up:
@@ -213,7 +215,7 @@ void Touch::sendDrag() {
   }
   if (!current_.isDrag) return;
   if (std::exchange(current_.isIgnored, false)) {
-    // A drag is never ignored: press what is at its start now.
+    // A drag is never ignored, so its press must be sent now. For that call, `point` is where it began.
     const Vec2 point = std::exchange(current_.point, current_.start);
     pressNode(pressTargetAt(current_.start));
     current_.point = point;
@@ -251,7 +253,7 @@ void Touch::cancelPresses() {
 bool Touch::isClick() const {
   const Widget* pressed = current_.node ? current_.node->get<Widget>() : nullptr;
   if (!pressed || !pressed->touch || current_.cannotClick) return false;
-  // Close to the start, it is a click even if something has covered the widget since the press.
+  // A finger that is still close to its start clicks, even if something has covered the widget since then.
   return !hasMovedFar(current_) || pressTargetAt(current_.point) == pressed;
 }
 

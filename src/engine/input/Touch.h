@@ -61,7 +61,7 @@ class Touch : public Alive {
   bool isDown() const { return current_.isDown || !others_.empty(); }
   float dragStart() const { return dragStart(current_.finger); }  ///< of the current press, design units
   bool isPressed(const Node& node) const;                         ///< a finger holds this node
-  Vec2 pointOn(const Node& node) const;                  ///< the touch point in the space of a flat node
+  Vec2 pointOn(const Node& node) const;  ///< the touch point in the space of the node, on its plane z = 0
   static Vec2 inUnitsOf(const Node& node, Vec2 pixels);  ///< converts a distance to units of the node
   /// Returns the widget that a press at this point would reach, or null. The camera that draws last is on
   /// top, then the panel with the highest depth, then the widget with the highest depth.
@@ -86,7 +86,7 @@ class Touch : public Alive {
   void cancelPresses();
   bool isCancelled() const { return current_.isCancelled; }  ///< the last press was cancelled
 
-  Signal<> onBack;             ///< Esc, the phone's back key
+  Signal<> onBack;             ///< Esc or the phone's back key, unless it has closed the keyboard
   Signal<> onResize;           ///< after all screens are laid out for the new size
   Signal<> onPause, onResume;  ///< minimised or in the background; not keyboard focus
   Signal<> onQuit;
@@ -94,8 +94,8 @@ class Touch : public Alive {
   /// Returns the point at the middle of a widget, for scripts.
   static Vec2 pixelOf(const Widget& widget);
 
-  void step();  ///< runs the input phase
-  void reset();
+  void step();   ///< runs the input phase
+  void reset();  ///< for the next test: forgets all events and presses, and disconnects the signals
 
  private:
   struct Event {

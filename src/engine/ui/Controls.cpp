@@ -266,6 +266,8 @@ void Input::erase() {
     return c;
   };
   constexpr char32_t kJoiner = 0x200D;  // joins several emojis into one
+  // What the player sees as one character may be several code points: the two letters of a flag; a character
+  // and the accents or the skin tone behind it; joined emojis.
   char32_t removed = removeLast();
   if (isHalfOfFlag(removed) && !text_.empty() && isHalfOfFlag(lastCharacter(text_))) removeLast();
   while (!text_.empty() && (extendsCharacter(removed) || lastCharacter(text_) == kJoiner))
@@ -312,7 +314,7 @@ void Input::show() {
         shown.resize(shown.rfind('\n'));
       label->setText(shown);
     }
-  // Not the node's active flag: SetItemVisible on the screen would set it again.
+  // This hides the component, not its node: SetItemVisible on the screen would activate the node again.
   if (caret_) caret_->get<Label>()->setEnabled(focused());
 }
 
@@ -320,6 +322,7 @@ void Input::Update(float) {
   if (!focused() || !caret_ || !label) return;
   const Vec2 end = label->caretPosition();
   caret_->setPosition({end.x, end.y + label->fontSize * Fonts::kCapHeight / 2, 0});
+  // Blinks once per second.
   caret_->get<Label>()->setAlpha(std::fmod(clockNow().real, 1.0) < 0.6 ? 1.0f : 0.0f);
 }
 
@@ -343,7 +346,7 @@ void Grid::layOut() {
   if (!list) return;
   if (atStart) {
     const Rect view = list->viewAtStart();
-    // The middle of a line is in the middle of the list. `toFirst`: cells from there to the first child.
+    // Each line is centred in the list. `toFirst`: distance from its middle to its first child, in cells.
     const float toFirst = 0.5f * float(perLine > 0 ? perLine - 1 : 0);
     node().setPosition(list->vertical ? Vec3(-toFirst * cell.x, view.y + view.h - cell.y / 2, 0)
                                       : Vec3(view.x + cell.x / 2, toFirst * cell.y, 0));

@@ -9,13 +9,13 @@
 class ScrollView;
 
 /// A button, with a touch area of at least 44 × 44 units. While a press may still become a click, the button
-/// is drawn at 0.96 of its size and 85 % of its brightness. A disabled button is grey and ignores clicks. In
-/// a list, drags that begin on the button scroll the list.
+/// is drawn at 96 % of its size and 85 % of its brightness. In a list, drags that begin on the button scroll
+/// the list.
 class Button : public Component {
  public:
   FIELDS(Component, click, sound, normalSprite, leaves)
 
-  Action click;  ///< from the layout
+  Action click;  ///< called at each click, before `onClick`
   std::string sound = "button_click";
   std::string normalSprite;  ///< the sprite from the layout; `spriteName` of the node's Sprite may change
   bool leaves = false;       ///< closes its screen; set on each close button
@@ -56,12 +56,13 @@ class Toggle : public Component {
   std::string spriteOn, spriteOff;  ///< for the node's own sprite; "": doesn't change
   Maybe<Label> label;               ///< changes its colour with the state
   Color colorOn{0.165f, 0.086f, 0, 1}, colorOff{1, 0.973f, 0.902f, 1};
-  Action changed;  ///< called after the player has changed it
-  Signal<bool> onChange;
+  Action changed;         ///< called after the player has changed it
+  Signal<bool> onChange;  ///< also after `set`, unless `notify` is false
 
   void set(bool on, bool notify = true);
   void Create() override;
-  void Enable() override { show(false); }  // showing the dialog has shown both nodes
+  /// Hides one of the two nodes again, because SetItemVisible on the dialog has activated both.
+  void Enable() override { show(false); }
   void OnClick() override;
 
  private:
@@ -97,8 +98,8 @@ class Input : public Component {
   FIELDS(Component, label, hint, limit, lines, keyboard, hintColor)
   Ref<Label> label;
   std::string hint;
-  int limit = 0;  ///< largest number of characters; 0: no limit
-  int lines = 1;  ///< more than one: "enter" begins a new line
+  int limit = 0;  ///< largest number of code points; 0: no limit
+  int lines = 1;  ///< 1: a single line; more: "enter" begins a new line
   Keyboard keyboard = Keyboard::Text;
   Color hintColor{0.788f, 0.835f, 1, 1};
   Signal<const std::string&> onChange;  ///< only when the player types
@@ -112,7 +113,7 @@ class Input : public Component {
   bool focused() const { return current() == this; }
   void typed(std::string_view utf8);  ///< called with each text from the keyboard
   void erase();                       ///< removes the last character with all its code points
-  void submit();
+  void submit();                      ///< "enter": sends the text, or begins a new line
 
   void Create() override;
   void Update(float dt) override;
@@ -132,11 +133,12 @@ class Grid : public Component {
  public:
   FIELDS(Component, cell, perLine, vertical, hideInactive, atStart)
   Vec2 cell{100, 100};
-  int perLine = 0;        ///< children in a line; 0: all of them
-  bool vertical = false;  ///< lines run down instead of to the right
-  bool hideInactive = true;
-  bool atStart = false;  ///< moves the grid to the beginning of its list, at the upper or left edge
-  std::function<bool(const Node&, const Node&)> order;  ///< sorts: is the first before the second?
+  int perLine = 0;           ///< children in a line; 0: all of them
+  bool vertical = false;     ///< lines run down instead of to the right
+  bool hideInactive = true;  ///< inactive children take no space
+  bool atStart = false;      ///< moves the grid to the beginning of its list, at the upper or left edge
+  /// Returns whether the first child comes before the second. Not set: the children keep their order.
+  std::function<bool(const Node&, const Node&)> order;
   void layOut();
   void Start() override { layOut(); }
 };

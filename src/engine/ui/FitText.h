@@ -7,9 +7,9 @@ class FitText : public Component {
  public:
   FIELDS(Component, label, room, least, most, height)
   Ref<Label> label;
-  Vec2 room{24, 12};   ///< margin, both sides together
-  Vec2 least{0};       ///< smallest size
-  Vec2 most{1e9f};     ///< largest size
+  Vec2 room{24, 12};   ///< margin around the text, both sides together
+  Vec2 least{0};       ///< smallest size of the widget
+  Vec2 most{1e9f};     ///< largest size of the widget
   bool height = true;  ///< false: changes only the width
 
   void Apply();

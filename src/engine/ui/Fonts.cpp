@@ -20,8 +20,8 @@ namespace {
 constexpr int kFieldFontSize = 48;  // font size at which the distance fields are made
 constexpr int kSpread = 8;          // pixels around a glyph in which distances are measured
 static_assert(Fonts::kRange == 2.0f * kSpread / kFieldFontSize);
-constexpr int kPageSize = 2048, kEmojiPageSize = 1024;
-constexpr size_t kMaxPages = 4;
+constexpr int kPageSize = 2048, kEmojiPageSize = 1024;  // width and height, pixels
+constexpr size_t kMaxPages = 4;  // of each kind; if they are full, all glyphs are removed
 
 constexpr const char* kOpenSans[] = {"OpenSans-Regular", "OpenSans-Semibold", "OpenSans-Bold",
                                      "OpenSans-ExtraBold"};
@@ -42,12 +42,12 @@ constexpr const char* kOtherScripts[] = {
     "Symbols",  "Symbols2", "Math"};
 
 /// Returns the distance in pixels from the centre of a pixel to the glyph's edge; negative when the centre is
-/// inside. `inwards` is the direction across the edge, with length 1. `covered` is the part of the pixel that
-/// is inside.
+/// inside. `inwards` is the direction across the edge, with length 1. `covered` is the fraction of the pixel
+/// that is inside.
 float distanceToEdge(Vec2 inwards, float covered) {
   const float a = std::max(std::abs(inwards.x), std::abs(inwards.y)),
               b = std::min(std::abs(inwards.x), std::abs(inwards.y));
-  const float corner = 0.5f * b / a;  // covered part when the edge passes the pixel's second corner
+  const float corner = 0.5f * b / a;  // value of `covered` when the edge passes the pixel's second corner
   if (covered < corner) return 0.5f * (a + b) - std::sqrt(2 * a * b * covered);
   if (covered > 1 - corner) return std::sqrt(2 * a * b * (1 - covered)) - 0.5f * (a + b);
   return (0.5f - covered) * a;
@@ -74,13 +74,13 @@ std::vector<uint8_t> distancesOf(const FT_Bitmap& from) {
         return c[along + across] + c[along - across] - c[-along + across] - c[-along - across] +
                1.4142f * (c[along] - c[-along]);
       };
-      const Vec2 gradient{slope(1, width), slope(width, 1)};
+      const Vec2 gradient{slope(1, width), slope(width, 1)};  // points into the glyph
       const float steepness = std::hypot(gradient.x, gradient.y);
       Vec2& nearest = toEdge[size_t(i)];
       if (steepness > 1e-4f)
         nearest = gradient / steepness * distanceToEdge(gradient / steepness, *c);
       else
-        nearest = Vec2(0.5f - *c, 0);
+        nearest = Vec2(0.5f - *c, 0);  // in the middle of a thin line, any direction is right
     }
 
   // A neighbour's nearest point of the edge may also be the nearest for this pixel. After a pass upwards and
@@ -179,6 +179,7 @@ int Fonts::find(char32_t character, Weight weight, bool italic, bool preferEmoji
   }
   if (found < 0) found = load(kOpenSans[int(weight)]);
   if (found < 0) throw std::runtime_error("no fonts in " + assetRoot() + "/fonts");
+  // useEmojiSprite needs the character that belongs to a glyph.
   const auto emoji = byName_.find(kEmoji);
   hb_codepoint_t glyph;
   if (emoji != byName_.end() && emoji->second == found &&
@@ -218,7 +219,8 @@ Glyph Fonts::draw(Face& face, uint32_t id, bool isLarge) {
   if (!face.drawer && FT_New_Face(freetype(), face.file.c_str(), 0, &face.drawer) != 0) return glyph;
   const FT_Face ft = face.drawer;
 
-  // The emoji font has images of a single size. Use half of it in texts, and the full size for large signs.
+  // The emoji font has images of a single size. Texts use them at half that size, large emojis at the full
+  // size.
   if (FT_HAS_COLOR(ft) && ft->num_fixed_sizes > 0) {
     if (useEmojiSprite(id, glyph)) return glyph;
     if (FT_Select_Size(ft, 0) != 0 || FT_Load_Glyph(ft, id, FT_LOAD_COLOR) != 0) return glyph;
@@ -239,7 +241,7 @@ Glyph Fonts::draw(Face& face, uint32_t id, bool isLarge) {
                 sum += from.buffer[fy * from.pitch + fx * 4 + kFromBgr[c]];
           rgba[size_t(((height - 1 - y) * width + x) * 4 + c)] = uint8_t(sum / (reduction * reduction));
         }
-    const float em = float(ft->available_sizes[0].y_ppem) / 64;
+    const float em = float(ft->available_sizes[0].y_ppem) / 64;  // pixels; FreeType counts in 1/64
     glyph.colored = true;
     glyph.rect = {float(ft->glyph->bitmap_left) / em, float(ft->glyph->bitmap_top - height * reduction) / em,
                   float(width * reduction) / em, float(height * reduction) / em};

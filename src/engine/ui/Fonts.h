@@ -27,12 +27,13 @@ struct Glyph {
 /// has a sprite for an emoji, named by its code point in hex, that sprite is drawn instead.
 class Fonts {
  public:
-  /// Range of the distances in a glyph's image, relative to the font size. `Painter::glyph` needs it for
-  /// sharp edges.
+  /// Range of the distances in a glyph's image, relative to the font size: 16 pixels at a size of 48.
+  /// `Painter::glyph` needs it for sharp edges.
   static constexpr float kRange = 16.0f / 48;
-  static constexpr float kCapHeight = 0.714f;
+  static constexpr float kCapHeight = 0.714f;  ///< height of capital letters, relative to the font size
 
-  /// Returns the font for a character. If no font has it, returns Open Sans, which draws a placeholder.
+  /// Returns the font for a character. If no font has the character, returns Open Sans, which draws a
+  /// placeholder.
   int find(char32_t character, Weight weight, bool italic, bool preferEmoji);
   bool has(int font, char32_t character);
   hb_font_t* shaper(int font);  ///< its lengths are 1/1024 of the font size
@@ -55,9 +56,10 @@ class Fonts {
   Glyph draw(Face& face, uint32_t id, bool isLarge);
   /// Uses a sprite for a glyph of the emoji font. Returns false if there is none.
   bool useEmojiSprite(uint32_t id, Glyph& glyph);
+  /// Copies the image of a glyph into a page. Returns false if the image is larger than a page.
   bool addToPage(std::vector<Page>& pages, bool colored, int width, int height, const uint8_t* bytes,
                  Glyph& glyph);
-  void checkDevice();  // a new graphics device has none of the pages
+  void checkDevice();  // removes all glyphs if the graphics device is new, because it has none of the pages
   void clearGlyphs();
 
   std::vector<std::unique_ptr<Face>> fonts_;

@@ -51,7 +51,7 @@ const ShapedText& Label::shaped() const {
 
 const Label::TextLayout& Label::currentLayout() const {
   const ShapedText& shapedText = shaped();
-  // Leave out the lengths that the label itself has set to fit its text.
+  // The key has 0 in place of the lengths that follow the text: they must not cause a new layout.
   const bool setsWidth = overflow == Overflow::Fit, setsHeight = setsWidth || overflow == Overflow::Wrap;
   const Vec2 givenSize{setsWidth ? 0 : size.x, setsHeight ? 0 : size.y};
   const LayoutKey key{givenSize, fontSize, lineSpacing, maxWidth, overflow};
@@ -107,7 +107,7 @@ void Label::computeLayout(const ShapedText& shapedText) const {
         layout_.scale = std::max(available / widestLine(), 0.6f);
         isCut = widestLine() * layout_.scale > available + kTolerance;
       }
-      layout_.fits = layout_.fits && layout_.scale >= kSmallestScale - 0.001f;
+      layout_.fits = layout_.fits && layout_.scale >= kSmallestScale - 0.001f;  // `scale` has rounding errors
     }
   }
 
@@ -196,7 +196,7 @@ void Label::Paint(Painter& painter, float alpha) {
   };
   const Color textColor = (grey() ? inGrey(color) : color).withAlpha(color.a * alpha);
 
-  for (const bool isOutline : {true, false}) {  // first all outlines, so that none covers a letter
+  for (const bool isOutline : {true, false}) {  // all outlines first, so that none covers a letter
     if (isOutline && outline <= 0) continue;
     const float grow = isOutline ? std::min(outline / (Fonts::kRange * em), 0.48f) : 0;
     for (size_t l = 0; l < layout.lines.size(); ++l) {

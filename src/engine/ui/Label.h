@@ -4,12 +4,15 @@
 
 /// What happens to a text that is wider than its widget.
 enum class Overflow {
-  Shrink,  ///< scales it down to 80 %; a longer text also wraps, if the height allows it
-  Wrap,    ///< wraps at the widget's width; the height follows the text
-  Fit,     ///< the widget takes the text's size; wraps at `maxWidth`
-  Clip     ///< ends in "…"
+  /// The text is scaled down to 80 %. A longer text also wraps, if the height allows it. A text that still
+  /// doesn't fit is a fault of the layout: it becomes even smaller, and may end in "…".
+  Shrink,
+  Wrap,  ///< the text wraps at the widget's width; the widget's height follows the text
+  Fit,   ///< the widget takes the size of the text, which wraps at `maxWidth`
+  Clip   ///< the text ends in "…"
 };
-enum class Align { Auto, Left, Center, Right };  ///< Auto: as the pivot
+/// Auto: left or right if the pivot is on that side, otherwise centred.
+enum class Align { Auto, Left, Center, Right };
 std::span<const std::string_view> EnumNames(Weight);
 std::span<const std::string_view> EnumNames(Overflow);
 std::span<const std::string_view> EnumNames(Align);
@@ -31,7 +34,7 @@ class Label : public Widget {
   bool literal = false;
   float outline = 0;  ///< design units on each side
   Color outlineColor{0.043f, 0.063f, 0.188f, 1};
-  float lineSpacing = 0;  ///< added between lines
+  float lineSpacing = 0;  ///< added between lines, design units
   bool capitals = false;
   float maxWidth = 0;  ///< for Overflow::Fit; 0: as wide as the text
   float spacing = 0;   ///< added between characters, design units
@@ -42,9 +45,10 @@ class Label : public Widget {
   /// Returns the size of the text when it isn't scaled. `lineWidth`: where lines wrap; 0: only at the text's
   /// own line breaks.
   Vec2 printedSize(float lineWidth = 0) const;
-  /// Returns the scale at which the text fits the widget.
+  /// Returns the scale at which the text is drawn: 1, or less if Overflow::Shrink has scaled it down.
   float printedScale() const { return currentLayout().scale; }
-  /// Returns false if the text doesn't even fit at 80 % of its size. The layout check reports that.
+  /// Returns whether the text fits the widget at 80 % of its size or more. If not, the layout check reports
+  /// it.
   bool fits() const { return currentLayout().fits; }
   /// Returns where the caret belongs, in the space of the node: behind the last letter, in Arabic to its
   /// left.
@@ -68,7 +72,7 @@ class Label : public Widget {
     std::vector<Line> lines;
     ShapedText::LineEnd end;  // of the last line
     float scale = 1;
-    Vec2 box{0};  // the widget's size; with Wrap and Fit, the text sets it
+    Vec2 box{0};  // new size of the widget: with Wrap and Fit, it follows the text
     bool fits = true;
   };
   struct LayoutKey {

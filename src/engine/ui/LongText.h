@@ -15,5 +15,5 @@ class LongText : public Component {
   void LateUpdate(float) override;
 
  private:
-  float viewHeight_ = -1, textHeight_ = 0;
+  float viewHeight_ = -1, textHeight_ = 0;  // at the last layout; -1: must be laid out again
 };

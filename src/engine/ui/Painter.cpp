@@ -101,6 +101,7 @@ void Painter::draw(const Camera& camera) {
   if (items_.empty()) return;
   prepare();
   viewProjection_ = camera.projection() * camera.view();
+  // A 3D camera has no fixed scale. 2 is a rough value: the height that the interface's camera shows.
   pixelsPerUnit_ = surfaceSize().y / (camera.orthographic ? 2 * camera.halfHeight : 2);
   right_ = camera.node().right();
   up_ = camera.node().up();
@@ -119,7 +120,7 @@ void Painter::prepare() {
   grey_ = Program::load("widget", "grey", {});
   glyph_ = Program::load("widget", "glyph", {});
   glGenSamplers(2, samplers_);
-  for (int i = 0; i < 2; ++i) {
+  for (int i = 0; i < 2; ++i) {  // 0: without mipmaps, 1: with them
     glSamplerParameteri(samplers_[i], GL_TEXTURE_MIN_FILTER, i ? GL_LINEAR_MIPMAP_NEAREST : GL_LINEAR);
     glSamplerParameteri(samplers_[i], GL_TEXTURE_MAG_FILTER, GL_LINEAR);
     glSamplerParameteri(samplers_[i], GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);

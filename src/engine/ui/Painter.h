@@ -27,12 +27,13 @@ class Painter {
 
   // ---- what widgets call
   /// Draws a texture with premultiplied alpha, times the tint. A black tint (red, green, blue 0) draws it in
-  /// greys. A material replaces the usual shader; it must live until the frame is drawn.
+  /// greys, without the material. Otherwise the material replaces the usual shader. It must live until the
+  /// frame is drawn.
   void picture(const Texture& texture, const Quad& quad, Color tint, const Material* material = nullptr);
   /// Draws a texture with additive blending.
   void light(const Texture& texture, const Quad& quad, Color tint);
   /// Draws a glyph from its distance field. `sharpness`: range of the distances in screen pixels. `grow`:
-  /// moves the edge outwards by this part of the range.
+  /// moves the edge outwards by this fraction of the range.
   void glyph(const Texture& texture, const Quad& quad, Color tint, float sharpness, float grow);
   /// Returns how many screen pixels a unit of world space has.
   float pixelsPerUnit() const { return pixelsPerUnit_; }
@@ -47,11 +48,13 @@ class Painter {
   struct Item {
     Widget* widget;
     Panel* panel;
-    float alpha;  ///< of everything above
+    float alpha;  ///< product of the alphas of everything above the widget
     Rect clip;    ///< in pixels
+    /// The items are sorted by these values, the first value first. The orders count panels and widgets in
+    /// the order of the tree.
     int panelDepth, panelOrder, depth, order;
   };
-  /// Returns what a camera draws, back to front.
+  /// Returns what a camera draws, back to front. Valid until the next call.
   const std::vector<Item>& gather(const Camera& camera);
 
  private:

@@ -8,13 +8,13 @@ class Panel : public Component {
   FIELDS(Component, depth, above, alpha, clip, clipSize, clipOffset, clipTo)
 
   int depth = 0;
-  int above = 0;    ///< if not 0: depth relative to the panel around it, instead of `depth`
-  float alpha = 1;  ///< applies to everything below, panels too
-  bool clip = false;
-  Vec2 clipSize{0};  ///< the rectangle's centre is the node plus `clipOffset`
-  Vec2 clipOffset{0};
+  int above = 0;                      ///< if not 0: depth relative to the panel around it, instead of `depth`
+  float alpha = 1;                    ///< applies to everything below, panels too
+  bool clip = false;                  ///< hides what is outside the clip rectangle
+  Vec2 clipSize{0};                   ///< of the clip rectangle, design units
+  Vec2 clipOffset{0};                 ///< from the node to the middle of the clip rectangle
   Maybe<Widget> clipTo;               ///< the clip rectangle is as large as this widget plus `clipSize`
-  std::function<void()> onClipMoved;  ///< a single handler: assign to replace it
+  std::function<void()> onClipMoved;  ///< called when `clipOffset` has changed
 
   /// Who gets a press on a widget below this panel. `Behind`: the widget behind the panel.
   enum class PressReceiver { Widget, Nobody, Behind };

@@ -2,8 +2,8 @@
 #include "engine/ui/Widget.h"
 
 /// Draws many small sprites that fly: coins, sparks, confetti. They are drawn among the widgets, at this
-/// widget's depth. On a layer that a 3D camera sees, and with a panel above, they are part of the 3D scene
-/// and face the camera. Lengths are in the units of the node.
+/// widget's depth. On a layer that a 3D camera sees, they are part of the 3D scene and face the camera; they
+/// need a panel above them there, too. Lengths are in the units of the node.
 class Particles : public Widget {
  public:
   FIELDS(Widget, spriteName, playAtStart, loop, delay, duration, burst, rate, life, lifeSpread, speed,
@@ -15,21 +15,23 @@ class Particles : public Widget {
   bool loop = false;        ///< starts again after `duration`
   float delay = 0;          ///< seconds before the first particles
   float duration = 1;       ///< seconds in which new particles appear
-  int burst = 0;            ///< number of particles that appear at the beginning
-  float rate = 0;           ///< number of particles that appear each second after that
+  int burst = 0;            ///< number of particles that appear at once at the beginning
+  float rate = 0;           ///< number of particles that appear per second during `duration`
 
-  float life = 1, lifeSpread = 0;  ///< seconds; the spread is relative, 0 to 1
-  float speed = 100, speedSpread = 0.3f;
-  float angle = 0, spread = 180;  ///< direction in degrees, 0 is up and 90 right; deviation to each side
-  bool allAround = false;         ///< also toward the camera and away from it: for 3D
-  float gravity = 0;              ///< downwards, units/s²
-  float drag = 0;                 ///< part of the speed that is lost each second
-  float startSize = 16, endSize = 16;
-  float turn = 0;  ///< largest rotation to either side, degrees/s
+  float life = 1, lifeSpread = 0;         ///< seconds; the spread is relative, 0 to 1
+  float speed = 100, speedSpread = 0.3f;  ///< units/s at the start; the spread is relative, 0 to 1
+  float angle = 0;                        ///< direction at the start, degrees: 0 is up, 90 right
+  float spread = 180;                     ///< largest deviation from `angle` to either side, degrees
+  bool allAround = false;              ///< the particles also fly towards the camera and away from it: for 3D
+  float gravity = 0;                   ///< downwards, units/s²
+  float drag = 0;                      ///< fraction of the speed that is lost each second
+  float startSize = 16, endSize = 16;  ///< length of the sprite's longer side
+  float turn = 0;                      ///< fastest rotation in either direction, degrees/s
   Color startColor, endColor{1, 1, 1, 0};
   bool glow = false;  ///< additive blending
 
-  /// Starts. Particles appear anywhere in the widget's rectangle, or at the node if its size is 0.
+  /// Starts again after `delay`. Particles appear anywhere in the widget's rectangle, or at the node if its
+  /// size is 0.
   void play(bool withChildren = true);
   /// Adds no more particles. Those that are already flying continue to their end.
   void stop(bool withChildren = true);
@@ -56,6 +58,6 @@ class Particles : public Widget {
   std::vector<Particle> particles_;
   bool playing_ = false;
   float time_ = 0;          // s since the start of the emission; negative during `delay`
-  float pendingCount_ = 0;  // particles that are due, with a fraction: from `rate`
-  uint32_t seed_ = 1;       // own random numbers, so that effects don't change the course of the game
+  float pendingCount_ = 0;  // particles that `rate` still has to add, with a fraction
+  uint32_t seed_ = 1;       // of separate random numbers, so that effects don't change the course of the game
 };

@@ -63,7 +63,7 @@ void ScrollView::Create() {
   dragArea_->setPosition(Vec3(clip->clipOffset, 0));
   if (bar)
     bar->onChange.connect(*this, [this](float value) {
-      const Vec2 end =
+      const Vec2 end =  // scrolled distance at the end of the list
           nearestAllowed(vertical ? Vec2(scrolledDistance().x, 1e9f) : Vec2(-1e9f, scrolledDistance().y));
       stopSpring();
       speed_ = Vec2(0);
@@ -177,6 +177,7 @@ void ScrollView::press(bool down) {
   pressed_ = down;
   if (down) {
     finger_ = touch().finger();
+    // If the list was still moving, the press only stops it.
     const Vec2 remaining = hasSpring_ ? Vec2(springTarget_ - node().position()) : coast(speed_, 1);
     if (glm::length(remaining) > Touch::kDragStart) touch().turnIntoDrag();
     stopSpring();
@@ -194,7 +195,7 @@ void ScrollView::press(bool down) {
 }
 
 bool ScrollView::drag(Vec2 pixels) {
-  if (touch().finger() != finger_) return true;  // not a click either
+  if (touch().finger() != finger_) return true;  // another finger doesn't scroll, but must not click either
   if (!pressed_) return false;
   if (!horizontal) pixels.x = 0;
   if (!vertical) pixels.y = 0;

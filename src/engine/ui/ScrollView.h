@@ -5,8 +5,8 @@
 class ScrollBar;
 
 /// Scrolls the content of a clipped panel. It moves the node, and moves the clip offset by the same distance
-/// in the opposite direction. After a drag the content runs on; beyond its ends it springs back. Uses real
-/// time.
+/// in the opposite direction. After a drag the content keeps moving for a while. Beyond its ends it springs
+/// back. Uses real time.
 ///
 /// The list begins at the position from the layout: there the first row is at the upper (or left) edge.
 class ScrollView : public Component {
@@ -15,13 +15,15 @@ class ScrollView : public Component {
 
   bool horizontal = false, vertical = true;
   Maybe<ScrollBar> bar;
-  float momentum = 35;   ///< how far it runs on after a drag; 0: stops at once
+  float momentum = 35;   ///< how far the content moves after the end of a drag, relative; 0: it stops at once
   bool restrict = true;  ///< springs back from beyond its ends
 
   Signal<> onDragFinished;  ///< when the content has come to rest after a drag
 
-  void moveBy(Vec2 delta);
-  void reset();  ///< back to the beginning, at once
+  void moveBy(Vec2 delta);  ///< at once, design units; may move the content beyond its ends
+  void reset();             ///< back to the beginning, at once
+  /// Moves the node smoothly to a position. `strength`: how much of the remaining distance it covers per ms,
+  /// in thousandths.
   void springTo(Vec3 localPosition, float strength = 8, std::function<void()> done = {});
   void stopSpring();
   /// Moves the content back if it is beyond its ends. Returns false if it isn't.
@@ -33,11 +35,11 @@ class ScrollView : public Component {
   Rect contentBounds() const;
   void contentChanged();     ///< call when the content has a new size
   Rect viewAtStart() const;  ///< what is visible at the beginning of the list, in the space of this node
-  std::function<Rect()> boundsOverride;  ///< replaces the computed bounds
-  bool countInactive = false;            ///< the bounds contain hidden widgets, too
+  std::function<Rect()> boundsOverride;  ///< replaces the computed bounds of the content
+  bool countInactive = false;            ///< the computed bounds include inactive widgets
 
   void press(bool down);
-  bool drag(Vec2 pixels);  ///< false: the press may still be a click
+  bool drag(Vec2 pixels);  ///< returns false while the press may still be a click
   void wheel(float notches);
   bool dragging() const { return dragging_; }
 
@@ -64,7 +66,7 @@ class ScrollView : public Component {
   Ref<Node> dragArea_;
 };
 
-/// Makes its widget pass presses and drags on to the scroll view above it.
+/// Passes presses and drags of its widget on to the scroll view above it, unless `passOn` is false.
 class DragScroll : public Component {
  public:
   FIELDS(Component, passOn)
@@ -79,9 +81,9 @@ class ScrollBar : public Component {
   FIELDS(Component, thumb, vertical)
   Ref<Sprite> thumb;
   bool vertical = true;
-  float value = 0, visiblePart = 1;  ///< position and visible part of the list, 0 to 1
-  Signal<bool> onPress;
-  Signal<float> onChange;  ///< only when the player drags the thumb
+  float value = 0, visiblePart = 1;  ///< scroll position and visible fraction of the list, 0 to 1
+  Signal<bool> onPress;              ///< true: the player has pressed the bar; false: released it
+  Signal<float> onChange;            ///< only when the player moves the thumb
   void set(float value, float visiblePart);
   void Create() override;
   void OnPress(bool down) override;

@@ -9,6 +9,7 @@
 #include "engine/base/Utf8.h"
 
 namespace {
+/// Returns the capital letter for a Latin, Greek or Cyrillic letter, and other characters unchanged.
 char32_t capital(char32_t c) {
   if ((c >= 'a' && c <= 'z') || (c >= 0xE0 && c <= 0xFE && c != 0xF7) || (c >= 0x430 && c <= 0x44F))
     return c - 32;
@@ -109,7 +110,7 @@ void ShapedText::chooseFonts() {
 
 void ShapedText::findDirections() {
   const bool plain = std::all_of(chars_.begin(), chars_.end(), [](const Char& c) { return c.code < 0x590; });
-  if (plain) return;
+  if (plain) return;  // Hebrew, at 0x590, is the first script that runs from right to left
   std::vector<FriBidiChar> codes;
   std::vector<FriBidiCharType> kinds;
   std::vector<FriBidiBracketType> brackets;
@@ -166,7 +167,7 @@ void ShapedText::shape(float spacing) {
     for (unsigned i = 0; i < count; ++i) {
       Char& c = chars_[infos[i].cluster];
       float advance = float(positions[i].x_advance) / 1024;
-      if (!c.startsCluster) advance += spacing;
+      if (!c.startsCluster) advance += spacing;  // once for each cluster
       if (c.code == '\n') advance = 0;
       c.startsCluster = true;
       c.advance += advance;
@@ -184,6 +185,7 @@ bool ShapedText::mayBreakAfter(size_t i) const {
   if (isBlank(after)) return false;  // blanks stay at the end of their line
   if (isBlank(c) || c == 0x200B) return true;
   if (mustNotStartLine(after) || mustNotEndLine(c)) return false;
+  // A line may break behind a hyphen, but not behind a minus sign.
   if (c == '-' || c == 0x2013 || c == 0x2014)
     return i > 0 && !isBlank(chars_[i - 1].code) && (after < '0' || after > '9');
   return isIdeograph(c) || isIdeograph(after) || isEmoji(c) || isEmoji(after);

@@ -22,10 +22,10 @@ class ShapedText {
   ShapedText(std::string_view utf8, const Look& look);
 
   struct Line {
-    size_t from = 0, to = 0;  ///< characters; blanks at the end are left out
+    size_t from = 0, to = 0;  ///< first character, and the one after the last; without blanks at the end
     float width = 0;
   };
-  /// Breaks the text into lines no wider than `width`. 0: breaks only where the text itself does.
+  /// Breaks the text into lines no wider than `width`. 0: only at the text's own line breaks.
   std::vector<Line> lines(float width = 0) const;
   /// Returns the smallest width at which no word has to be broken.
   float widestWord() const;
@@ -57,18 +57,21 @@ class ShapedText {
     Weight weight;
     bool italic;
     int font = 0;
-    uint8_t bidiLevel = 0;       ///< embedding level: odd when the text runs from right to left
-    bool startsCluster = false;  ///< a line may be cut before this character
-    float advance = 0;           ///< of the cluster, at its first character
+    uint8_t bidiLevel = 0;  ///< embedding level: odd when the text runs from right to left
+    /// Begins a cluster: characters that are drawn as a unit, such as a letter and its accents. A line may be
+    /// cut only before a cluster.
+    bool startsCluster = false;
+    float advance = 0;  ///< width of the cluster that starts here; 0 inside a cluster
   };
   struct ShapedGlyph {
-    uint32_t id;
-    uint32_t character;
-    float advance, dx, dy;
+    uint32_t id;         ///< in its font
+    uint32_t character;  ///< index of the first character of its cluster
+    float advance;       ///< from its pen position to the next glyph's
+    float dx, dy;        ///< from the pen position to where the glyph is drawn
   };
   /// Characters that have the same font, script and direction.
   struct Run {
-    size_t from, to;  ///< characters
+    size_t from, to;  ///< first character, and the one after the last
     size_t firstGlyph, glyphCount;
   };
   void read(std::string_view utf8, const Look& look);

@@ -5,7 +5,7 @@
 #include "engine/scene/Node.h"
 
 void SideBySide::Apply() {
-  float totalWidth = -gap;
+  float totalWidth = -gap;  // there is no gap after the last child
   const auto forEachShown = [&](auto&& visit) {
     for (auto& child : node().children())
       if (const Widget* widget = child->activeSelf() ? child->get<Widget>() : nullptr)

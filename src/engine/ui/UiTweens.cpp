@@ -42,7 +42,7 @@ Property fill(Sprite& sprite) {
 void PlacedTween::play(bool forward) {
   running_.kill();
   const float end = forward ? 1 : 0;
-  if (loops != 1) progress_ = 1 - end;
+  if (loops != 1) progress_ = 1 - end;  // each loop must play the whole tween
   const float remaining = seconds * std::abs(end - progress_);
   running_ = tween(*this, progress_, end, remaining, [this](float progress) { apply(progress); });
   running_.ease(Ease::Linear).delay(delay).loops(loops).then([this] {

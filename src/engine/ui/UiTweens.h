@@ -15,12 +15,14 @@ class PlacedTween : public Component {
   FIELDS(Component, what, from, to, seconds, delay, ease, curve, group, loops, realTime, playOnEnable)
 
   What what = What::Position;
-  std::vector<float> from, to;  ///< a number for each component of the value; the others don't change
+  /// A number for each axis, such as [x, y] or [r, g, b, a]. Axes without a number don't change. A single
+  /// number for What::Scale scales all axes.
+  std::vector<float> from, to;
   float seconds = 0.3f, delay = 0;
   Ease ease = Ease::QuadOut;
   Curve curve;  ///< replaces `ease`
   int group = 0;
-  int loops = 1;  ///< -1: endless
+  int loops = 1;  ///< how often it plays; -1: endless
   bool realTime = false, playOnEnable = false;
   std::function<void(float)> setValue;  ///< for What::Value
   std::function<void()> finished;       ///< called at the end
@@ -40,13 +42,15 @@ class PlacedTween : public Component {
 };
 std::span<const std::string_view> EnumNames(PlacedTween::What);
 
-/// Plays all PlacedTweens of a group below its node from their beginning, and calls `finished` after the
-/// last. `Show` plays group 0, `Hide` plays group 1. A new call stops the tweens that still run.
+/// Plays the PlacedTweens of a group: those on its node and below it. `Show` plays group 0, `Hide` plays
+/// group 1. A new call stops the tweens that still run.
 class TweenGroup : public Component {
  public:
   ACTIONS(Component, Show, Hide)
   void Show() { play(0); }
   void Hide() { play(1); }
+  /// Plays all tweens of a group from their beginning, or backwards from their end. Calls `finished` when all
+  /// have ended.
   void play(int group, bool forward = true, std::function<void()> finished = {});
   void rewind(int group);
   void stop();

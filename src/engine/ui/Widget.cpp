@@ -24,7 +24,7 @@ std::array<Vec3, 4> cornersOf(const Node& node, Rect r) {
   return {at(r.x, r.y), at(r.x, r.y + r.h), at(r.x + r.w, r.y + r.h), at(r.x + r.w, r.y)};
 }
 
-/// `covered`: the part of the widget that the quad covers, 0 to 1.
+/// `covered`: the rectangle that the quad covers, relative to the widget: 0 to 1.
 Painter::Quad quadOf(const std::array<Vec3, 4>& c, Rect uv, Rect covered) {
   const float right = covered.x + covered.w, top = covered.y + covered.h;
   return {{{c[0], {uv.x, uv.y}, {covered.x, covered.y}},
@@ -208,9 +208,10 @@ struct SpriteBrush {
   void drawStretched(Rect to) const {
     const float left = art.border.x, top = art.border.y, right = art.border.z, bottom = art.border.w;
     const float sides = left + right, ends = top + bottom;
-    // If there is no room for both borders, scale them down.
+    // If the opposite borders don't fit side by side, scale them down.
     const float shrink = std::min({1.0f, sides > 0 ? to.w / sides : 1, ends > 0 ? to.h / ends : 1});
-    // Art with borders in one direction only is scaled in the other direction, and its corners too.
+    // Art with borders only at the left and right is scaled to the full height, and its borders are scaled by
+    // the same factor, so that round ends stay round. The same goes for borders only at the top and bottom.
     const float scaleX = ends == 0 ? to.h / art.size.y : shrink;
     const float scaleY = sides == 0 ? to.w / art.size.x : shrink;
     const float fit = sides > 0 ? std::min(1.0f, to.w / (sides * scaleX)) : 1;
@@ -251,7 +252,8 @@ struct SpriteBrush {
             {art.uv.x + inPacked.x * art.uv.w, art.uv.y + inPacked.y * art.uv.h}};
   }
 
-  /// Draws a part of the art that opens like a fan: around the middle, from the top on.
+  /// Draws the part of the art that the hand of a clock has passed since it was at the top. Each quad is a
+  /// triangle: two of its corners are the middle.
   void drawRing(float part) const {
     constexpr float kStops[] = {0, 0.125f, 0.375f, 0.625f, 0.875f, 1};  // the top, the four corners, the top
     const auto centre = cornerAt({0, 0});

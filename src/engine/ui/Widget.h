@@ -51,7 +51,8 @@ class Widget : public Component {
   /// Returns the rectangle in the space of the node.
   virtual Rect localRect() const { return rectOf(size); }
 
-  /// Returns the alpha with which it is drawn, faded by everything above it; 0 if it is inactive.
+  /// Returns the alpha with which the widget is drawn: its own, times all alphas above it. 0 if it is
+  /// inactive.
   float shownAlpha() const;
   /// Draws the widget. `alpha`: product of the alphas of everything above it.
   virtual void Paint(Painter& painter, float alpha) {}
@@ -72,12 +73,12 @@ class Widget : public Component {
 };
 
 /// Attaches edges of the widget to its parent widget or to the screen. `left`, `bottom`, `right` and `top`
-/// say where: 0 to 1 across the target's width or height; -1 for an edge that isn't attached. `offset` is
-/// added to them in this order, in design units.
+/// say where each edge is: from 0 (the target's left or lower edge) to 1 (its right or upper edge), -1: not
+/// attached. `offset` moves the edges: left, bottom, right, top, in design units.
 class Anchor : public Component {
  public:
   FIELDS(Component, toScreen, left, bottom, right, top, offset)
-  bool toScreen = false;
+  bool toScreen = false;  ///< attached to the screen, not to the parent
   float left = -1, bottom = -1, right = -1, top = -1;
   Vec4 offset{0};
   void Apply();
