@@ -24,7 +24,7 @@ void AnimationPlayer::read(const std::string& text) {
     for (const auto& key : list) keys.push_back({key.at(0), {key.at(1), key.at(2), key.at(3)}});
     return keys;
   };
-  const auto file = nlohmann::json::parse(text, nullptr, true, true);
+  const auto file = nlohmann::json::parse(text, nullptr, /*allow_exceptions=*/true, /*ignore_comments=*/true);
   for (const auto& [name, data] : file.items()) {
     Clip& clip = clips_[name];
     clip.seconds = data.at("seconds");
@@ -65,8 +65,8 @@ Vec3 AnimationPlayer::valueAt(const std::vector<Key>& keys, const Clip& clip, fl
   const int count = int(keys.size());
   int next = 0;
   while (next < count && keys[size_t(next)].time <= time) ++next;
-  // Beyond the first and last key, a clip that loops continues with its keys in the loop before or after. Any
-  // other clip repeats its key at the end.
+  // Returns a key also for indices before the first key and after the last. A clip that loops takes it from
+  // the previous or next loop. Any other clip repeats its first or last key.
   const auto key = [&](int i) {
     if (!clip.loops) return keys[size_t(std::clamp(i, 0, count - 1))];
     const int loop = int(std::floor(float(i) / float(count)));
@@ -74,6 +74,7 @@ Vec3 AnimationPlayer::valueAt(const std::vector<Key>& keys, const Clip& clip, fl
     found.time += float(loop) * clip.seconds;
     return found;
   };
+  // The time is between b and c. a and d only affect the slope.
   const Key a = key(next - 2), b = key(next - 1), c = key(next), d = key(next + 1);
   const float span = c.time - b.time;
   if (span <= 0) return b.value;

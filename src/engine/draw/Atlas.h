@@ -44,8 +44,8 @@ class Atlas {
   std::unordered_map<std::string, AtlasSprite> sprites_;
 };
 
-/// All loaded atlases. A sprite is searched first in the atlas that its name contains, then in the others, in
-/// the order in which they were added.
+/// All loaded atlases. A name like "kit:btn_yellow" is searched first in the atlas "kit", then in the others,
+/// in the order in which they were added.
 class Atlases {
  public:
   /// Called when a sprite name refers to an atlas that isn't loaded. Returns null when the atlas doesn't

@@ -16,8 +16,10 @@ class Camera : public Component {
 
   bool orthographic = false;
   float halfHeight = 1;    ///< of an orthographic view, world units
-  float fieldOfView = 60;  ///< vertical, degrees
-  float widest = 0;        ///< largest width / height; a wider screen shows less height; 0: no limit
+  float fieldOfView = 60;  ///< of a perspective view: vertical, degrees
+  /// Width / height, only for a perspective view. On a screen that is wider, the camera sees less height
+  /// instead of more width. 0: no limit.
+  float widest = 0;
   float nearPlane = 0.3f, farPlane = 1000;
   int order = 0;
   std::vector<std::string> layers;  ///< names of the layers that the camera draws; empty: "Default"

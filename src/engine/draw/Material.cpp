@@ -45,7 +45,7 @@ Program& Material::program() const {
 }
 
 void Material::apply() const {
-  int unit = 1;
+  int unit = 1;  // texture unit 0 has the image of the widget
   for (auto& entry : values_) {
     if (entry.location == kUnknown) entry.location = glGetUniformLocation(program().id(), entry.name.c_str());
     if (entry.location < 0) continue;

@@ -42,5 +42,5 @@ class Material {
   std::string shader_;
   std::vector<Entry> values_;
   mutable std::shared_ptr<Program> program_;
-  mutable int device_ = 0;
+  mutable int device_ = 0;  // the `graphicsDevice` that `program_` belongs to
 };

@@ -4,7 +4,7 @@
 
 #include "engine/base/Math.h"
 
-/// Triangles that are built by code, in left-handed coordinates: the corners of a front face run clockwise.
+/// Triangles that are built by code, in left-handed coordinates. The corners of a front face run clockwise.
 struct Mesh {
   struct Vertex {
     Vec3 position, normal;
@@ -15,10 +15,11 @@ struct Mesh {
 
   /// Adds rows with the same number of vertices, and fills the space between each row and the next.
   void addStrips(const std::vector<std::vector<Vertex>>& rows);
-  /// Adds a triangle between `middle` and each two neighbours on `edge`.
+  /// Adds a triangle between `middle` and each pair of neighbours on `edge`.
   void addFan(const Vertex& middle, const std::vector<Vertex>& edge);
-  /// Adds mirrored copies of everything for the other quarters of the table. The texture continues across the
-  /// middle. With `grainAlongZ`, the texture's x direction is the table's z direction.
+  /// Adds copies that are mirrored along `x`, `z` or both, for the other quarters of the table. The texture
+  /// continues across the middle. With `grainAlongZ`, the texture's x direction is the table's z direction.
+  /// Draw the result without culling: some copies have their front faces inside.
   void mirror(bool x, bool z, bool grainAlongZ = false);
   void append(const Mesh& other);
 
@@ -38,10 +39,10 @@ class GpuMesh {
   GpuMesh(const GpuMesh&) = delete;
   GpuMesh& operator=(const GpuMesh&) = delete;
   ~GpuMesh();
-  void draw(int copies = 1) const;
+  void draw(int copies = 1) const;  ///< the shader distinguishes the copies by gl_InstanceID
 
  private:
   int count_;
   unsigned array_ = 0, buffers_[2] = {};
-  int device_;
+  int device_;  // the `graphicsDevice` that the mesh belongs to
 };

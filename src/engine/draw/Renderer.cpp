@@ -33,7 +33,7 @@ void sortByOrder(std::vector<T*>& list, Order order) {
     for (size_t k = i; k > 0 && order(list[k]) < order(list[k - 1]); --k) std::swap(list[k], list[k - 1]);
 }
 
-/// Returns the counter of calls to `setRenderer`.
+/// Counts the calls of `setRenderer`.
 int& deviceCount() {
   static int count = 0;
   return count;
@@ -109,7 +109,7 @@ class GlRenderer : public Renderer {
     bindForReading();
     glPixelStorei(GL_PACK_ALIGNMENT, 1);
     glReadPixels(0, margin_, width_, height_, GL_RGBA, GL_UNSIGNED_BYTE, pixels.rgba.data());
-    for (size_t i = 3; i < pixels.rgba.size(); i += 4) pixels.rgba[i] = 255;
+    for (size_t i = 3; i < pixels.rgba.size(); i += 4) pixels.rgba[i] = 255;  // a screen isn't transparent
     return pixels;
   }
 
@@ -165,7 +165,7 @@ class WindowRenderer : public GlRenderer {
  public:
   WindowRenderer(SDL_Window* window, SDL_GLContext context) : window_(window), context_(context) {
     SDL_SetWindowMinimumSize(window_, 480, 270);
-    resize(0, 0);
+    resize(0, 0);  // reads the size of the window
     detectSoftwareRenderer();
   }
   ~WindowRenderer() override {
@@ -188,7 +188,8 @@ class WindowRenderer : public GlRenderer {
     SDL_VERSION(&system.version);
     if (!SDL_GetWindowWMInfo(window_, &system) || system.subsystem != SDL_SYSWM_X11) return false;
     pollfd connection{ConnectionNumber(system.info.x11.display), 0, 0};
-    return poll(&connection, 1, 0) > 0;  // without requested events, this only reports a closed connection
+    // No events are requested, so poll() only reports a closed connection.
+    return poll(&connection, 1, 0) > 0;
 #else
     return false;
 #endif
@@ -297,6 +298,7 @@ class GlProgram : public Program {
     id_ = glCreateProgram();
     for (const auto& [kind, file] : {std::pair{GL_VERTEX_SHADER, std::string(vertex) + ".vert"},
                                      std::pair{GL_FRAGMENT_SHADER, std::string(fragment) + ".frag"}}) {
+      // "#line 1" makes the compiler count the lines of its errors from the start of `file`.
       const std::string source =
           std::string("#version 300 es\nprecision highp float;\nprecision highp int;\n") +
           (kind == GL_FRAGMENT_SHADER ? "#define FRAGMENT\n" : "") + commonText + "#line 1\n" +

@@ -21,6 +21,8 @@ class Program {
                                        std::string_view common);
   virtual ~Program() = default;
   virtual unsigned id() const = 0;
+  /// Returns the location of a uniform variable. `name` must be a string literal, because its address is
+  /// stored.
   virtual int uniform(const char* name) = 0;
 };
 
@@ -40,14 +42,16 @@ class Renderer {
   virtual ~Renderer() = default;
   virtual int width() const = 0;  ///< pixels of the drawing surface
   virtual int height() const = 0;
-  /// Returns the height of the dark bars below and above the surface, in pixels. A window that is too high
-  /// for the game's screens has them.
+  /// Returns the height of the dark bar below the surface, in pixels. The bar above has the same height. Only
+  /// a window that is too high for the game's screens has bars.
   virtual int margin() const = 0;
+  /// Changes the size of an image in memory. A window ignores the arguments and takes over its current size.
   virtual void resize(int width, int height) = 0;
   /// Draws what all cameras see, then shows the frame.
   virtual void drawFrame() = 0;
   virtual Pixels readPixels() = 0;
-  virtual bool isSoftwareRenderer() const = 0;  ///< the processor draws, and is too slow for MSAA
+  /// Returns whether the processor draws instead of a graphics chip. It is too slow for MSAA.
+  virtual bool isSoftwareRenderer() const = 0;
   /// Returns whether the connection to the display is lost, and the window with it. Any further call to the
   /// window system would hang or end the program.
   virtual bool isLost() const { return false; }
@@ -64,7 +68,7 @@ struct WindowOptions {
   std::string title = "Feltmoor";
   int width = 1280, height = 720;
   bool headless = false;
-  int samples = -1;  ///< MSAA samples; -1: 4, but 0 in a window that the processor draws
+  int samples = -1;  ///< MSAA samples; -1: 4, but 0 for a window with `isSoftwareRenderer`
 };
 /// Returns null when there is no display or no OpenGL ES 3.0.
 std::unique_ptr<Renderer> makeRenderer(const WindowOptions& options);

@@ -29,5 +29,5 @@ class Solid : public SceneDrawer {
 
  private:
   std::unique_ptr<GpuMesh> mesh_;
-  int device_ = 0;
+  int device_ = 0;  // the `graphicsDevice` that `mesh_` belongs to
 };

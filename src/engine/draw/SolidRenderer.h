@@ -11,8 +11,8 @@ struct Finish {
   Color color;         ///< as on the screen; transparent with an alpha below 1
   float gloss = 0.5f;  ///< 0: cloth, 1: a polished ball
   float metal = 0;     ///< 1: brass, gold, steel
-  float grain = 0;     ///< strength of a wood grain along the mesh's y axis
-  float glow = 0;      ///< light that the shape gives off; 1 makes it white
+  float grain = 0;     ///< wood grain along the mesh's y axis: 0: none; a higher value makes it finer
+  float glow = 0;      ///< light of the shape itself, from 0 to 1: completely white
 };
 
 /// Draws solid shapes in the light of the hall, for screens that show an object in 3D, such as a wheel, a box
@@ -30,5 +30,5 @@ class SolidRenderer {
 
  private:
   std::shared_ptr<Program> program_;
-  int device_ = 0;
+  int device_ = 0;  // the `graphicsDevice` that `program_` belongs to
 };

@@ -43,7 +43,7 @@ class Texture {
     return id_;
   }
   bool mipmaps() const { return options_.mipmaps; }
-  /// Replaces a part of the image.
+  /// Replaces a part of the image. `x` and `y` are its lower left corner, in pixels.
   void update(int x, int y, int width, int height, const uint8_t* bytes);
 
  private:

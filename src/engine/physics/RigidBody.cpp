@@ -85,7 +85,7 @@ void BodyWorld::Step(float dt) {
   if (bodies.empty()) return hook_.stop();
   if (dt <= 0) return;
   for (RigidBody* body : bodies) {
-    // Nearly the moments of inertia of a cylinder. The last term of `across` is for the round ends.
+    // Roughly the moments of inertia of a cylinder. The last term of `across` allows for the round ends.
     const float r = body->radius, l = body->length + r;
     const float across = body->mass * (3 * r * r + l * l) / 12 + 0.1f * body->mass * r * r;
     body->inertia_ = {across, body->mass * r * r / 2, across};
@@ -142,7 +142,8 @@ void BodyWorld::SolveAnchor(BodyJoint& joint) {
 /// Turns both bodies back when the joint has swung or twisted too far.
 void BodyWorld::SolveLimits(BodyJoint& joint) {
   RigidBody &a = *joint.body_, &b = *joint.other;
-  // `a` is turned by `angle` (radians) around `axis` (world space), of which `maxDegrees` are allowed.
+  // Body `a` has turned by `angle` (radians) around `axis` (world space). Turns both bodies back by what
+  // exceeds `maxDegrees`.
   const auto limitAngle = [&](Vec3 axis, float angle, float maxDegrees) {
     const float excess = std::abs(angle) - glm::radians(maxDegrees);
     if (excess <= 0) return;

@@ -24,7 +24,7 @@ class RigidBody : public Component {
   void Disable() override;
 
   static inline Vec3 gravity{0, -9.81f, 0};
-  static inline float floor = 0;  ///< height of the floor
+  static inline float floor = 0;  ///< height of the floor, world space
 
  private:
   friend class BodyWorld;

@@ -177,8 +177,9 @@ void TweenNode::apply(double progress) {
   if (!property.set || !property.target || !axes) return;
   const float t = float(progress);
   const float eased = curve.points.empty() ? applyEase(ease, t) : curve.at(t);
+  // The end value is set exactly, without the rounding errors of `blend`.
   const bool atEnd = progress >= 1 && curve.points.empty() && ease != Ease::Flash;
-  // When the setter has thrown, the tween continues without it. Otherwise it would throw in every step.
+  // When the setter has thrown, the tween continues without calling it. The setter would throw in every step.
   const auto setValue = [&] {
     property.set(keepOtherAxes(property, atEnd ? to : blend(start, to, eased), axes));
   };
@@ -211,7 +212,7 @@ double TweenNode::advanceValue(double dt) {
       complete();
       return loopTime;
     }
-    if (seconds <= 0 && isEndless()) return kStillRunning;  // without a duration, it loops once per step
+    if (seconds <= 0 && isEndless()) return kStillRunning;  // a loop without a duration runs once per step
   }
   return running ? kStillRunning : 0;
 }
@@ -252,7 +253,7 @@ double TweenNode::advanceSequence(double dt) {
       for (auto member = it->rbegin(); member != it->rend(); ++member) (*member)->rewind(startOrder);
     group = 0;
     if (isEndless() && timeLeft >= timeAtFirst)
-      return kStillRunning;  // without a duration, it loops once per step
+      return kStillRunning;  // a loop without a duration runs once per step
   }
 }
 
@@ -273,7 +274,9 @@ void TweenNode::applyStart() {
 void TweenNode::rewind(uint64_t order) {
   for (auto it = groups.rbegin(); it != groups.rend(); ++it)
     for (auto member = it->rbegin(); member != it->rend(); ++member) (*member)->rewind(order);
-  const bool isNextLoop = startOrder == order;  // of the sequence; then lost axes stay lost
+  // In the next loop of its sequence, a member doesn't get back the axes that it has lost. In a new run it
+  // does.
+  const bool isNextLoop = startOrder == order;
   startOrder = order;
   if (!isNextLoop) lostAxes = 0;
   ++runId;
@@ -421,6 +424,7 @@ Tween& Tween::then(std::function<void()> call) {
 void Tween::restart() {
   if (!node_ || node_->isMember || !*node_->owner) return;
   startTween(node_);
+  // Without the 0, `rewind` would take this new run for the next loop of the old run.
   node_->rewind(std::exchange(node_->startOrder, 0));
 }
 void Tween::kill() {

@@ -23,6 +23,7 @@ enum class Ease {
   BackOut,
   Flash
 };
+/// Returns the progress of the value at the time `t`. Both are relative: 0 at the start, 1 at the end.
 float applyEase(Ease ease, float t);
 std::span<const std::string_view> EnumNames(Ease);
 
@@ -33,7 +34,7 @@ using TweenValue = std::variant<float, Vec3, Vec4, int, int64_t>;
 struct Property {
   Ref<Alive> target;
   const void* key = nullptr;  ///< identifies the property; null: no other tween can take it over
-  uint32_t axes = 1;          ///< a bit for each axis that the tween changes
+  uint32_t axes = 1;          ///< bit n: the tween changes axis n
   std::function<TweenValue()> get;
   std::function<void(const TweenValue&)> set;
 };
@@ -47,12 +48,12 @@ class Tween {
   Tween() = default;
   explicit Tween(std::shared_ptr<TweenNode> node) : node_(std::move(node)) {}
 
-  Tween& from(TweenValue start);
+  Tween& from(TweenValue start);  ///< sets the start value before it returns
   Tween& ease(Ease ease);
   Tween& curve(Curve curve);
   Tween& delay(float seconds);
-  Tween& loops(int times);  ///< -1: endless; each loop starts again from the start value
-  Tween& realTime(bool on = true);
+  Tween& loops(int times);                       ///< -1: endless; each loop starts again from the start value
+  Tween& realTime(bool on = true);               ///< also runs while the game is paused
   Tween& then(std::function<void()> completed);  ///< called once, after the last loop
 
   /// Starts again from the start values of the first run, and sets them before it returns.
@@ -74,15 +75,16 @@ class Tween {
 };
 using Sequence = Tween;
 
-/// Changes a property from its current value to `to`, by default with Ease::QuadOut. Ends with its owner.
+/// Changes a property from its current value to `to`, by default with Ease::QuadOut. The tween ends when its
+/// owner is destroyed.
 Tween tween(const Alive& owner, Property property, TweenValue to, float seconds);
 /// Calls `set` in each step with a value that goes from `from` to `to`.
 Tween tween(const Alive& owner, float from, float to, float seconds, std::function<void(float)> set);
 /// Does the same with whole numbers, for example for coins that count up.
 Tween tweenCount(const Alive& owner, int64_t from, int64_t to, float seconds,
                  std::function<void(int64_t)> set);
-/// Runs tweens one after the other: see `append`. Tweens that were joined run together, and the next tween
-/// waits for the longest of them.
+/// Creates an empty sequence. Tweens from `append` run one after the other. Tweens from `join` run together
+/// with the tween before them, and the next `append` waits for the longest of them.
 Sequence sequence(const Alive& owner);
 /// Calls a function after a delay.
 Tween after(const Alive& owner, float seconds, std::function<void()> call, bool realTime = false);

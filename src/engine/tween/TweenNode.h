@@ -13,7 +13,7 @@ class TweenNode : public std::enable_shared_from_this<TweenNode> {
   // for a value; without a property the tween is a delay
   Property property;
   TweenValue to, start;
-  bool hasStart = false;  ///< `start` is known; each later run starts from it again
+  bool hasStart = false;  ///< `start` is known; every run starts from this value
   Ease ease = Ease::QuadOut;
   Curve curve;
   double seconds = 0;
@@ -31,17 +31,17 @@ class TweenNode : public std::enable_shared_from_this<TweenNode> {
 
   // state
   bool running = false;
-  bool hasBegun = false;    ///< the delay of this run is over
-  uint32_t runId = 0;       ///< changes with each restart and kill
-  double time = 0;          ///< seconds since this loop started, including the delay
-  int loop = 0;             ///< loops that are complete
-  size_t group = 0;         ///< the group that runs
-  uint32_t lostAxes = 0;    ///< axes that this run no longer changes, because a newer tween does
+  bool hasBegun = false;  ///< the delay is over in this run
+  uint32_t runId = 0;     ///< changes with each restart and kill
+  double time = 0;        ///< seconds of the delay and of the current loop; for a sequence only of the delay
+  int loop = 0;           ///< loops that are complete
+  size_t group = 0;       ///< index of the group that is running
+  uint32_t lostAxes = 0;  ///< axes that this run no longer changes, because a newer tween does
   uint64_t startOrder = 0;  ///< number of the start or restart; members have the number of their sequence
-  int64_t startStep = 0;
+  int64_t startStep = 0;  ///< step of the last start; the tween advances for the first time in the next step
 
-  /// Advances the tween by `dt` seconds. Returns how many of them are left when the tween has ended, and a
-  /// negative number while it runs.
+  /// Advances the tween by `dt` seconds. When the tween ends, returns how many of these seconds it didn't
+  /// need. Returns a negative number while the tween runs.
   double advance(double dt);
   /// Starts another run, and sets the start values again: in a sequence, those of the last tween first.
   /// `order` becomes the `startOrder`.
