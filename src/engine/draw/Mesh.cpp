@@ -127,17 +127,18 @@ Mesh Mesh::box(Vec3 size, float round) {
   return mesh;
 }
 
-GpuMesh::GpuMesh(const Mesh& mesh) : count_(int(mesh.indices.size())), device_(graphicsDevice()) {
-  glGenVertexArrays(1, &array_);
-  glGenBuffers(2, buffers_);
-  glBindVertexArray(array_);
-  glBindBuffer(GL_ARRAY_BUFFER, buffers_[0]);
+GpuMesh::GpuMesh(const Mesh& mesh) : indexCount_(int(mesh.indices.size())), device_(graphicsDevice()) {
+  glGenVertexArrays(1, &vertexArray_);
+  glGenBuffers(1, &vertexBuffer_);
+  glGenBuffers(1, &indexBuffer_);
+  glBindVertexArray(vertexArray_);
+  glBindBuffer(GL_ARRAY_BUFFER, vertexBuffer_);
   glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(mesh.vertices.size() * sizeof(Mesh::Vertex)), mesh.vertices.data(),
                GL_STATIC_DRAW);
-  glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, buffers_[1]);
+  glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, indexBuffer_);
   glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(mesh.indices.size() * 2), mesh.indices.data(),
                GL_STATIC_DRAW);
-  for (GLuint i = 0; i < 3; ++i) {
+  for (GLuint i = 0; i < 3; ++i) {  // position, normal, surface
     glEnableVertexAttribArray(i);
     glVertexAttribPointer(i, 3, GL_FLOAT, GL_FALSE, sizeof(Mesh::Vertex),
                           reinterpret_cast<void*>(i * sizeof(Vec3)));
@@ -147,11 +148,12 @@ GpuMesh::GpuMesh(const Mesh& mesh) : count_(int(mesh.indices.size())), device_(g
 
 GpuMesh::~GpuMesh() {
   if (device_ != graphicsDevice()) return;
-  glDeleteVertexArrays(1, &array_);
-  glDeleteBuffers(2, buffers_);
+  glDeleteVertexArrays(1, &vertexArray_);
+  glDeleteBuffers(1, &vertexBuffer_);
+  glDeleteBuffers(1, &indexBuffer_);
 }
 
 void GpuMesh::draw(int copies) const {
-  glBindVertexArray(array_);
-  glDrawElementsInstanced(GL_TRIANGLES, count_, GL_UNSIGNED_SHORT, nullptr, copies);
+  glBindVertexArray(vertexArray_);
+  glDrawElementsInstanced(GL_TRIANGLES, indexCount_, GL_UNSIGNED_SHORT, nullptr, copies);
 }

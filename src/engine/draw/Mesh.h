@@ -42,7 +42,7 @@ class GpuMesh {
   void draw(int copies = 1) const;  ///< the shader distinguishes the copies by gl_InstanceID
 
  private:
-  int count_;
-  unsigned array_ = 0, buffers_[2] = {};
+  int indexCount_;
+  unsigned vertexArray_ = 0, vertexBuffer_ = 0, indexBuffer_ = 0;
   int device_;  // the `graphicsDevice` that the mesh belongs to
 };

@@ -25,6 +25,9 @@ std::unique_ptr<Renderer>& currentRenderer() {
   return instance;
 }
 
+constexpr Color kBackground{0.024f, 0.031f, 0.094f};  // also of the bars beside the drawing surface
+constexpr int kDefaultSamples = 4;
+
 /// Sorts a list by `order`. Elements with the same order keep their sequence. This is fast, because the lists
 /// are short and mostly sorted already. std::stable_sort would allocate memory in each frame.
 template <class T, class Order>
@@ -45,13 +48,13 @@ class Canvas {
   Canvas(int width, int height, int samples) : width_(width), height_(height) {
     glGenFramebuffers(1, &framebuffer_);
     glBindFramebuffer(GL_FRAMEBUFFER, framebuffer_);
-    glGenRenderbuffers(2, buffers_);
+    glGenRenderbuffers(2, renderbuffers_);
     attach(0, GL_RGBA8, GL_COLOR_ATTACHMENT0, samples);
     attach(1, GL_DEPTH_COMPONENT24, GL_DEPTH_ATTACHMENT, samples);
-    if (samples > 0) resolved_ = std::make_unique<Canvas>(width, height, 0);
+    if (samples > 0) resolved_ = std::make_unique<Canvas>(width, height, /*samples=*/0);
   }
   ~Canvas() {
-    glDeleteRenderbuffers(2, buffers_);
+    glDeleteRenderbuffers(2, renderbuffers_);
     glDeleteFramebuffers(1, &framebuffer_);
   }
   void use() const { glBindFramebuffer(GL_FRAMEBUFFER, framebuffer_); }
@@ -65,13 +68,13 @@ class Canvas {
   }
 
  private:
-  void attach(int i, GLenum format, GLenum where, int samples) {
-    glBindRenderbuffer(GL_RENDERBUFFER, buffers_[i]);
+  void attach(int i, GLenum format, GLenum attachment, int samples) {
+    glBindRenderbuffer(GL_RENDERBUFFER, renderbuffers_[i]);
     glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples, format, width_, height_);
-    glFramebufferRenderbuffer(GL_FRAMEBUFFER, where, GL_RENDERBUFFER, buffers_[i]);
+    glFramebufferRenderbuffer(GL_FRAMEBUFFER, attachment, GL_RENDERBUFFER, renderbuffers_[i]);
   }
   int width_, height_;
-  unsigned framebuffer_ = 0, buffers_[2] = {};
+  unsigned framebuffer_ = 0, renderbuffers_[2] = {};
   std::unique_ptr<Canvas> resolved_;  // receives the image without multisampling; null when there is none
 };
 
@@ -81,14 +84,14 @@ class GlRenderer : public Renderer {
   int width() const override { return width_; }
   int height() const override { return height_; }
   int margin() const override { return margin_; }
-  bool isSoftwareRenderer() const override { return software_; }
+  bool isSoftwareRenderer() const override { return isSoftware_; }
 
   void drawFrame() override {
     beginFrame();
     glViewport(0, margin_, width_, height_);
     glDisable(GL_SCISSOR_TEST);
     glDepthMask(GL_TRUE);
-    glClearColor(0.024f, 0.031f, 0.094f, 1);
+    glClearColor(kBackground.r, kBackground.g, kBackground.b, 1);
     glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
     cameras_.clear();
     drawers_.clear();
@@ -128,11 +131,11 @@ class GlRenderer : public Renderer {
 
   void detectSoftwareRenderer() {
     const char* name = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
-    software_ = name && (std::strstr(name, "llvmpipe") || std::strstr(name, "softpipe"));
+    isSoftware_ = name && (std::strstr(name, "llvmpipe") || std::strstr(name, "softpipe"));
   }
 
   int width_ = 0, height_ = 0, margin_ = 0;
-  bool software_ = false;
+  bool isSoftware_ = false;
 
  private:
   void collectFrom(const Node& node) {
@@ -368,7 +371,7 @@ Vec2 surfaceSize() {
 }
 
 std::unique_ptr<Renderer> makeRenderer(const WindowOptions& options) {
-  const int samples = options.samples < 0 ? 4 : options.samples;
+  const int samples = options.samples < 0 ? kDefaultSamples : options.samples;
   if (options.headless) return makeMemoryRenderer(options, samples);
   SDL_SetHint(SDL_HINT_VIDEO_X11_FORCE_EGL, "1");
   SDL_SetHint(SDL_HINT_APP_NAME, options.title.c_str());
@@ -383,10 +386,10 @@ std::unique_ptr<Renderer> makeRenderer(const WindowOptions& options) {
     return nullptr;
   }
   auto window = makeWindowRenderer(options, samples);
-  if (!window && samples > 0) window = makeWindowRenderer(options, 0);
+  if (!window && samples > 0) window = makeWindowRenderer(options, /*samples=*/0);
   if (window && window->isSoftwareRenderer() && options.samples < 0) {
     window.reset();
-    window = makeWindowRenderer(options, 0);
+    window = makeWindowRenderer(options, /*samples=*/0);
   }
   if (!window) logLine(LogLevel::Error, "renderer", std::string("no OpenGL ES 3.0: ") + SDL_GetError());
   return window;

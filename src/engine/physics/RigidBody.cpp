@@ -153,11 +153,12 @@ void BodyWorld::SolveLimits(BodyJoint& joint) {
     Turn(a, -moment);
     Turn(b, moment);
   };
-  const Quat firstRotation = b.rotation_ * joint.startRotation_;
-  const Vec3 bone = a.rotation_ * Vec3(0, 1, 0), firstBone = firstRotation * Vec3(0, 1, 0);
-  const Vec3 axis = glm::cross(firstBone, bone);
+  // The rotation that `a` would have without any swing or twist
+  const Quat startRotation = b.rotation_ * joint.startRotation_;
+  const Vec3 bone = a.rotation_ * Vec3(0, 1, 0), startBone = startRotation * Vec3(0, 1, 0);
+  const Vec3 axis = glm::cross(startBone, bone);
   if (const float sine = glm::length(axis); sine > 1e-5f)
-    limitAngle(axis / sine, std::atan2(sine, glm::dot(firstBone, bone)), joint.swing);
+    limitAngle(axis / sine, std::atan2(sine, glm::dot(startBone, bone)), joint.swing);
   // The rest of the rotation is a twist around the bone. It uses the new rotations, after the correction
   // above.
   const Quat turned = glm::inverse(b.rotation_ * joint.startRotation_) * a.rotation_;

@@ -38,7 +38,7 @@ class RigidBody : public Component {
 };
 
 /// Joins this body to another body at a point. Limits how far this body can swing and twist away from its
-/// first pose.
+/// pose at the start.
 class BodyJoint : public Component {
  public:
   FIELDS(Component, other, anchor, swing, twist)
@@ -53,5 +53,5 @@ class BodyJoint : public Component {
   bool IsActive() const { return body_->active() && other->active(); }
   Ref<RigidBody> body_;
   Vec3 point_{0}, otherPoint_{0};   // the anchor in the space of each body, relative to its centre of mass
-  Quat startRotation_{1, 0, 0, 0};  // first rotation of this body, relative to the other body
+  Quat startRotation_{1, 0, 0, 0};  // rotation of this body at the start, relative to the other body
 };

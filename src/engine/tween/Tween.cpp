@@ -227,7 +227,7 @@ double TweenNode::advanceSequence(double dt) {
   }
   hasBegun = true;
   const uint32_t thisRun = runId;
-  const double timeAtFirst = timeLeft;
+  const double timeAtStart = timeLeft;
   while (true) {
     for (; group < groups.size(); ++group) {
       double timeAfterGroup = timeLeft;
@@ -252,7 +252,7 @@ double TweenNode::advanceSequence(double dt) {
     for (auto it = groups.rbegin(); it != groups.rend(); ++it)
       for (auto member = it->rbegin(); member != it->rend(); ++member) (*member)->rewind(startOrder);
     group = 0;
-    if (isEndless() && timeLeft >= timeAtFirst)
+    if (isEndless() && timeLeft >= timeAtStart)
       return kStillRunning;  // a loop without a duration runs once per step
   }
 }
@@ -313,7 +313,7 @@ void clearTweens() { player().running.clear(); }
 // ---- handles
 
 namespace {
-std::shared_ptr<TweenNode> make(const Alive& owner) {
+std::shared_ptr<TweenNode> makeNode(const Alive& owner) {
   auto node = std::make_shared<TweenNode>();
   node->owner = owner.life();
   node->realTime = RealTime::AppliesTo(owner);
@@ -344,7 +344,7 @@ bool RealTime::AppliesTo(const Alive& owner) {
 }
 
 Tween tween(const Alive& owner, Property property, TweenValue to, float seconds) {
-  auto node = make(owner);
+  auto node = makeNode(owner);
   node->property = std::move(property);
   node->to = to;
   node->seconds = seconds;
@@ -372,14 +372,14 @@ Tween tweenCount(const Alive& owner, int64_t from, int64_t to, float seconds,
 }
 
 Sequence sequence(const Alive& owner) {
-  auto node = make(owner);
+  auto node = makeNode(owner);
   node->isSequence = true;
   startTween(node);
   return Tween(node);
 }
 
 Tween after(const Alive& owner, float seconds, std::function<void()> call, bool realTime) {
-  auto node = make(owner);
+  auto node = makeNode(owner);
   node->seconds = seconds;
   node->realTime |= realTime;
   node->completed = std::move(call);
@@ -441,7 +441,7 @@ Tween& Tween::join(Tween beside) {
   if (!node_ || !beside) return *this;
   if (node_->groups.empty()) node_->groups.emplace_back();
   moveIntoSequence(node_, beside.node());
-  forEachTween(beside.node(), [&](TweenNode& part) { part.startOrder = node_->startOrder; });
+  forEachTween(beside.node(), [&](TweenNode& tween) { tween.startOrder = node_->startOrder; });
   node_->groups.back().push_back(beside.node());
   node_->applyStart();  // when members change the same property, the first member's start value is set last
   return *this;
@@ -464,20 +464,21 @@ Tween& Tween::call(std::function<void()> callback) {
 // ---- properties of nodes
 
 namespace {
-const char positionKey = 0, scaleKey = 0, eulerKey = 0;
+const char positionKey = 0, scaleKey = 0, eulerKey = 0;  // only their addresses matter
+constexpr uint32_t kAllAxes = 0b111;
 }  // namespace
 
 Property localPosition(Node& node) {
-  return {&node, &positionKey, 7, [n = &node] { return TweenValue(n->position()); },
+  return {&node, &positionKey, kAllAxes, [n = &node] { return TweenValue(n->position()); },
           [n = &node](const TweenValue& v) { n->setPosition(std::get<Vec3>(v)); }};
 }
 namespace {
 Property localAxis(Node& node, int axis) {
   return {&node, &positionKey, 1u << axis, [n = &node, axis] { return TweenValue(n->position()[axis]); },
           [n = &node, axis](const TweenValue& v) {
-            Vec3 place = n->position();
-            place[axis] = std::get<float>(v);
-            n->setPosition(place);
+            Vec3 position = n->position();
+            position[axis] = std::get<float>(v);
+            n->setPosition(position);
           }};
 }
 }  // namespace
@@ -485,14 +486,14 @@ Property localAxis(Node& node, int axis) {
 Property localX(Node& node) { return localAxis(node, 0); }
 Property localY(Node& node) { return localAxis(node, 1); }
 Property scale(Node& node) {
-  return {&node, &scaleKey, 7, [n = &node] { return TweenValue(n->scale()); },
+  return {&node, &scaleKey, kAllAxes, [n = &node] { return TweenValue(n->scale()); },
           [n = &node](const TweenValue& v) { n->setScale(std::get<Vec3>(v)); }};
 }
 Property uniformScale(Node& node) {
-  return {&node, &scaleKey, 7, [n = &node] { return TweenValue(n->scale().x); },
+  return {&node, &scaleKey, kAllAxes, [n = &node] { return TweenValue(n->scale().x); },
           [n = &node](const TweenValue& v) { n->setScale(std::get<float>(v)); }};
 }
 Property euler(Node& node) {
-  return {&node, &eulerKey, 7, [n = &node] { return TweenValue(n->euler()); },
+  return {&node, &eulerKey, kAllAxes, [n = &node] { return TweenValue(n->euler()); },
           [n = &node](const TweenValue& v) { n->setEuler(std::get<Vec3>(v)); }};
 }
