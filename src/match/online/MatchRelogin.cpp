@@ -18,16 +18,21 @@
 #include "ui/host/DlgPanelCtr.h"
 #include "ui/prompts/TipDlgCtr.h"
 
+namespace {
+/// Returns the round of the tournament to which the offered match belongs, from 0 like PoolData::tourTurn.
+int TournamentRound(const PlayGameStateData& offered) { return offered.tour_turn - 1; }
+}  // namespace
+
 MatchRelogin::MatchRelogin(Match& match, OnlineMatch& online) : match(match), online(online) {
   NetMgr& net = NetMgr::Instance();
   net.messages.On(CodeOf<CCLoginResponse>, *this, [this](const NetMessage&) {
     if (!abandonedOppoId.empty()) return LeaveAbandonedMatch();
-    // A late answer to a login of the menu. The match that it offers is already being played here.
+    // This is a late answer to a login of the menu. The match that it offers is already open at this table.
     const bool isAtTable = NetMgr::Instance().messages.Scene() == NetScene::Play;
     if (isAtTable && this->match.IsNet() && !this->match.IsReloginState()) NData().playGameStateData = {};
   });
-  // The connection may be lost without the game knowing it yet. Then the server doesn't receive this request,
-  // and a later login offers the match again.
+  // The player leaves the match. If the connection is lost and the game doesn't know it yet, the server never
+  // receives this request, and the next login offers the match again.
   net.onRequest.AddListener(*this, [this](int api) {
     if (api == CodeOf<CCLeaveRoomRequest> && this->match.IsNet() && GameMgr::Instance().IsInPlay())
       abandonedOppoId = GameData::Instance().poolData.GetOppoData().id;
@@ -41,8 +46,8 @@ MatchRelogin::MatchRelogin(Match& match, OnlineMatch& online) : match(match), on
 
 void MatchRelogin::Begin() {
   abandonedOppoId.clear();
-  // A login of the menu may still run, visibly or behind the offline menu. Its answer is still handled,
-  // whenever it arrives. This match needs the connection, so only the waiting ends.
+  // The menu may still be logging in. The match needs that connection, so only the attempts and their overlay
+  // end here. The login's answer is handled when it arrives.
   NetMgr::Instance().StopReconnect();
   NData().playOnOffline = NData().isBackConnecting = false;
 }
@@ -52,7 +57,7 @@ void MatchRelogin::Start() {
   if (DlgPanelCtr* host = DlgPanelCtr::Instance(); host && host->visible<ConnectFailedDlgCtr>()) return;
   match.ChangeState(MatchStates::ReLogin());
   match.Hud().Set_TopUI_Invalid();
-  NetMgr::Instance().StartReconnect(true, [this, life = Ref<MatchRelogin>(this)] {
+  NetMgr::Instance().StartReconnect(/*inPvp=*/true, [this, life = Ref<MatchRelogin>(this)] {
     if (life && this->match.IsReloginState()) OnReloginSuccess();
   });
 }
@@ -64,22 +69,22 @@ void MatchRelogin::Stop() {
 void MatchRelogin::OnReloginSuccess() {
   // The login's record of the match is used only once.
   const PlayGameStateData offered = std::exchange(NData().playGameStateData, {});
-  if (!offered.isvalid || offered.state != 0 || !offered.ccsyncdata) return EndMatch(offered);
+  if (!offered.isvalid || !offered.ccsyncdata) return EndMatch(offered);
   if (offered.isTour) {
     if (!offered.IsPvpOk()) return EndMatch(offered);
-    if (offered.tour_turn - 1 != GameData::Instance().poolData.tourTurn) return EnterNextRound(offered);
+    if (TournamentRound(offered) != GameData::Instance().poolData.tourTurn) return EnterNextRound(offered);
   }
   PlaySceneCtr& scene = *match.playSceneCtr;
   const int view = offered.ccsyncdata->view_state();
   if (!scene.IsOnly3dView() && view != scene.GetViewState()) scene.OnSwitchView(view);
   NData().resume_SyncData.Update(*offered.ccsyncdata);
-  // An earlier login may not have known this match: then its result must be assigned to this table again. A
-  // result that has already arrived is shown next.
+  // The answer to an earlier login may have lacked this match, so that the game no longer expects its result.
+  // From now on it does. But a result that has already arrived must stay: it is shown next.
   if (!NData().winData.isValid) NData().EnterTable();
   online.ContinueFromRecord();
 }
 
-/// The next round of the tournament has been paired meanwhile: leaves this match and enters that one.
+/// Leaves this match and enters the next round of the tournament, which began while the player was away.
 void MatchRelogin::EnterNextRound(const PlayGameStateData& offered) {
   match.ChangeState(MatchStates::GameEnd());
   NData().playGameStateData = offered;
@@ -89,7 +94,7 @@ void MatchRelogin::EnterNextRound(const PlayGameStateData& offered) {
 /// The server no longer offers this match: shows how it ended, or returns to the menu if this is unknown.
 void MatchRelogin::EndMatch(const PlayGameStateData& offered) {
   PoolData& data = GameData::Instance().poolData;
-  data.loseConnectInTour = !offered.isvalid;  // without a match, the tournament has ended too
+  data.loseConnectInTour = !offered.isvalid;  // if the server offers nothing, the tournament has ended, too
   const int state = offered.ccsyncdata ? offered.ccsyncdata->game_state() : SyncData::kNoGame;
   const WinData& result = NData().winData;
   const bool isWin = result.isValid ? result.isWin : state == SyncData::kWon;
@@ -107,7 +112,7 @@ void MatchRelogin::EndMatch(const PlayGameStateData& offered) {
 void MatchRelogin::OnFailed() {
   match.ChangeState(MatchStates::ReconnectGivenUp());
   auto* dialog = DlgPanelCtr::Open<ConnectFailedDlgCtr>(
-      fmt::format("{}\nCancel gives the match up.", Dsp::CONNECT_FAILED), true);
+      fmt::format("{}\nCancel gives the match up.", Dsp::CONNECT_FAILED), /*cancle=*/true);
   if (!dialog) return;
   dialog->Delegate_OnTry = [life = Ref<MatchRelogin>(this)] {
     if (life) life->Start();
@@ -124,16 +129,17 @@ void MatchRelogin::OnCancle() {
   match.playSceneCtr->OnBack2Menu();
 }
 
-/// Handles a login after the player has left a match. If the server doesn't know that yet, the login offers
-/// the match again: leaves it again. `abandonedOppoId` stays set until the server has confirmed that, because
-/// the connection may be lost again.
+/// Handles the login after the player has left a match. If the login offers that match, the server doesn't
+/// know that the player has left. Then leaves the match again. `abandonedOppoId` stays set until the server
+/// has confirmed that, because the connection may be lost again.
 void MatchRelogin::LeaveAbandonedMatch() {
   constexpr int kInGame = 1;
   PlayGameStateData& offered = NData().playGameStateData;
-  if (offered.state < 0) return;  // the game has ignored this login's answer
-  const bool isSameRound = offered.tour_turn - 1 == GameData::Instance().poolData.tourTurn;
+  if (offered.state < 0) return;  // not set: the game has ignored this login's answer
+  const bool isSameRound = TournamentRound(offered) == GameData::Instance().poolData.tourTurn;
   const bool isSameTable = offered.oppoPlayer && offered.oppoPlayer->id() == abandonedOppoId;
-  if (!isSameTable || !offered.IsMatchRunning() || (offered.isTour && !isSameRound)) return abandonedOppoId.clear();
+  if (!isSameTable || !offered.IsMatchRunning() || (offered.isTour && !isSameRound))
+    return abandonedOppoId.clear();
   offered = {};
   NetMgr::Instance().Leave(kInGame);
 }

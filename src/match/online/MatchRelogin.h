@@ -15,18 +15,22 @@ class MatchRelogin : public Alive {
   MatchRelogin(Match& match, OnlineMatch& online);
 
   void Begin();  ///< call when a match begins
-  void Start();  ///< pauses the match and logs in again, unless the match is over or a login runs already
-  void Stop();   ///< call when the player leaves the match
+  /// Pauses the match and logs in again. Does nothing if the match is over, if it is already paused, or while
+  /// the player is asked whether to try again.
+  void Start();
+  void Stop();  ///< call when the player leaves the match
 
  private:
   void OnReloginSuccess();
   void OnFailed();
   void OnCancle();
   void LeaveAbandonedMatch();
+  // `offered`: the match that the login's answer offers. It may be another match, or none.
   void EnterNextRound(const PlayGameStateData& offered);
   void EndMatch(const PlayGameStateData& offered);
 
   Match& match;
   OnlineMatch& online;
-  std::string abandonedOppoId;  // the opponent of a match that the player has left, until the server knows it
+  // Id of the opponent in the match that the player has left; empty: none, or the server knows it.
+  std::string abandonedOppoId;
 };

@@ -29,12 +29,12 @@ using pool::PoolRule;
 namespace {
 constexpr auto kTag = "OnlineMatch";
 constexpr int kTableDiffers = 22;         // `result`: the server's table differs, and is included
-constexpr int kResultsDiffer = 0;         // `rrr_state`: the two games' results differ
+constexpr int kResultMissing = 0;         // `rrr_state`: the server needs this game's result of the round
 constexpr int kResultFinal = 1;           // `rrr_state`: the round's result is final
 constexpr float kResultPageDelay = 2.5f;  // s between the end of the match and the result page
-constexpr float kReasonDelay = 1.5f;      // s more if a reason is shown
+constexpr float kReasonDelay = 1.5f;      // s more if the HUD also shows why the match has ended
 constexpr float kResultTimeout = 8;       // s to wait for the server's result of the match
-constexpr float kWaitingTipDelay = 2;     // s of this time until the HUD says that the result is late
+constexpr float kWaitingTipDelay = 2;     // s until the HUD says that it waits; part of kResultTimeout
 constexpr float kOppoGraceTime = 2;       // s, see OppoGraceTime
 constexpr float kServerTimeout = 30;      // s without a message until the game logs in again
 
@@ -42,6 +42,7 @@ GameData& Data() { return GameData::Instance(); }
 SyncData& Sync() { return Data().netData.resume_SyncData; }
 NetMgr& Net() { return NetMgr::Instance(); }
 
+/// Returns whether the server knows that the player is ready for the round.
 bool IsPrepared(const std::shared_ptr<const CCRoomPlayerStatus>& player) {
   return player && player->round_prepare_state() != 0;
 }
@@ -56,10 +57,12 @@ bool IsBeyondRails(const pool::PoolBall& ball) {
 }
 /// Returns how many seconds the match still waits for the opponent to reconnect; below 0 if the opponent is
 /// connected.
-float OppoAwayTime() { return float(Sync().oppoOfflineEndTime - TimeUtil::CurrentTimeMills_Server()) / 1000; }
-/// Returns whether `table` belongs to the match before, which the player left while this answer was on its
-/// way.
-bool IsOfOtherMatch(const CCSyncData& table) {
+float RemainingOppoWait() {
+  return float(Sync().oppoOfflineEndTime - TimeUtil::CurrentTimeMills_Server()) / 1000;
+}
+/// Returns whether `table` belongs to the previous match. The player has left that match while the server's
+/// message was on its way.
+bool IsOfPreviousMatch(const CCSyncData& table) {
   const std::string current = Sync().oppoStatus ? Sync().oppoStatus->uid() : "";
   const std::string& opponent = table.oppo_player_status().uid();
   return !current.empty() && !opponent.empty() && opponent != current;
@@ -76,7 +79,7 @@ OnlineMatch::OnlineMatch(Match& match)
   AddMessageHandler(&OnlineMatch::WaitOppoResponse);
   AddMessageHandler(&OnlineMatch::ForceGameOver);
   AddMessageHandler(&OnlineMatch::PvpResponse);
-  // Both messages contain the whole state of the match, so the kept messages are out of date.
+  // Both messages contain the whole state of the match, so all older messages are out of date.
   for (const int api : {CodeOf<CCLoginResponse>, CodeOf<CCNewMatchResponse>})
     Net().messages.On(api, *this, [this](const NetMessage&) { keptMessages.clear(); });
   Net().IsView2D = [] { return !PlaySceneCtr::Instance() || PlaySceneCtr::Instance()->IsView2D(); };
@@ -127,7 +130,8 @@ void OnlineMatch::Stop() {
 /// server.
 bool OnlineMatch::HandleInterruption() {
   if (HandleNetResponse_Win()) return true;
-  // M_IsConnected may be a second old: IsConnected checks again before the match is interrupted.
+  // M_IsConnected returns the result of the last check. IsConnected checks again before the match is
+  // interrupted.
   const bool isConnected = Net().M_IsConnected() || Net().IsConnected();
   // A login of the menu may have reported that the match is over. Then the server sends nothing more for this
   // table.
@@ -136,18 +140,18 @@ bool OnlineMatch::HandleInterruption() {
   return match.IsReloginState();
 }
 
-/// Starts to wait for the server's next message, which alone can continue the match. If it doesn't arrive in
-/// time, the message that the match is over may have been lost, so the game logs in again to find out. While
-/// the opponent is away, the game waits longer.
+/// Starts to wait for the server's next message, without which the match can't continue. If no message
+/// arrives in time, the message that the match is over may have been lost. Then the game logs in again to
+/// find out. While the opponent is away, the game waits longer.
 void OnlineMatch::RestartServerTimeout() {
   serverTimeout.kill();
   serverTimeout = after(
       *this, kServerTimeout,
       [this] {
         if (!match.IsPrepareState() && !match.IsWaitingRoundResultState()) return;
-        OppoAwayTime() > 0 ? RestartServerTimeout() : relogin.Start();
+        RemainingOppoWait() > 0 ? RestartServerTimeout() : relogin.Start();
       },
-      true);
+      /*realTime=*/true);
 }
 
 // ---- a round
@@ -208,7 +212,7 @@ bool OnlineMatch::StepAim(float dt) {
 }
 
 void OnlineMatch::NewShootResponse(const CCNewShootResponse& answer) {
-  if (answer.result() != kTableDiffers || IsOfOtherMatch(answer.sync_data())) return;
+  if (answer.result() != kTableDiffers || IsOfPreviousMatch(answer.sync_data())) return;
   Sync().Update(answer.sync_data());
   if (Sync().IsDecided()) return;  // the opponent has just left: the match ends when the balls are at rest
   Debuger::LogWarning(kTag, "the server has refused a shot");
@@ -224,7 +228,7 @@ void OnlineMatch::PlayShot(const ShootData& shot) {
   SetPoolBalls(ballPlaces(shot.ccballs));
   match.GameRoundState().callPocket_HoleId = shot.targetPocketId;
   match.aim.angle = CueAim::NormalizeAngle(shot.aimAngle);
-  match.turn.Strike({shot.strength, shot.spx, shot.spy, shot.aimAngle}, false);
+  match.turn.Strike({shot.strength, shot.spx, shot.spy, shot.aimAngle}, /*isNew=*/false);
 }
 
 float OnlineMatch::OppoGraceTime() const {
@@ -257,9 +261,9 @@ void OnlineMatch::ReportResult() {
 }
 
 void OnlineMatch::RoundResultResponse(const CCRoundResultResponse& answer) {
-  if (answer.result() != 0 || IsOfOtherMatch(answer.sync_data())) return;
-  // The server needs this game's result again. A game that still waits for the answer sends nothing.
-  if (answer.rrr_state() == kResultsDiffer && match.IsWaittingState())
+  if (answer.result() != 0 || IsOfPreviousMatch(answer.sync_data())) return;
+  // In the state WaitResult, this game has already sent its result.
+  if (answer.rrr_state() == kResultMissing && match.IsWaittingState())
     match.ChangeState(MatchStates::WaitResult());
   if (answer.rrr_state() != kResultFinal) return;
   if (match.IsRunningState()) {
@@ -318,7 +322,7 @@ void OnlineMatch::SetPoolBalls(std::span<const pool::BallPlace> balls) {
   table.SetBalls(balls);
   // Stop all movement and spin: the next shot must begin with the same state in both games.
   for (pool::PoolBall& ball : table.balls)
-    if (ball.isAvailable) ball.Reset(false);
+    if (ball.isAvailable) ball.Reset(/*resetQuat=*/false);
 }
 
 void OnlineMatch::ContinueFromRecord() {
@@ -337,7 +341,7 @@ void OnlineMatch::EnterRecordedState() {
   match.Hud().UpdateUI_Role();
   // The opponent may have lost or regained the connection meanwhile.
   HideOppoOffline();
-  ShowOppoConnection(OppoAwayTime());
+  ShowOppoConnection(RemainingOppoWait());
   const SyncData& sync = Sync();
   match.M_PoolRule()->SetStateToNextRound(match.GameRoundState());
   pendingRoundResult = nullptr;
@@ -345,7 +349,7 @@ void OnlineMatch::EnterRecordedState() {
   if (sync.IsDecided()) return match.ChangeState(MatchStates::GameEnd());
   if (sync.roundEndTime == -1) return match.ChangeState(MatchStates::RoundPrepare());
   // Whether the server has this player's result of the shot in play. 0: there was no shot; 1: no; 2: yes.
-  constexpr int kNoShot = 0, kResultMissing = 1;
+  constexpr int kNoShot = 0, kNotConfirmed = 1;
   const int confirmState = sync.selfStatus ? sync.selfStatus->rrs().confirm_state() : kNoShot;
   if (!sync.shootStatus || !sync.shootStatus->has_shooted() || confirmState == kNoShot) {
     match.ChangeState(MatchStates::Aim());
@@ -354,7 +358,7 @@ void OnlineMatch::EnterRecordedState() {
   }
   // If the result doesn't say whose turn is next, the server has stored only its balls. Then the shot must be
   // played again, too.
-  if (confirmState == kResultMissing || sync.selfStatus->rrs().turn() == 0) {
+  if (confirmState == kNotConfirmed || sync.selfStatus->rrs().turn() == 0) {
     ShootData shot;
     shot.Update(*sync.shootStatus);
     return PlayShot(shot);
@@ -389,13 +393,13 @@ void OnlineMatch::WaitOppoResponse(const CCWaitOppoResponse& push) {
 void OnlineMatch::ShowOppoOffline() {
   if (Sync().oppoOfflineEndTime < 1) return HideOppoOffline();
   if (std::exchange(isWaitingShown, true)) return;
-  const float awayTime = OppoAwayTime();
-  match.Hud().ShowWaitingOppo(awayTime);
-  // During a long absence, the HUD also shows beside the opponent that they reconnect.
-  constexpr float kLongAbsence = 25, kReconnectingDelay = 10;  // s
-  if (awayTime < kLongAbsence) return;
-  reconnectingTimer = after(*this, kReconnectingDelay,
-                            [this, awayTime] { ShowOppoConnection(awayTime - kReconnectingDelay); });
+  const float wait = RemainingOppoWait();
+  match.Hud().ShowWaitingOppo(wait);
+  // If the wait is long, the HUD soon also shows beside the opponent that they reconnect.
+  constexpr float kLongWait = 25, kReconnectingDelay = 10;  // s
+  if (wait < kLongWait) return;
+  reconnectingTimer =
+      after(*this, kReconnectingDelay, [this, wait] { ShowOppoConnection(wait - kReconnectingDelay); });
 }
 
 void OnlineMatch::HideOppoOffline() {
@@ -404,10 +408,10 @@ void OnlineMatch::HideOppoOffline() {
   if (isReconnectingShown) ShowOppoConnection(0);
 }
 
-void OnlineMatch::ShowOppoConnection(float awayTime) {
-  isReconnectingShown = awayTime > 0;
+void OnlineMatch::ShowOppoConnection(float remainingWait) {
+  isReconnectingShown = remainingWait > 0;
   match.Hud().UpateUI_OppoNetStateCtr(isReconnectingShown ? MatchHud::kReconnecting : MatchHud::kConnected,
-                                      awayTime);
+                                      remainingWait);
 }
 
 // ---- the end
@@ -424,9 +428,9 @@ void OnlineMatch::EnterGameEnd() {
   const auto endMatch = [this] { EndWithoutServerResult(Sync().game_state == SyncData::kWon); };
   const auto showWaitingTip = [this, endMatch] {
     match.Hud().AddTip("Waiting for the result", {1, 1, 1, 1});
-    endTimer = after(*this, kRemainingTime, endMatch, true);
+    endTimer = after(*this, kRemainingTime, endMatch, /*realTime=*/true);
   };
-  endTimer = after(*this, kWaitingTipDelay, showWaitingTip, true);
+  endTimer = after(*this, kWaitingTipDelay, showWaitingTip, /*realTime=*/true);
 }
 
 void OnlineMatch::StepGameEnd() { HandleNetResponse_Win(); }
@@ -446,12 +450,12 @@ void OnlineMatch::EndMissedMatch(bool isWin) {
 /// Ends the match without the server's result, which may have been lost with the connection. `isWin`: the
 /// player has won, as far as this game knows.
 void OnlineMatch::EndWithoutServerResult(bool isWin) {
-  constexpr int kFinalRound = 2;
+  constexpr int kFinalRound = 2;  // the rounds of a tournament are 0, 1 and 2
   const bool isChampion = isWin && PData().isTour && PData().tourTurn == kFinalRound;
   WinData& result = Data().netData.winData;
   result.isTourChampion = isChampion;
   result.isProvisional = true;
-  OnNetResponse_Win(isWin, isChampion, -1);
+  OnNetResponse_Win(isWin, isChampion, /*gameOverReason=*/-1);  // -1: unknown
 }
 
 void OnlineMatch::OnNetResponse_Win(bool isWin, bool isChampion, int gameOverReason) {
@@ -469,7 +473,7 @@ void OnlineMatch::OnNetResponse_Win(bool isWin, bool isChampion, int gameOverRea
         PData().CountResult(isWin, isChampion);
         match.playSceneCtr->ShowGameReulst();
       },
-      true);
+      /*realTime=*/true);
 }
 
 void OnlineMatch::ForceGameOver(const CCEnforceGameOverResponse& push) {

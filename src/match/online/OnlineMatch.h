@@ -20,7 +20,7 @@ class Match;
 ///
 ///   prepare (ready for the round) -> aim -> running -> wait for the result -> prepare ... -> game end
 ///
-/// It exists as long as the table, and works between Begin and Stop.
+/// The object exists as long as the table. It works between Begin and Stop.
 class OnlineMatch : public Alive {
  public:
   explicit OnlineMatch(Match& match);
@@ -48,7 +48,7 @@ class OnlineMatch : public Alive {
   void RoundOver();  ///< call when the turn is over: a shot was judged, the time is up, or the player gave up
 
   /// Returns how many seconds a turn may exceed its time in this game. The opponent's game counts the time
-  /// too, and a shot from its last moment is still on its way.
+  /// too, and a shot from the last moment may still be on its way.
   float OppoGraceTime() const;
   /// Returns the result of the last shot that this game has sent to the server. For tests.
   const std::shared_ptr<const CCRoundResultStatus>& ReportedResult() const { return reportedResult; }
@@ -61,7 +61,7 @@ class OnlineMatch : public Alive {
   template <class M>
   void AddMessageHandler(void (OnlineMatch::*handler)(const M&));
   /// Runs the handler of a message about the match. If the player is still on the way to the table, or back
-  /// to it, keeps the handler until then.
+  /// to it, keeps the handler until the player is there.
   void Receive(std::function<void()> handler);
   void ReceiveKeptMessages();
   void NewShootResponse(const CCNewShootResponse& answer);
@@ -90,12 +90,13 @@ class OnlineMatch : public Alive {
   // ---- the opponent's connection
   void ShowOppoOffline();  ///< shows that the game waits for the opponent, if they are away
   void HideOppoOffline();
-  void ShowOppoConnection(float awayTime);  ///< s; 0 if the opponent is connected
+  /// `remainingWait`: how many seconds the match still waits for the opponent; 0 or less: they are connected.
+  void ShowOppoConnection(float remainingWait);
 
   Match& match;
   // The server's result of a shot that still rolls at this table. It is applied when the balls are at rest.
   std::shared_ptr<const CCSyncData> pendingRoundResult;
-  std::shared_ptr<const CCRoundResultStatus> reportedResult;
+  std::shared_ptr<const CCRoundResultStatus> reportedResult;  // see ReportedResult
   // The result that was reported before the connection was lost. It must be sent again without a change.
   std::shared_ptr<const CCRoundResultStatus> resultToResend;
   std::vector<std::function<void()>> keptMessages;  // handlers that run when the player reaches the table

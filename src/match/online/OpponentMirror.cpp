@@ -16,16 +16,18 @@
 using pool::PoolRule;
 
 namespace {
-/// Returns the fraction of the remaining distance that a movement covers in this step. `rate`: fraction per
-/// second. So each movement becomes slower toward its end.
+// How fast movements approach their goals, 1/s: each step covers `rate` * dt of the remaining distance. So a
+// movement becomes slower toward its end.
+constexpr float kTurnRate = 4, kTurnRateBeforeShot = 12, kBallRate = 10;
+/// Returns the fraction of the remaining distance that a movement covers in this step.
 float StepFraction(float rate, float dt) { return std::clamp(rate * dt, 0.0f, 1.0f); }
 }  // namespace
 
 OpponentMirror::OpponentMirror(Match& match, const PvpSender& sender) : match(match), sender(sender) {}
 
-void OpponentMirror::Receive(const CCPVPResponse& movement) {
-  if (!IsError(movement.status()) && movement.has_type() && Accepts(movement.type()))
-    Apply(movement.type(), movement.data());
+void OpponentMirror::Receive(const CCPVPResponse& event) {
+  if (!IsError(event.status()) && event.has_type() && Accepts(event.type()))
+    Apply(event.type(), event.data());
 }
 
 /// Returns whether an event of the opponent counts now. Only the player in turn may move cue and ball: a late
@@ -50,14 +52,14 @@ void OpponentMirror::Apply(int type, const CCGameData& data) {
     case Var::TYPE_QUICK_ADJUST_ANGLE:
       // While the ball in hand moves, the cue's angle changes with it. So the cue must turn to the new angle
       // step by step.
-      if (match.tableTouch.isCarryingBall) return TurnCueTo(data.aimangle(), false);
+      if (match.tableTouch.isCarryingBall) return TurnCueTo(data.aimangle(), /*onWheel=*/false);
       isCueTurning = false;
       match.aim.angle = CueAim::NormalizeAngle(data.aimangle());
       return;
     case Var::TYPE_ADJUST_ANGLE_3D:
       return scene.camera3D->SetAngle(data.idealpitch(), data.idealyaw());
     case Var::TYPE_FIND_ADJUST_ANGLE_3D:
-      return scene.camera3D->SetAngle(scene.camera3D->IdealPitch(), data.idealyaw(), true);
+      return scene.camera3D->SetAngle(scene.camera3D->IdealPitch(), data.idealyaw(), /*fine=*/true);
     case Var::TYPE_SWITCHVIEW_BTN:
       if (!scene.IsOnly3dView() && data.view_state() != scene.GetViewState())
         scene.OnSwitchView(data.view_state());
@@ -89,8 +91,8 @@ void OpponentMirror::Apply(int type, const CCGameData& data) {
     case Var::TYPE_CHANGESTICK:
       if (!CueData::GetCueDataById(data.stickindex())) return;
       GameData::Instance().poolData.GetOppoData().cue_id = data.stickindex();
-      hud.OnChangeCue(false, data.stickindex());
-      if (!match.IsSelfTurn()) hud.UpdateUI_CueIcon(false);
+      hud.OnChangeCue(/*isSelf=*/false, data.stickindex());
+      if (!match.IsSelfTurn()) hud.UpdateUI_CueIcon(/*isSelf=*/false);
       return;
     case Var::TYPE_PICKPOCKET_END:
       if (data.targetpocketid() >= 0) match.pocketCall.MarkTargetPocket(data.targetpocketid());
@@ -127,19 +129,21 @@ void OpponentMirror::Update(float dt) {
   if (match.IsSelfTurn()) return;
   if (isCueTurning) {
     constexpr float kWheelPerDegree = 40;  // distance that the wheel moves, design units
-    const float rate = hasShotArrived ? 12 : 4;
+    constexpr float kTolerance = 0.001f;   // degrees
+    const float rate = hasShotArrived ? kTurnRateBeforeShot : kTurnRate;
     const float step = CueAim::ShortestTurn(match.aim.angle, targetAngle) * StepFraction(rate, dt);
     match.aim.angle = CueAim::NormalizeAngle(match.aim.angle + step);
     if (isOnWheel) match.Hud().TurnWheel(step * kWheelPerDegree);
-    if (std::abs(CueAim::ShortestTurn(match.aim.angle, targetAngle)) < 0.001f) {
+    if (std::abs(CueAim::ShortestTurn(match.aim.angle, targetAngle)) < kTolerance) {
       match.aim.angle = CueAim::NormalizeAngle(targetAngle);
       isCueTurning = false;
     }
   }
   pool::PoolBall& ball = match.M_PoolTable().balls[0];
   if (isBallMoving) {
-    const Vec2 from{ball.x, ball.y}, to = from + (ballTarget - from) * StepFraction(10, dt);
-    isBallMoving = std::abs(ballTarget.x - to.x) > 1 || std::abs(ballTarget.y - to.y) > 1;
+    constexpr float kTolerance = 1;  // mm
+    const Vec2 from{ball.x, ball.y}, to = from + (ballTarget - from) * StepFraction(kBallRate, dt);
+    isBallMoving = std::abs(ballTarget.x - to.x) > kTolerance || std::abs(ballTarget.y - to.y) > kTolerance;
     const Vec2 position = isBallMoving ? to : ballTarget;
     ball.SetPosition(position.x, position.y);
   } else if (std::exchange(mustDropBall, false)) {
@@ -149,16 +153,18 @@ void OpponentMirror::Update(float dt) {
 }
 
 bool OpponentMirror::MoveToShot(const ShootData& shot, float dt) {
-  constexpr float kShotTimeout = 0.4f;  // s
+  constexpr float kShotTimeout = 0.4f;     // s
+  constexpr float kAngleTolerance = 0.1f;  // degrees
   if (!std::exchange(hasShotArrived, true)) {
     timeSinceShot = 0;
-    TurnCueTo(shot.aimAngle, false);
+    TurnCueTo(shot.aimAngle, /*onWheel=*/false);
     for (const BallState& ball : shot.ccballs)
       if (ball.ball_id == 0) MoveBallTo({ball.pos_x, ball.pos_y});
     mustDropBall = true;
   }
   Update(dt);
   timeSinceShot += dt;
-  const bool hasArrived = !isBallMoving && std::abs(CueAim::ShortestTurn(match.aim.angle, shot.aimAngle)) < 0.1f;
+  const bool hasArrived =
+      !isBallMoving && std::abs(CueAim::ShortestTurn(match.aim.angle, shot.aimAngle)) < kAngleTolerance;
   return hasArrived || timeSinceShot > kShotTimeout;
 }

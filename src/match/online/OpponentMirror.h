@@ -7,13 +7,13 @@ class Match;
 class PvpSender;
 struct ShootData;
 
-/// Shows at this table what the opponent does at theirs. Events arrive about once a second. Between them cue,
-/// ball, power and spin move smoothly to their new positions.
+/// Shows at this table what the opponent does at theirs. During a movement, an event arrives once or twice a
+/// second. Until the next event, the cue, the ball, the power and the spin move smoothly to their new values.
 class OpponentMirror : public Alive {
  public:
   OpponentMirror(Match& match, const PvpSender& sender);
 
-  void Receive(const CCPVPResponse& movement);
+  void Receive(const CCPVPResponse& event);
   void Reset();           ///< ends all movements where they are; call when a turn begins or ends
   void Update(float dt);  ///< call in each step of an aim
   /// Moves cue and ball to where the opponent had them for this shot. Returns true when they have arrived, or
@@ -34,6 +34,6 @@ class OpponentMirror : public Alive {
   bool isBallMoving = false;
   bool mustDropBall = false;  // when the ball has arrived
   Vec2 ballTarget{0};
-  bool hasShotArrived = false;  // all events that arrive after the shot are late
-  float timeSinceShot = 0;      // s
+  bool hasShotArrived = false;  // the opponent has shot: all events that still arrive are late
+  float timeSinceShot = 0;      // s since the shot arrived
 };

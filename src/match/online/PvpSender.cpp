@@ -15,7 +15,8 @@ void PvpSender::Update(float dt) {
   for (int i = 0; i < kMovements; ++i) {
     Stream& stream = streams[size_t(i)];
     if (!stream.isRunning || (stream.timeToNext -= dt) > 0) continue;
-    stream.timeToNext += i == Power || i == Ball ? 0.5f : 1;
+    const float interval = i == Power || i == Ball ? 0.5f : 1;  // s
+    stream.timeToNext += interval;
     Send(Movement(i));
   }
 }
@@ -50,9 +51,9 @@ void PvpSender::Send(Movement movement) const {
   };
   switch (movement) {
     case Aim:
-      return SendAim(Var::TYPE_ADJUST_ANGLE, 1);
+      return SendAim(Var::TYPE_ADJUST_ANGLE, /*strength=*/1);
     case FineAim:
-      return SendAim(Var::TYPE_FINE_ADJUST_ANGLE, 0);
+      return SendAim(Var::TYPE_FINE_ADJUST_ANGLE, /*strength=*/0);
     case View:
       return sendView(Var::TYPE_ADJUST_ANGLE_3D);
     case FineView:
@@ -70,7 +71,7 @@ void PvpSender::Send(Movement movement) const {
 }
 
 void PvpSender::SendEvent(int type) const { Net().Pvp(type, {}); }
-void PvpSender::SendEvent(int type, int value) const { Net().Pvp(type, value, match.IsComputerTurn()); }
+void PvpSender::SendCall(int type, int pocket) const { Net().Pvp(type, pocket, match.IsComputerTurn()); }
 
 // ---- the aim
 
@@ -102,7 +103,7 @@ void PvpSender::AimTurned(bool fine) {
 
 void PvpSender::AimSet() {
   wasTouched = true;
-  SendAim(Var::TYPE_QUICK_ADJUST_ANGLE, 1);
+  SendAim(Var::TYPE_QUICK_ADJUST_ANGLE, /*strength=*/1);
 }
 
 void PvpSender::TableReleased() {
@@ -135,7 +136,7 @@ void PvpSender::SpinClosed(Vec2 point) {
 
 void PvpSender::Pulled(float force) {
   pullForce = force;
-  Send(match.OrbitCamera() ? View : Aim);
+  Send(match.OrbitCamera() ? View : Aim);  // with each step of the pull
   Start(Power);
 }
 
@@ -164,9 +165,9 @@ void PvpSender::BreakAreaShown() {
 
 // ---- calls
 
-void PvpSender::PocketCalled(int pocket) { SendEvent(Var::TYPE_PICKPOCKET_END, pocket); }
-void PvpSender::PushedOut() { SendEvent(Var::TYPE_PUSHOUT, 1); }
-void PvpSender::GaveUp() { SendEvent(Var::TYPE_GIVEUPSTROKE, 1); }
+void PvpSender::PocketCalled(int pocket) { SendCall(Var::TYPE_PICKPOCKET_END, pocket); }
+void PvpSender::PushedOut() { SendCall(Var::TYPE_PUSHOUT); }
+void PvpSender::GaveUp() { SendCall(Var::TYPE_GIVEUPSTROKE); }
 void PvpSender::GroupsDecided(int camp) {
   if (match.IsSelfTurn() || match.IsComputerTurn()) Net().Camp(camp);
 }

@@ -5,22 +5,22 @@
 
 class Match;
 
-/// Sends to the opponent's game what happens at this table. A movement is sent when it begins, then about
-/// once a second, and once more when it ends. Everything else is sent at once.
+/// Sends to the opponent's game what happens at this table. A movement is sent when it begins, then once or
+/// twice a second, and once more when it ends. Everything else is sent at once.
 class PvpSender : public MatchListener {
  public:
   explicit PvpSender(Match& match) : match(match) {}
 
   void Update(float dt);  ///< call in each step
-  /// Call when the ball is struck or the turn is over. Ends all movements without sending their last state.
+  /// Ends all movements without sending their last state. Call when a turn begins or ends.
   void Stop();
   /// Sends the angle of the cue, or the 3D view. Call when a turn begins, so that both games start with the
   /// same aim.
   void SendFirstAim();
-  /// Call when this player's turn begins again after the connection was lost. The opponent's game may still
-  /// show controls that were held before: releases them.
+  /// Releases all controls in the opponent's game, which may still show them as the player held them before
+  /// the connection was lost. Call when this player's turn begins again after that.
   void ReleaseControls();
-  /// Returns whether the player has touched the cue or the ball since the turn began.
+  /// Returns whether the player has aimed, set the spin, pulled the cue or moved the ball in this turn.
   bool WasTouched() const { return wasTouched; }
 
   void AimTurned(bool fine) override;
@@ -44,7 +44,9 @@ class PvpSender : public MatchListener {
   void GroupsDecided(int camp) override;
 
  private:
+  /// In the 3D view, the player aims with the view. "Fine": with the fine-aim wheel.
   enum Movement { Aim, FineAim, View, FineView, Spin, Power, Ball, kMovements };
+  /// Whether a movement is going on, and when it is sent next.
   struct Stream {
     bool isRunning = false;
     float timeToNext = 0;  // s until the movement is sent again
@@ -53,9 +55,10 @@ class PvpSender : public MatchListener {
   void Start(Movement movement);
   void End(Movement movement);
   void Send(Movement movement) const;
+  /// The opponent's game uses `strength` only for TYPE_ADJUST_STRENGTH.
   void SendAim(int type, float strength) const;
   void SendEvent(int type) const;
-  void SendEvent(int type, int value) const;
+  void SendCall(int type, int pocket = -1) const;
 
   Match& match;
   std::array<Stream, kMovements> streams;
