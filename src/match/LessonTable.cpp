@@ -5,17 +5,21 @@
 #include "match/PlaySceneCtr.h"
 #include "pool/TutorialRule.h"
 
+namespace {
+constexpr int kYellow = 1, kRed = 11;  // numbers that the target ball shows
+}
+
 void LessonTable::OnTutorial_3DStart() {
   ReleaseAim();
   match.display.StopPitchChange();  // the view may still be moving from the last match
-  if (match.tableView) match.tableView->balls[1].number = 1;
+  if (match.tableView) match.tableView->balls[1].number = kYellow;
 }
 
 void LessonTable::OnTutorial_2DStart() {
   match.playSceneCtr->StartGame();
-  match.tableView->balls[1].number = 11;
+  match.tableView->balls[1].number = kRed;
   if (const auto* rule = dynamic_cast<const pool::TutorialRule*>(match.M_PoolRule()))
-    rule->SetPosAtPocket(match.M_PoolTable().balls[1], 1);
+    rule->SetPosAtPocket(match.M_PoolTable().balls[1], /*id=*/1);
   ReleaseAim();
 }
 

@@ -56,13 +56,13 @@ class ScriptPlayer : public pool::PoolAIHost {
   ScriptPlayer(PlaySceneCtr& scene, bool wins, bool loses)
       : scene_(scene), match_(*scene.poolCtr), wins_(wins), loses_(loses) {
     constexpr float kSoftHit = 600;  // mm/s
-    if (wins) match_.Computer().SetAILv(true, 0, kSoftHit, 0);
+    if (wins) match_.Computer().SetAILv(/*isNetVs=*/true, /*playerLv=*/0, kSoftHit, /*aiLv=*/0);
     auto& table = match_.M_PoolTable();
     if (GameData::Instance().poolData.Is9BallMode())
       ai_ = std::make_unique<pool::PoolAI9Ball>(table, *this);
     else
       ai_ = std::make_unique<pool::PoolAI8Ball>(table, *this);
-    ai_->difficulty = 4;
+    ai_->difficulty = 4;  // makes no errors
     ai_->random = pool::PoolRandom(uint64_t(randomNumbers().range(0, 1 << 30)));
   }
   ~ScriptPlayer() override { Lift(); }
@@ -77,7 +77,7 @@ class ScriptPlayer : public pool::PoolAIHost {
     ++steps_;
     switch (phase_) {
       case Look:
-        return steps_ < 30 ? void() : Think();
+        return steps_ < kLookSteps ? void() : Think();
       case Call:
         return CallPocket();
       case Place:
@@ -105,7 +105,10 @@ class ScriptPlayer : public pool::PoolAIHost {
   /// Look: waits and chooses a shot. Call: calls a pocket. Place: moves the ball in hand. Point, Correct:
   /// aims, with the table and then with the wheel. Pull: pulls the power bar and shoots.
   enum Phase { Look, Call, Place, Point, Correct, Pull };
-  static constexpr int kMaxSteps = 600;
+  static constexpr int kLookSteps = 30;
+  static constexpr int kMaxSteps = 600;  // of a phase
+  static constexpr int kTapSteps = 4;    // the finger touches the screen at step 1, and lifts at this step
+  static constexpr int kAfterTap = 8;    // the step at which the game has handled the tap
 
   void StartPhase(Phase next) {
     phase_ = next;
@@ -139,6 +142,10 @@ class ScriptPlayer : public pool::PoolAIHost {
   Vec2 Pixel(Vec3 world) const { return scene_.CurrentCamera().worldToScreen(world); }
 
   // ---- the turn
+  static float MaxStrength() {
+    const auto& data = GameData::Instance().poolData;
+    return data.GetCueStrength(data.GetCueId(true), /*strengthUnit=*/1, /*level=*/0);
+  }
   void Think() {
     ai_->EnterThink();
     const auto next = ai_->HandleThink();
@@ -154,7 +161,7 @@ class ScriptPlayer : public pool::PoolAIHost {
     const auto& table = match_.M_PoolTable();
     const auto& data = GameData::Instance().poolData;
     if (table.isFirstShoot) return;
-    const BestShot shots(table, data.contestType(), data.GetCueStrength(data.GetCueId(true), 1, 0));
+    const BestShot shots(table, data.contestType(), MaxStrength());
     const auto best = shots.Find({goal_.angle, goal_.strength});
     goal_.angle = best.angle;
     goal_.strength = best.strength;
@@ -165,12 +172,14 @@ class ScriptPlayer : public pool::PoolAIHost {
     const auto& table = match_.M_PoolTable();
     const auto& data = GameData::Instance().poolData;
     const auto loses = [&](float angle, float strength) {
-      const auto shot = ProtoHelper::CreateCCShootStatus(0, true, angle, 0, 0, strength, table.balls, -1);
+      const auto shot = ProtoHelper::CreateCCShootStatus(/*cue_id=*/0, /*has_shooted=*/true, angle,
+                                                         /*aim_px=*/0, /*aim_py=*/0, strength, table.balls,
+                                                         /*target_pocket_id=*/-1);
       const auto answer = Verify::HandleRequest(ProtoHelper::CreateCCVerifyRequestStatus(
-          shot, match_.GameRoundState(), Verify::ContestType(data.contestType()), false));
+          shot, match_.GameRoundState(), Verify::ContestType(data.contestType()), /*is_first_shoot=*/false));
       return answer.has_rrs() && answer.rrs().win() == 1 - match_.CurPlayId();
     };
-    const float maxStrength = data.GetCueStrength(data.GetCueId(true), 1, 0);
+    const float maxStrength = MaxStrength();
     for (const float strength : {0.5f * maxStrength, 0.9f * maxStrength})
       for (float angle = 0; angle < 360; angle += 0.25f)
         // A finger isn't exact, so the shot must also lose when it is slightly off.
@@ -183,9 +192,10 @@ class ScriptPlayer : public pool::PoolAIHost {
 
   void CallPocket() {
     const Vec2 pocket = TableView::pocketPosition(std::max(ai_->targetPocketId, 0));
-    if (steps_ == 1) return Touch(Pixel({pocket.x, 4, pocket.y}));
-    if (steps_ == 4) Lift();
-    if (steps_ < 8) return;
+    constexpr float kMarkHeight = 4;  // scene units
+    if (steps_ == 1) return Touch(Pixel({pocket.x, kMarkHeight, pocket.y}));
+    if (steps_ == kTapSteps) Lift();
+    if (steps_ < kAfterTap) return;
     if (isTargetPocketPicking() && !scene_.IsView2D()) scene_.OnSwitchView();  // the mark was out of sight
     StartPhase(isTargetPocketPicking() ? Call : IsAIFreeBall() ? Place : Point);
   }
@@ -193,9 +203,11 @@ class ScriptPlayer : public pool::PoolAIHost {
   void PlaceBall() {
     const auto& ball = match_.M_PoolTable().balls[0];
     if (!isFingerDown_) return Touch(match_.CueBallPixel());
-    const Vec2 goal = Pixel({goal_.y * 0.1f, TableView::kBallHeight, goal_.x * 0.1f});
-    Touch(finger_ + (goal - match_.CueBallPixel()) * 0.2f);
-    if (std::hypot(ball.x - goal_.x, ball.y - goal_.y) > 1 && steps_ < kMaxSteps) return;
+    constexpr float kMmToSceneUnits = 0.1f;
+    constexpr float kMaxMiss = 1;  // mm
+    const Vec2 goal = Pixel({goal_.y * kMmToSceneUnits, TableView::kBallHeight, goal_.x * kMmToSceneUnits});
+    Touch(finger_ + (goal - match_.CueBallPixel()) * 0.2f);  // slower and slower
+    if (std::hypot(ball.x - goal_.x, ball.y - goal_.y) > kMaxMiss && steps_ < kMaxSteps) return;
     Lift();
     StartPhase(Point);
   }
@@ -218,8 +230,8 @@ class ScriptPlayer : public pool::PoolAIHost {
                                  : surfaceSize() * Vec2(0.5f, 0.6f));
     }
     if (steps_ == 1) return Touch(Pixel(match_.CueBall() + CueAim::Direction(goal_.angle) * 30.0f));
-    if (steps_ == 4) Lift();
-    if (steps_ == 8) StartPhase(Correct);
+    if (steps_ == kTapSteps) Lift();
+    if (steps_ == kAfterTap) StartPhase(Correct);
   }
 
   void CorrectAim() {
@@ -229,6 +241,7 @@ class ScriptPlayer : public pool::PoolAIHost {
       return;
     }
     Lift();
+    // In the 3D view, the aim follows the camera, which may still turn.
     if (std::abs(CueAim::ShortestTurn(match_.GetAimAngle(), goal_.angle)) >= 0.02f &&
         steps_ <= kMaxSteps + 60)
       return;
@@ -236,11 +249,13 @@ class ScriptPlayer : public pool::PoolAIHost {
     StartPhase(Pull);
   }
 
+  /// Pulls the power bar down in 20 steps and lets it go. If the pull is taken back, the finger first moves
+  /// up again.
   void PullAndShoot() {
-    const auto& data = GameData::Instance().poolData;
-    const float maxStrength = data.GetCueStrength(data.GetCueId(true), 1, 0);
+    const float maxStrength = MaxStrength();
     const float dragStart = ::Touch::kDragStart * surfaceSize().y / 480;
-    const float distance = dragStart + 200 * std::clamp(goal_.strength / maxStrength, 0.02f, 1.0f);
+    constexpr float kFullPull = 200;  // pixels, in a window with 720 lines
+    const float distance = dragStart + kFullPull * std::clamp(goal_.strength / maxStrength, 0.02f, 1.0f);
     if (steps_ < 4 || !HoldControl("Hud/powerEdge/power")) return;
     if (steps_ < 25) return Touch(finger_ - Vec2(0, distance / 20));
     if (takesPullBack_ && steps_ < 46) return Touch(finger_ + Vec2(0, distance / 20));
@@ -260,17 +275,19 @@ class ScriptPlayer : public pool::PoolAIHost {
   Phase phase_ = Look;
   int steps_ = 0;  // since the phase began
   Vec2 finger_{0};
-  bool isFingerDown_ = false, takesPullBack_ = false, hasShotDespiteTakeBack_ = false;
+  bool isFingerDown_ = false;
+  bool takesPullBack_ = false;  // this pull must not shoot; the next one does
+  bool hasShotDespiteTakeBack_ = false;
 };
 
-bool Playing() { return PlaySceneCtr::Instance() && GameState::Instance().M_PlayState == PlayState::PLAY; }
+bool IsPlaying() { return PlaySceneCtr::Instance() && GameState::Instance().M_PlayState == PlayState::PLAY; }
 
 /// Searches for an online match in a room, without using the menu.
 Result findMatch(Call& call, int room) {
   GameData& data = GameData::Instance();
   if (call.isFirstStep) {
     const bool plays =
-        Playing() && data.poolData.isNetVs && !PlaySceneCtr::Instance()->poolCtr->IsGameEndState();
+        IsPlaying() && data.poolData.isNetVs && !PlaySceneCtr::Instance()->poolCtr->IsGameEndState();
     if (plays || data.poolData.tourState != PoolData::TOURSTATE_NONE)
       return failed(call, "the player is in a match or a tournament");
     const VsModeData* mode = VsModeData::GetVsModeDataById(room);
@@ -300,15 +317,15 @@ Result startMatch(Call& call) {
 Result play(Call& call) {
   constexpr double kMaxSeconds = 3600;
   static std::unique_ptr<ScriptPlayer> player;
-  if (!Playing()) return failed(call, "there is no match");
+  if (!IsPlaying()) return failed(call, "there is no match");
   const auto scene = PlaySceneCtr::Instance();
   const auto hasOption = [&](const char* word) { return !call.words.empty() && call.words[0] == word; };
   const bool oneShot = hasOption("shot"), wins = hasOption("win"), loses = hasOption("lose");
+  const bool hasTimeLimit = !call.words.empty() && !oneShot && !wins && !loses;
   if (call.isFirstStep) player = std::make_unique<ScriptPlayer>(*scene, wins, loses);
-  const double seconds =
-      call.words.empty() || oneShot || wins || loses ? kMaxSeconds : std::atof(call.words[0].c_str());
+  const bool isTimeOver = hasTimeLimit && call.elapsed >= std::atof(call.words[0].c_str());
   const bool hasShot = oneShot && scene->poolCtr->IsRunningState() && scene->poolCtr->IsSelfTurn();
-  if (hasShot || scene->poolCtr->IsGameEndState() || (call.elapsed >= seconds && !call.words.empty())) {
+  if (hasShot || scene->poolCtr->IsGameEndState() || isTimeOver) {
     player.reset();
     return Result::Done;
   }
@@ -322,7 +339,7 @@ Result play(Call& call) {
 }
 
 Result replay(Call& call) {
-  if (!Playing()) return failed(call, "there is no match");
+  if (!IsPlaying()) return failed(call, "there is no match");
   PoolCtr& match = *PlaySceneCtr::Instance()->poolCtr;
   if (call.isFirstStep) match.OnReplayShoot();
   return match.IsRunningState() ? Result::Running : Result::Done;
@@ -358,13 +375,13 @@ Result printTables(Call& call) {
   static bool wasRunning = false;
   static const Handle watch = loop().on(Loop::Phase::LateUpdate, listener, [] {
     PrintResult();
-    PoolCtr* match = Playing() ? PlaySceneCtr::Instance()->poolCtr.get() : nullptr;
+    PoolCtr* match = IsPlaying() ? PlaySceneCtr::Instance()->poolCtr.get() : nullptr;
     const bool isRunning = match && match->IsRunningState();
     if (!std::exchange(wasRunning, isRunning) || isRunning || !match || match->IsReloginState()) return;
     PrintTable(*match);
     const auto& reported = match->Online().ReportedResult();
     if (match->IsNet() && match->IsWaitingRoundResultState() && !VerifyTest::TestClient(*reported))
-      Debuger::LogError("Script", "the shot's replay comes to something else");
+      Debuger::LogError("Script", "the shot has another result in its replay");
   });
   return Result::Done;
 }

@@ -98,18 +98,18 @@ void PlaySceneCtr::OnBack() {
 Camera& PlaySceneCtr::CurrentCamera() const { return IsView2D() ? *camera2D : camera3D->camera(); }
 
 void PlaySceneCtr::Adjust() {
-  // Shows the whole table with its rails, below the players' names. Screens narrower than 5:3 show more above
-  // and below the table.
-  constexpr float kHalfHeight = 82, kLower = 5;  // scene units
+  // Shows the whole table with its rails. On screens narrower than 5:3, there is free space above and below
+  // the table. On wider screens, the table is moved down a little, to make room for the players' names.
+  constexpr float kHalfHeight = 82, kMoveDown = 5;  // scene units
   constexpr float kAspect = 5.0f / 3;
   const float aspect = surfaceSize().x / surfaceSize().y;
   camera2D->halfHeight = kHalfHeight * std::max(1.0f, kAspect / aspect);
-  camera2D->node().setX(aspect >= kAspect ? -kLower : 0);
+  camera2D->node().setX(aspect >= kAspect ? -kMoveDown : 0);
 }
 
-void PlaySceneCtr::OnSwitchView() { OnSwitchView(IsView2D() ? 1 : 0); }
+void PlaySceneCtr::OnSwitchView() { OnSwitchView(IsView2D() ? kViewState3D : kViewState2D); }
 void PlaySceneCtr::OnSwitchView(int viewState) {
-  viewType = viewState == 1 ? view_3d : view_2d;
+  viewType = viewState == kViewState3D ? view_3d : view_2d;
   SwitchView();
 }
 
@@ -127,8 +127,8 @@ bool PlaySceneCtr::IsOnly3dView() const {
 
 void PlaySceneCtr::ResetSwitchView() {
   // An interrupted match continues in the view that it had. Every other match starts in the 2D view.
-  const int last = std::exchange(GameData::Instance().poolData.viewState, 0);
-  OnSwitchView(IsOnly3dView() ? 1 : last);
+  const int last = std::exchange(GameData::Instance().poolData.viewState, kViewState2D);
+  OnSwitchView(IsOnly3dView() ? kViewState3D : last);
 }
 
 void PlaySceneCtr::SelectTable() {
@@ -175,7 +175,8 @@ void PlaySceneCtr::ShowGameReulst() {
 
 void PlaySceneCtr::ShowVsResult() {
   const auto& data = GameData::Instance();
-  const bool won = data.runningData.winId == 0 || !poolCtr->IsVs();  // at one device there is always a winner
+  // If two players share this device, one of them has won.
+  const bool won = data.runningData.winId == 0 || !poolCtr->IsVs();
   data.poolData.isNetVs ? GameMgr::Instance().M_MenuSceneCtr()->EnterResult() : poolCtr->Hud().ShowResult();
   SoundManager::Instance().PlaySound2D(won ? SoundManager::win_ID : SoundManager::lose_ID);
 }

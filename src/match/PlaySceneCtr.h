@@ -46,8 +46,9 @@ class PlaySceneCtr : public SceneCtr {
   // ---- view
   bool IsView2D() const { return viewType == view_2d; }
   Camera& CurrentCamera() const;
-  int GetViewState() const { return IsView2D() ? 0 : 1; }  ///< the view as messages contain it
-  void OnSwitchView();
+  static constexpr int kViewState2D = 0, kViewState3D = 1;  ///< the views in messages
+  int GetViewState() const { return IsView2D() ? kViewState2D : kViewState3D; }
+  void OnSwitchView();  ///< switches to the other view
   void OnSwitchView(int viewState);
   bool IsOnly3dView() const;  ///< the room allows only the 3D view
   void SelectTable();         ///< shows the table that the player has chosen
@@ -58,8 +59,8 @@ class PlaySceneCtr : public SceneCtr {
   void RematchGame();  ///< starts the same kind of match again; the other player breaks
   void OnBack2Menu();
   void ShowGameReulst();
-  /// Call after the result. Asks the player to rate the game, but only once. Otherwise shows an advert if one
-  /// is due. Then calls `showBack`.
+  /// Call after the result. Once, after a win, asks the player to rate the game. Otherwise shows an advert if
+  /// one is due. Then calls `showBack`.
   void HandleADAndRate(std::function<void()> showBack);
 
  private:

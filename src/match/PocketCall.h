@@ -7,8 +7,9 @@ class PocketCall {
  public:
   explicit PocketCall(Match& match) : match(match) {}
 
-  void Reset();                   ///< hides the marks; a called pocket still counts for the shot that runs
-  void HandleTargetPocketPick();  ///< call when a turn begins
+  void Reset();  ///< hides the marks; a called pocket still counts for the shot that runs
+  /// Call when a turn begins. If the shooter has to call a pocket, marks all pockets.
+  void HandleTargetPocketPick();
 
   void PickTargetPocket(int id);  ///< the player or the computer calls a pocket at this device
   void MarkTargetPocket(int id);  ///< the online opponent has called a pocket

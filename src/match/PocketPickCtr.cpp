@@ -28,7 +28,8 @@ void PocketPickCtr::_Reset() {
 }
 
 int PocketPickCtr::PickerAt(const Camera& camera, Vec2 point) const {
-  for (const Hit& hit : castRay(camera.rayThrough(point), 1000, layerNumber("PocketPick")))
+  constexpr float kRayLength = 1000;  // scene units
+  for (const Hit& hit : castRay(camera.rayThrough(point), kRayLength, layerNumber("PocketPick")))
     for (int i = 0; i < int(pickers.size()); ++i)
       if (pickers[size_t(i)].get() == hit.volume.get()) {
         const auto& mark = tableView->marks[size_t(i)];

@@ -22,10 +22,11 @@ class PocketPickCtr : public Component {
   void MarkPick(int id);
   void _Reset();
 
-  // ---- a pick needs press and release on the same mark
+  // ---- the player calls a pocket by a press and a release on its mark
   void CheckPocketPickDown(const Camera& camera, Vec2 point);
-  int CheckPocketPickUp(const Camera& camera, Vec2 point) const;  ///< -1: none
-  void CancelPress() { touchDownPickId = -1; }                    ///< the press has become a drag
+  /// Returns the called pocket; -1: none.
+  int CheckPocketPickUp(const Camera& camera, Vec2 point) const;
+  void CancelPress() { touchDownPickId = -1; }  ///< call when the press has become a drag
 
  private:
   /// Returns the pocket whose mark is at a pixel and can be picked; -1: none.

@@ -35,10 +35,11 @@ std::string DescribeShot(const pool::RoundState& shot) {
   std::string pots;
   for (size_t id = 1; id < shot.ballRoundStates.size(); ++id)
     if (shot.ballRoundStates[id].potted) pots += " " + std::to_string(id);
-  const bool self = shot.state == PoolRule::STATE_END ? shot.winner == 0 : shot.IsSelfRound();
+  const bool hasEnded = shot.state == PoolRule::STATE_END;
+  const bool isAboutSelf = hasEnded ? shot.winner == 0 : shot.IsSelfRound();
   return fmt::format("hits {}, pots{}{}; {} {}", std::max(shot.firsthit, 0), pots.empty() ? " nothing" : pots,
-                     shot.fouled ? ", foul" : "", self ? "the player" : "the opponent",
-                     shot.state == PoolRule::STATE_END ? "has won" : "is next");
+                     shot.fouled ? ", foul" : "", isAboutSelf ? "the player" : "the opponent",
+                     hasEnded ? "has won" : "is next");
 }
 }  // namespace
 
@@ -59,9 +60,9 @@ void PoolCtr::RackForMenu() {
 
 void PoolCtr::ResetTable() {
   m_PoolTable.reset();
-  for (PoolBall& ball : m_PoolTable.balls) ball.Reset(true);
+  for (PoolBall& ball : m_PoolTable.balls) ball.Reset(/*resetQuat=*/true);
   aim = {};
-  aim.FollowBall(CueBall(), true);
+  aim.FollowBall(CueBall(), /*keepsAngle=*/true);
   display.ResetBalls();
 }
 
@@ -119,13 +120,13 @@ void PoolCtr::_Reset() {
   PData().Init();
   GameData::Instance().netData.Init();
   if (PData().vsModeData) GameRoundState().rule = PData().vsModeData->m_Rule;
-  m_PoolAI->SetAILv(IsNet(), PData().selfData.lv, PData().GetCueStrength(CueId(false), 1, 0),
-                    PData().GetAILv());
+  const float maxStrength = PData().GetCueStrength(CueId(false), /*strengthUnit=*/1, /*level=*/0);
+  m_PoolAI->SetAILv(IsNet(), PData().selfData.lv, maxStrength, PData().GetAILv());
   pocketCall.Reset();
 }
 
 void PoolCtr::Openning() {
-  Platform::Vibrate(0.35f);
+  Platform::Vibrate(/*seconds=*/0.35f);
   GameRoundState().currentPlayer = m_LastBreakingPlayId;
   aim.shown = true;
   hud_->Set_TopUI_Invalid();
@@ -213,10 +214,10 @@ void PoolCtr::OnRoundOver() {
 }
 
 void PoolCtr::ConfirmCamp() {
-  const bool solids = GameRoundState().campstate == PoolRule::CAMP_STATE_SOLIDE_COLOR;
+  const bool player0HasSolids = GameRoundState().campstate == PoolRule::CAMP_STATE_SOLIDE_COLOR;
   // For two players at one device, the text is about the shooter. Otherwise it is about the player at this
   // device.
-  const bool saysSolids = IsVs() || IsSelfTurn() ? solids : !solids;
+  const bool saysSolids = IsVs() || IsSelfTurn() ? player0HasSolids : !player0HasSolids;
   const float brightness = IsVs() && !IsSelfTurn() ? 0.5f : 1;
   hud_->AddTip(saysSolids ? Dsp::PLAY_SOLIDE : Dsp::PLAY_STRIP, {brightness, brightness, brightness, 1});
   ballsLeft.UpdateBallSlot();
@@ -241,7 +242,7 @@ void PoolCtr::OnContinueTurn() {
     return hud_->OnTutorialShot(false);
   }
   turn.CountShot();
-  RoundOver(true);
+  RoundOver(/*sameShooter=*/true);
 }
 
 void PoolCtr::OnWin(int playId) {
@@ -317,9 +318,10 @@ void PoolCtr::Shoot(float force) {
   if (!aim.shown || !CanResponsePlayUIEvent()) return;
   PoolData& match = PData();
   const int cue = CueId(true);
+  constexpr float kMinTutorialStrength = 4000;  // mm/s: a soft shot also pots the ball
   const float strength = match.GetCueStrength(cue, force, CueLevel(true));
   const int level = CueLevel(IsSelfTurn());
-  turn.Strike({.strength = IsTutorial() ? std::max(strength, 4000.0f) : strength,
+  turn.Strike({.strength = IsTutorial() ? std::max(strength, kMinTutorialStrength) : strength,
                .spx = match.GetCueSpin(cue, spx, level),
                .spy = match.GetCueSpin(cue, spy, level),
                .angle = aim.angle});
@@ -332,7 +334,7 @@ void PoolCtr::OnReplayShoot() {
   if (shot.poolBalls.empty()) return;
   m_PoolTable.SetBalls(ballPlaces(shot.poolBalls));
   for (PoolBall& ball : m_PoolTable.balls)
-    if (ball.isAvailable) ball.Reset(true);
+    if (ball.isAvailable) ball.Reset(/*resetQuat=*/true);
   GameRoundState().state = PoolRule::STATE_WAITING;
   GameRoundState().combo = shot.comb;
   m_PoolTable.isFirstShoot = shot.isFirstShoot;  // the simulation treats a break differently

@@ -42,9 +42,11 @@ class PoolCtr : public Match, public pool::RuleListener, public pool::PoolAIHost
   void OnNetResponse_PullCue(float force) { aim.pull = force; }
   void AdjustSpin(float x, float y);
   void Shoot(float force);
-  void OnReplayShoot();  ///< repeats the last shot, with the balls where they were before it
-  void OnPushOut();
-  void OnGiveUp();
+  /// Repeats the last shot, with the balls where they were before it. Online, a recent shot of this game is
+  /// also sent to the opponent again. For the script command `replay`.
+  void OnReplayShoot();
+  void OnPushOut();  ///< 9-ball: announces a push-out
+  void OnGiveUp();   ///< 9-ball: after a push-out, lets the opponent shoot again
   void ChangeCue();  ///< call when the player has chosen another cue
 
   LessonTable lesson{*this};

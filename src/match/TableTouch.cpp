@@ -21,7 +21,8 @@ void TableTouch::StartTurn() {
   match.aim.PutDownBall();
   if (match.ballMoveBox) match.ballMoveBox->setActive(match.IsBallInHand());
   if (match.IsShowBreakOffArea()) {
-    match.aim.FollowBall(match.CueBall(), true);  // the ball was placed there, and the rack is straight ahead
+    // The ball was placed there, and the rack is straight ahead.
+    match.aim.FollowBall(match.CueBall(), /*keepsAngle=*/true);
     match.PointCue(0);
     if (std::exchange(hadBreakTurn, true)) match.aim.shown = false;
   } else if (match.IsFreeBall()) {
@@ -47,7 +48,8 @@ void TableTouch::ShowBreakArea() {
   if (!match.IsShowBreakOffArea() || !match.tableView || breakAreaFlash.playing()) return;
   match.Listener().BreakAreaShown();
   if (breakAreaFlash) return breakAreaFlash.restart();
-  breakAreaFlash = tween(match, 0, 1, 2, [this](float alpha) {
+  constexpr float kFlashTime = 2;  // s
+  breakAreaFlash = tween(match, 0, 1, kFlashTime, [this](float alpha) {
                      if (match.tableView) match.tableView->breakArea.a = alpha;
                    }).ease(Ease::Flash);
 }
@@ -129,7 +131,8 @@ bool TableTouch::IsOnBallInHand(Vec2 point) const {
       return other.id != 0 && other.isAvailable &&
              IsWithinBallRadius(point - Vec2(camera.worldToScreen(TableView::ballPosition(other))));
     };
-    return !castRay(camera.rayThrough(point), 1000, layerNumber("MoveSelectBox")).empty() &&
+    constexpr float kRayLength = 1000;  // scene units
+    return !castRay(camera.rayThrough(point), kRayLength, layerNumber("MoveSelectBox")).empty() &&
            std::ranges::none_of(match.M_PoolTable().balls, isOnOtherBall);
   }
   if (!match.IsBallInHand()) return false;
@@ -167,7 +170,7 @@ void TableTouch::Up(Vec2 point) {
   if (!std::exchange(touchBeganInTurn, false) || !match.CanResponsePlayUIEvent()) return;
   if (isCarryingBall) {
     MoveBall();  // to the finger's last position; the aim follows
-    match.aim.FollowBall(match.CueBall(), true);
+    match.aim.FollowBall(match.CueBall(), /*keepsAngle=*/true);
     isCarryingBall = isBallUntouched = false;
     PutDownBall();
     match.PlaySound(SoundManager::putBall_ID, 1);
@@ -191,7 +194,7 @@ void TableTouch::QuickTap(Vec2 point) {
 
 float TableTouch::GetCueSensitive() const {
   const float setting = Var::GetCueSensitive(GameData::Instance().settingData.cueSensitiveLevel);
-  return match.aim.targetBall >= 0 ? setting / 2 : setting;
+  return match.aim.targetBall >= 0 ? setting / 2 : setting;  // finer while the cue points at a ball
 }
 
 void TableTouch::AdjustCueDir(Vec2 touchPos, Vec2 delta) {
@@ -202,7 +205,7 @@ void TableTouch::AdjustCueDir(Vec2 touchPos, Vec2 delta) {
     if (!match.pocketCall.NeedShowTargetPocketTip()) FixBallInHand();
     if (match.IsTutorial()) delta.y = 0;  // the ball must stay in sight
     orbit->OnDrag(delta * GetCueSensitive());
-    return match.Listener().AimTurned(false);
+    return match.Listener().AimTurned(/*fine=*/false);
   }
   if (!match.CanAjustCueDir()) return;
   // The cue turns as the finger moves around the ball. On the ball itself, the finger has no clear direction.
@@ -211,8 +214,9 @@ void TableTouch::AdjustCueDir(Vec2 touchPos, Vec2 delta) {
   if (IsWithinBallRadius(before) || IsWithinBallRadius(now)) return;
   FixBallInHand();
   const float turned = glm::degrees(std::atan2(now.x * before.y - now.y * before.x, glm::dot(now, before)));
-  match.PointCue(match.aim.angle + turned * GetCueSensitive() * 2);
-  match.Listener().AimTurned(false);
+  // With the normal setting, the cue turns as far as the finger.
+  match.PointCue(match.aim.angle + turned * GetCueSensitive() / Var::CUE_SENSITIVE_NORMAL);
+  match.Listener().AimTurned(/*fine=*/false);
 }
 
 bool TableTouch::IsWithinBallRadius(Vec2 fromCentre) const {
@@ -234,11 +238,12 @@ void TableTouch::QuickAjustCueDir(Vec2 point) {
 bool TableTouch::FineAdjustCueDir(Vec2 delta) {
   if (!match.CanAjustCueDir() || isCarryingBall || match.aim.pull > 0) return false;
   FixBallInHand();
-  const float turn = delta.y * GetCueSensitive() * 0.7f;
+  constexpr float kWheelSensitivity = 0.7f;
+  const float turn = delta.y * GetCueSensitive() * kWheelSensitivity;
   if (CameraSF* orbit = match.OrbitCamera())
     orbit->RotateCamareY(turn);
   else
     match.aim.angle = CueAim::NormalizeAngle(match.aim.angle + turn * Clock::kStep);
-  match.Listener().AimTurned(true);
+  match.Listener().AimTurned(/*fine=*/true);
   return true;
 }

@@ -32,7 +32,7 @@ class TableTouch {
   bool isCarryingBall = false;  ///< a player moves the ball by hand, and the cue moves along
 
  private:
-  bool IsOnBallInHand(Vec2 point) const;  ///< or close to it
+  bool IsOnBallInHand(Vec2 point) const;  ///< also if the point is close to the ball
   void AdjustCueDir(Vec2 touchPos, Vec2 delta);
   bool IsWithinBallRadius(Vec2 fromCentre) const;  ///< for the 2D view; pixels from a ball's centre
   void QuickAjustCueDir(Vec2 point);
@@ -43,7 +43,9 @@ class TableTouch {
   Match& match;
   bool touchBeganInTurn = false;  // false: the finger was down before the turn, or is up
   bool isBallUntouched = false;   // the ball is in hand, and the shooter has neither moved it nor aimed
-  bool hadBreakTurn = false;  // not the first turn to break in this rack: the cue stays hidden until a touch
+  // A player has already had a turn to break in this rack. If another turn to break follows, the cue stays
+  // hidden until the player aims or places the ball.
+  bool hadBreakTurn = false;
   Vec2 fingerPosition{0};
   Vec2 fingerToBall{0};  // from the finger to the centre of the ball that it moves
   Tween breakAreaFlash;

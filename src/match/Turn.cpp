@@ -22,7 +22,9 @@ using pool::PoolRule;
 using pool::VSRule;
 
 namespace {
-RunningData& Running() { return GameData::Instance().runningData; }
+constexpr int kCountdown = 5;  // s: the HUD counts them down at the end of a turn
+
+RunningData& GetRunningData() { return GameData::Instance().runningData; }
 }  // namespace
 
 void Turn::Reset() {
@@ -41,8 +43,8 @@ void Turn::Start() {
   hud.ResetControls();
 
   hasUncountedShot = false;  // if the last shot was interrupted, it won't be repeated any more
-  PData().curPlayId = Running().curPlayId = match.CurPlayId();
-  Running().roundTime = StartRoundTime();
+  PData().curPlayId = GetRunningData().curPlayId = match.CurPlayId();
+  GetRunningData().roundTime = StartRoundTime();
   clockReadAt = clockNow().wallMs;
   match.ballsLeft.UpdateBallSlot();
   ShowTips();
@@ -70,7 +72,8 @@ void Turn::Step(float dt) {
 // ---- the clock
 
 float Turn::StartRoundTime() {
-  if (match.IsNet()) {  // after an interruption, only a part of the time may be left
+  // FINAL_ROUNDTIME is the time of a whole turn, for the HUD's bar.
+  if (match.IsNet()) {  // after an interruption, ROUNDTIME may be only a part of it
     Var::FINAL_ROUNDTIME = std::max(Var::ROUNDTIME, Var::STANDARD_ROUNDTIME);
     return Var::ROUNDTIME;
   }
@@ -91,13 +94,13 @@ void Turn::HandleRoundTime(float dt) {
   // In the player's online turn, real time counts, because the server counts it, too. Steps can be late on a
   // slow machine. In the opponent's turn, being late is better: the opponent's shot may still be on its way.
   const int64_t now = clockNow().wallMs, passed = now - std::exchange(clockReadAt, now);
-  float& left = Running().roundTime;
-  left -= isNet && match.IsSelfTurn() ? float(passed) / 1000 : dt;
-  if (left <= (isNet ? -match.Online().OppoGraceTime() : 0))
+  float& secondsLeft = GetRunningData().roundTime;
+  secondsLeft -= isNet && match.IsSelfTurn() ? float(passed) / 1000 : dt;
+  if (secondsLeft <= (isNet ? -match.Online().OppoGraceTime() : 0))
     match.M_PoolRule()->onTimeOver(match.GameRoundState(), match.M_PoolTable().balls);
-  if (!match.IsTutorial() && !tipTimed && int(left) <= 5) {
+  if (!match.IsTutorial() && !tipTimed && int(secondsLeft) <= kCountdown) {
     tipTimed = true;
-    match.Hud().ShowLeftTime(int(left), match.IsSelfTurn());
+    match.Hud().ShowLeftTime(int(secondsLeft), match.IsSelfTurn());
   }
 }
 
@@ -107,8 +110,8 @@ void Turn::ShowTips() {
   const bool newPlayer = match.CurPlayId() != m_LastPlayId;
   if (newPlayer && match.IsVs()) {
     match.Hud().AddTip(match.IsSelfTurn() ? Dsp::SELF_TURN : Dsp::OPPO_TURN, {1, 1, 1, 1});
-    if (match.IsSelfTurn()) Platform::Vibrate(0.35f);
-    if (!match.IsShowBreakOffArea()) return;  // the large text is enough
+    if (match.IsSelfTurn()) Platform::Vibrate(/*seconds=*/0.35f);
+    if (!match.IsShowBreakOffArea()) return;  // the large text is enough, except before the break
   }
   if (match.IsTutorial()) return;
   if (match.IsShowBreakOffArea())
@@ -120,7 +123,7 @@ void Turn::ShowTips() {
 
 void Turn::ShowHelp() {
   MatchHud& hud = match.Hud();
-  // Two of the tips appear only when the turn has passed to the player.
+  // The tips about the opponent's state and the chat appear only when the turn has passed to the player.
   const bool fitsTurn = hud.HelpTipInRoundStart() ? !match.IsFreeBall() : match.CurPlayId() != m_LastPlayId;
   if (fitsTurn && match.IsSelfTurn() && !match.IsTutorial())
     hud.ShowHelpTip();

@@ -15,9 +15,9 @@ class Turn {
   void Start();         ///< call when a player begins to aim
   void Step(float dt);  ///< call each step while a player aims
 
-  /// Starts a shot. `isNew` is false for a shot that the opponent's game has sent, and for a repeated shot.
-  /// These are not sent to the opponent's game. A repeated shot counts for the records only if it was
-  /// interrupted the first time.
+  /// Starts a shot. A new shot is sent to the opponent's game, and counts for the records. `isNew` is false
+  /// for a shot that the opponent's game has sent, and for an interrupted shot that is repeated. An
+  /// interrupted shot isn't in the records yet, so it counts when its repetition has ended.
   void Strike(const CueAim::Shot& shot, bool isNew = true);
   void UpdateShot(float dt);  ///< call each step while the balls run
   void CountShot();           ///< call when the rule has judged a shot: adds the player's shot to the records
@@ -36,7 +36,7 @@ class Turn {
   ComputerTurn computer{match};
   int m_LastPlayId = -1;
   int64_t clockReadAt = 0;        // Unix ms: when HandleRoundTime last counted the time
-  bool tipTimed = false;          // the last seconds are being counted down
+  bool tipTimed = false;          // the HUD counts the last seconds down
   bool hasUncountedShot = false;  // a shot from this device is not yet in the records
   float rollingTime = 0;          // s since the shot
 };
