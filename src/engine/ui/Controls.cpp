@@ -13,6 +13,8 @@
 namespace {
 constexpr std::string_view kKeyboards[] = {"Text", "Number", "Email", "Password"};
 constexpr float kSmallestTouchSize = 44;  // design units
+constexpr float kPressedScale = 0.96f, kPressedBrightness = 0.85f;
+constexpr float kKnobSlideTime = 0.12f;  // seconds
 
 /// Makes the node's widget touchable, on an area that is large enough for a finger.
 void makeTouchable(Node& node) {
@@ -69,11 +71,12 @@ void Button::showPressed(bool pressed) {
   Widget* widget = node().get<Widget>();
   if (pressed) {
     scaleBefore_ = node().scale();
-    scalePressed_ = scaleBefore_ * 0.96f;
+    scalePressed_ = scaleBefore_ * kPressedScale;
     node().setScale(scalePressed_);
     if (!widget) return;
     colorBefore_ = widget->color;
-    colorPressed_ = {colorBefore_.r * 0.85f, colorBefore_.g * 0.85f, colorBefore_.b * 0.85f, colorBefore_.a};
+    colorPressed_ = {colorBefore_.r * kPressedBrightness, colorBefore_.g * kPressedBrightness,
+                     colorBefore_.b * kPressedBrightness, colorBefore_.a};
     widget->color = colorPressed_;
   } else {
     if (node().scale() == scalePressed_) node().setScale(scaleBefore_);
@@ -109,7 +112,7 @@ void Button::Disable() { showPressed(false); }
 
 void Toggle::Create() {
   makeTouchable(node());
-  show(false);
+  show(/*sliding=*/false);
 }
 
 void Toggle::set(bool wanted, bool notify) {
@@ -120,7 +123,7 @@ void Toggle::set(bool wanted, bool notify) {
     for (Toggle* other : (panel ? panel->node() : node()).allBelow<Toggle>())
       if (other != this && other->group == group) other->set(false, notify);
   }
-  show(node().activeInTree());
+  show(/*sliding=*/node().activeInTree());
   if (notify) onChange(on);
 }
 
@@ -133,7 +136,7 @@ void Toggle::show(bool sliding) {
   if (!knob) return;
   const float x = on ? knobWay : -knobWay;
   if (sliding)
-    tween(*this, localX(*knob), x, 0.12f).realTime();
+    tween(*this, localX(*knob), x, kKnobSlideTime).realTime();
   else
     knob->setX(x);
 }
@@ -223,12 +226,12 @@ void Input::focus() {
   keyboardOwner() = this;
   if (!caret_ && label) {
     caret_ = &Node::create("caret", &label->node());
-    Label& sign = caret_->add<Label>();
-    sign.fontSize = label->fontSize;
-    sign.weight = Weight::Regular;
-    sign.color = textColor_;
-    sign.depth = label->depth + 1;
-    sign.setText("|");
+    Label& line = caret_->add<Label>();
+    line.fontSize = label->fontSize;
+    line.weight = Weight::Regular;
+    line.color = textColor_;
+    line.depth = label->depth + 1;
+    line.setText("|");
   }
   show();
 }
@@ -297,8 +300,9 @@ void Input::show() {
   label->color = (showsHint ? hintColor : textColor_).withAlpha(label->color.a);
   label->setText(showsHint ? hint : shown);
   // When the text is too long for its label, show the end, where the player types.
+  constexpr size_t kLongestCharacter = 4;  // bytes
   if (focused() && lines <= 1 && label->size.x > 0)
-    while (shown.size() > 4 && label->printedSize().x > label->size.x) {
+    while (shown.size() > kLongestCharacter && label->printedSize().x > label->size.x) {
       size_t second = 1;  // start of the second character
       while (second < shown.size() && isInsideCharacter(shown[second])) ++second;
       shown.erase(0, second);

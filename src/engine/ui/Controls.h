@@ -62,7 +62,7 @@ class Toggle : public Component {
   void set(bool on, bool notify = true);
   void Create() override;
   /// Hides one of the two nodes again, because SetItemVisible on the dialog has activated both.
-  void Enable() override { show(false); }
+  void Enable() override { show(/*sliding=*/false); }
   void OnClick() override;
 
  private:

@@ -45,12 +45,14 @@ constexpr const char* kOtherScripts[] = {
 /// inside. `inwards` is the direction across the edge, with length 1. `covered` is the fraction of the pixel
 /// that is inside.
 float distanceToEdge(Vec2 inwards, float covered) {
-  const float a = std::max(std::abs(inwards.x), std::abs(inwards.y)),
-              b = std::min(std::abs(inwards.x), std::abs(inwards.y));
-  const float corner = 0.5f * b / a;  // value of `covered` when the edge passes the pixel's second corner
-  if (covered < corner) return 0.5f * (a + b) - std::sqrt(2 * a * b * covered);
-  if (covered > 1 - corner) return std::sqrt(2 * a * b * (1 - covered)) - 0.5f * (a + b);
-  return (0.5f - covered) * a;
+  const float longer = std::max(std::abs(inwards.x), std::abs(inwards.y)),
+              shorter = std::min(std::abs(inwards.x), std::abs(inwards.y));
+  // Value of `covered` when the edge passes the pixel's second corner
+  const float corner = 0.5f * shorter / longer;
+  if (covered < corner) return 0.5f * (longer + shorter) - std::sqrt(2 * longer * shorter * covered);
+  if (covered > 1 - corner)
+    return std::sqrt(2 * longer * shorter * (1 - covered)) - 0.5f * (longer + shorter);
+  return (0.5f - covered) * longer;
 }
 
 /// Turns the image of a glyph into a distance field, bottom row first, with a border of kSpread pixels. The
@@ -142,7 +144,7 @@ int Fonts::load(const std::string& name) {
   if (!blob) return -1;
   hb_face_t* face = hb_face_create(blob, 0);
   hb_font_t* font = hb_font_create(face);
-  hb_font_set_scale(font, 1024, 1024);
+  hb_font_set_scale(font, kShaperUnits, kShaperUnits);
   hb_face_destroy(face);
   hb_blob_destroy(blob);
   fonts_.push_back(std::make_unique<Face>(Face{file, name.find("Bold") != name.npos, font, nullptr}));
@@ -301,9 +303,10 @@ bool Fonts::addToPage(std::vector<Page>& pages, bool colored, int width, int hei
   }
   Page& page = pages.back();
   page.texture->update(page.x, page.y, width, height, bytes);
-  const float s = 1.0f / float(side);
+  const float uvPerPixel = 1.0f / float(side);
   glyph.texture = page.texture.get();
-  glyph.uv = {float(page.x) * s, float(page.y) * s, float(width) * s, float(height) * s};
+  glyph.uv = {float(page.x) * uvPerPixel, float(page.y) * uvPerPixel, float(width) * uvPerPixel,
+              float(height) * uvPerPixel};
   page.x += width + 1;
   page.rowHeight = std::max(page.rowHeight, height);
   return true;

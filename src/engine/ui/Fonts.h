@@ -30,13 +30,15 @@ class Fonts {
   /// Range of the distances in a glyph's image, relative to the font size: 16 pixels at a size of 48.
   /// `Painter::glyph` needs it for sharp edges.
   static constexpr float kRange = 16.0f / 48;
-  static constexpr float kCapHeight = 0.714f;  ///< height of capital letters, relative to the font size
+  static constexpr float kMinSharpness = 1.2f;  ///< for `Painter::glyph`; with less, a small glyph is blurred
+  static constexpr float kCapHeight = 0.714f;   ///< height of capital letters, relative to the font size
 
   /// Returns the font for a character. If no font has the character, returns Open Sans, which draws a
   /// placeholder.
   int find(char32_t character, Weight weight, bool italic, bool preferEmoji);
   bool has(int font, char32_t character);
-  hb_font_t* shaper(int font);  ///< its lengths are 1/1024 of the font size
+  static constexpr int kShaperUnits = 1024;  ///< number of the shaper's length units in the font size
+  hb_font_t* shaper(int font);
   /// Returns how far the edge of a glyph is moved outwards to make it bold, relative to the font size. 0 if
   /// the font is bold itself.
   float boldOffset(int font, Weight weight) const;

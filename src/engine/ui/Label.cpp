@@ -10,8 +10,11 @@ namespace {
 constexpr std::string_view kWeights[] = {"Regular", "SemiBold", "Bold", "ExtraBold"};
 constexpr std::string_view kOverflows[] = {"Shrink", "Wrap", "Fit", "Clip"};
 constexpr std::string_view kAligns[] = {"Auto", "Left", "Center", "Right"};
-constexpr float kSmallestScale = 0.8f;  // a smaller text is a fault of the layout
-constexpr float kTolerance = 0.01f;     // relative to the font size; too little to be seen
+constexpr float kSmallestScale = 0.8f;     // a smaller text is a fault of the layout
+constexpr float kSmallestCutScale = 0.6f;  // of a text that ends in "…" because it doesn't fit
+constexpr float kTolerance = 0.01f;        // relative to the font size; too little to be seen
+constexpr float kLargeFontSize = 54;       // pixels; larger emojis need Fonts::glyph with `isLarge`
+constexpr float kWidestOutline = 0.48f;    // relative to Fonts::kRange; glyph images have no more margin
 
 Color inGrey(Color c) {
   const float light = 0.3f * c.r + 0.59f * c.g + 0.11f * c.b;
@@ -76,6 +79,7 @@ void Label::computeLayout(const ShapedText& shapedText) const {
   const auto heightAt = [&](float scale) {
     return (float(lines.size()) - 1) * lineHeight() * scale + fontSize * scale;
   };
+  // A number is only scaled down: wrapped or cut, it would be wrong.
   const auto isNumber = [&] { return text.find_first_not_of("-0123456789,") == text.npos; };
   bool isCut = false;
 
@@ -104,7 +108,7 @@ void Label::computeLayout(const ShapedText& shapedText) const {
       }
       if (!layout_.fits) {
         lines = unwrapped;
-        layout_.scale = std::max(available / widestLine(), 0.6f);
+        layout_.scale = std::max(available / widestLine(), kSmallestCutScale);
         isCut = widestLine() * layout_.scale > available + kTolerance;
       }
       layout_.fits = layout_.fits && layout_.scale >= kSmallestScale - 0.001f;  // `scale` has rounding errors
@@ -171,7 +175,7 @@ Vec2 Label::baseline(size_t line) const {
 }
 
 Vec2 Label::caretPosition() const {
-  constexpr float kGap = 1.5f;
+  constexpr float kGap = 1.5f;  // between the letter and the caret, design units
   const TextLayout& layout = currentLayout();
   const float x = layout.end.x * fontSize * layout.scale + (layout.end.toLeft ? -kGap : kGap);
   return baseline(layout.lines.size() - 1) + Vec2(x, 0);
@@ -185,8 +189,8 @@ void Label::Paint(Painter& painter, float alpha) {
   const Mat4& world = node().worldMatrix();
   const Vec3 right = Vec3(world[0]), up = Vec3(world[1]), origin = Vec3(world[3]);
   const float emInPixels = em * glm::length(up) * painter.pixelsPerUnit();
-  const float sharpness = std::max(1.2f, Fonts::kRange * emInPixels);  // with less, a small glyph is blurred
-  const bool isLarge = emInPixels > 54;
+  const float sharpness = std::max(Fonts::kMinSharpness, Fonts::kRange * emInPixels);
+  const bool isLarge = emInPixels > kLargeFontSize;
   const auto quad = [&](Rect r, Rect uv) {
     const Vec3 corner = origin + right * r.x + up * r.y, width = right * r.w, height = up * r.h;
     return Painter::Quad{{{corner, {uv.x, uv.y}},
@@ -198,7 +202,7 @@ void Label::Paint(Painter& painter, float alpha) {
 
   for (const bool isOutline : {true, false}) {  // all outlines first, so that none covers a letter
     if (isOutline && outline <= 0) continue;
-    const float grow = isOutline ? std::min(outline / (Fonts::kRange * em), 0.48f) : 0;
+    const float grow = isOutline ? std::min(outline / (Fonts::kRange * em), kWidestOutline) : 0;
     for (size_t l = 0; l < layout.lines.size(); ++l) {
       const Vec2 start = baseline(l);
       const auto& line = layout.lines[l];

@@ -84,7 +84,7 @@ class Label : public Widget {
   const ShapedText& shaped() const;
   const TextLayout& currentLayout() const;
   void computeLayout(const ShapedText& shapedText) const;
-  float lineHeight() const { return fontSize * 1.36f + lineSpacing; }
+  float lineHeight() const { return fontSize * 1.36f + lineSpacing; }  // 1.36 is the line height of Open Sans
   /// Returns the left end of a line's baseline.
   Vec2 baseline(size_t line) const;
   Align usedAlign() const;  ///< with Align::Auto replaced

@@ -74,7 +74,7 @@ const std::vector<Painter::Item>& Painter::gather(const Camera& camera) {
   panelCount_ = 0;
   seenLayers_ = camera.layerMask();
   const Vec2 surface = surfaceSize();
-  const Item top{nullptr, nullptr, 1, {0, 0, surface.x, surface.y}, 0, 0, 0, 0};
+  const Item top{.clip = {0, 0, surface.x, surface.y}};
   for (auto& root : scenes().roots()) collect(*root, top, root->layer(), camera);
   std::sort(items_.begin(), items_.end(), [](const Item& a, const Item& b) {
     if (a.panelDepth != b.panelDepth) return a.panelDepth < b.panelDepth;

@@ -46,13 +46,13 @@ class Painter {
 
   // ---- draw order, also used by touch
   struct Item {
-    Widget* widget;
-    Panel* panel;
-    float alpha;  ///< product of the alphas of everything above the widget
-    Rect clip;    ///< in pixels
+    Widget* widget = nullptr;
+    Panel* panel = nullptr;
+    float alpha = 1;  ///< product of the alphas of everything above the widget
+    Rect clip;        ///< in pixels
     /// The items are sorted by these values, the first value first. The orders count panels and widgets in
     /// the order of the tree.
-    int panelDepth, panelOrder, depth, order;
+    int panelDepth = 0, panelOrder = 0, depth = 0, order = 0;
   };
   /// Returns what a camera draws, back to front. Valid until the next call.
   const std::vector<Item>& gather(const Camera& camera);

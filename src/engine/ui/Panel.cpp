@@ -17,7 +17,7 @@ Panel::PressReceiver Panel::pressReceiver(const Widget& widget) const {
   return isTooEarly && !isBackground(widget) ? PressReceiver::Nobody : PressReceiver::Behind;
 }
 bool Panel::isBackground(const Widget& widget) {
-  return widget.size.x + 1 > UIRoot::screenWidth() && widget.size.y + 1 > 480;
+  return widget.size.x + 1 > UIRoot::screenWidth() && widget.size.y + 1 > UIRoot::kScreenHeight;
 }
 void Panel::startOpening() {
   closing_ = false;
@@ -26,12 +26,6 @@ void Panel::startOpening() {
 void Panel::startClosing() {
   closing_ = true;
   changeTime_ = clockNow().real;
-}
-
-void Panel::setClipOffset(Vec2 offset) {
-  if (clipOffset == offset) return;
-  clipOffset = offset;
-  if (onClipMoved) onClipMoved();
 }
 
 Rect Panel::clipRect() const {
@@ -45,10 +39,13 @@ std::array<Vec3, 4> Panel::worldCorners() const {
           node().toWorld({r.x + r.w, r.y + r.h, 0}), node().toWorld({r.x + r.w, r.y, 0})};
 }
 
-float UIRoot::unitsPerPixel() { return 480 / surfaceSize().y; }
+float UIRoot::unitsPerPixel() { return kScreenHeight / surfaceSize().y; }
 
 float UIRoot::screenWidth() {
   const Vec2 size = surfaceSize();
-  return 480 * size.x / size.y;
+  return kScreenHeight * size.x / size.y;
 }
-void UIRoot::Create() { node().setScale(1.0f / 240); }
+void UIRoot::Create() {
+  constexpr float kVisibleHeight = 2;  // of the interface's camera, world units
+  node().setScale(kVisibleHeight / kScreenHeight);
+}

@@ -8,13 +8,12 @@ class Panel : public Component {
   FIELDS(Component, depth, above, alpha, clip, clipSize, clipOffset, clipTo)
 
   int depth = 0;
-  int above = 0;                      ///< if not 0: depth relative to the panel around it, instead of `depth`
-  float alpha = 1;                    ///< applies to everything below, panels too
-  bool clip = false;                  ///< hides what is outside the clip rectangle
-  Vec2 clipSize{0};                   ///< of the clip rectangle, design units
-  Vec2 clipOffset{0};                 ///< from the node to the middle of the clip rectangle
-  Maybe<Widget> clipTo;               ///< the clip rectangle is as large as this widget plus `clipSize`
-  std::function<void()> onClipMoved;  ///< called when `clipOffset` has changed
+  int above = 0;         ///< if not 0: depth relative to the panel around it, instead of `depth`
+  float alpha = 1;       ///< applies to everything below, panels too
+  bool clip = false;     ///< hides what is outside the clip rectangle
+  Vec2 clipSize{0};      ///< of the clip rectangle, design units
+  Vec2 clipOffset{0};    ///< from the node to the middle of the clip rectangle
+  Maybe<Widget> clipTo;  ///< the clip rectangle is as large as this widget plus `clipSize`
 
   /// Who gets a press on a widget below this panel. `Behind`: the widget behind the panel.
   enum class PressReceiver { Widget, Nobody, Behind };
@@ -30,7 +29,6 @@ class Panel : public Component {
   bool hasOpenedSince(double time) const { return !closing_ && changeTime_ >= time; }
   Panel* asPanel() override { return this; }
   int drawDepth() const;
-  void setClipOffset(Vec2 offset);
   Rect clipRect() const;
   /// Returns the world corners of the clip rectangle: bottom left, top left, top right, bottom right.
   std::array<Vec3, 4> worldCorners() const;
@@ -40,12 +38,13 @@ class Panel : public Component {
   double changeTime_ = -1;  // when the panel opened or started to close: s, real time
 };
 
-/// The root of a 2D interface: 480 design units fill the height, so its node is scaled by 1/240.
+/// The root of a 2D interface. Scales its node so that the design's height fills the screen.
 class UIRoot : public Component {
  public:
+  static constexpr float kScreenHeight = 480;  ///< design units, on each screen
   /// Returns the size of a screen pixel in design units.
   static float unitsPerPixel();
-  /// Returns the screen's width in design units. Its height is always 480.
+  /// Returns the screen's width in design units.
   static float screenWidth();
   void Create() override;
 };

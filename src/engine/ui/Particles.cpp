@@ -72,7 +72,8 @@ void Particles::add(float age) {
   const float launchSpeed = speed * (1 + randomBetween(-speedSpread, speedSpread));
   Vec3 direction{std::sin(launchAngle), std::cos(launchAngle), 0};
   if (allAround) {
-    const float turned = randomBetween(0, 6.2831853f);  // around the vertical axis
+    constexpr float kFullTurn = 6.2831853f;
+    const float turned = randomBetween(0, kFullTurn);  // around the vertical axis
     direction = {direction.x * std::cos(turned), direction.y, direction.x * std::sin(turned)};
   }
   const Rect area = localRect();

@@ -11,10 +11,14 @@
 #include "engine/scene/Node.h"
 
 namespace {
-constexpr float kNoMovement = 0.02f;      // design units; anything smaller counts as no movement
-constexpr float kDamping = 9;             // loss of speed after a drag, in thousandths per millisecond
-constexpr float kEndSpringStrength = 13;  // of the spring that moves the content back from beyond its ends
-constexpr float kWheelDistance = 60;      // design units per notch
+constexpr float kNoMovement = 0.02f;  // design units; anything smaller counts as no movement
+constexpr float kDamping = 9;         // loss of speed after a drag, in thousandths per millisecond
+constexpr float kDragSpeed = 0.67f;   // share of a drag's movement that the speed after the drag gets
+// Strengths of springs, see ScrollView::springTo
+constexpr float kEndSpring = 13;  // moves the content back from beyond its ends
+constexpr float kWheelSpring = 20;
+constexpr float kCenterSpring = 8;
+constexpr float kWheelDistance = 60;  // design units per notch
 
 /// Returns how far the content moves without a finger in this time, and reduces the speed.
 Vec2 coast(Vec2& speed, float seconds) {
@@ -63,13 +67,11 @@ void ScrollView::Create() {
   dragArea_->setPosition(Vec3(clip->clipOffset, 0));
   if (bar)
     bar->onChange.connect(*this, [this](float value) {
-      const Vec2 end =  // scrolled distance at the end of the list
-          nearestAllowed(vertical ? Vec2(scrolledDistance().x, 1e9f) : Vec2(-1e9f, scrolledDistance().y));
       stopSpring();
       speed_ = Vec2(0);
       isBarMoving_ = true;
-      moveTo(vertical ? Vec2(scrolledDistance().x, end.y * value)
-                      : Vec2(end.x * value, scrolledDistance().y));
+      const float distance = endDistance() * value;
+      moveTo(vertical ? Vec2(scrolledDistance().x, distance) : Vec2(distance, scrolledDistance().y));
       isBarMoving_ = false;
     });
 }
@@ -88,7 +90,7 @@ void ScrollView::moveBy(Vec2 delta) {
   Panel* clip = panel();
   node().setPosition(node().position() + Vec3(delta, 0));
   if (dragArea_) dragArea_->setPosition(Vec3(clip->clipOffset - delta, 0));
-  clip->setClipOffset(clip->clipOffset - delta);
+  clip->clipOffset -= delta;
   updateBar();
 }
 
@@ -133,6 +135,11 @@ Vec2 ScrollView::nearestAllowed(Vec2 wanted) const {
           vertical ? std::clamp(wanted.y, lowestY, highestY) : 0};
 }
 
+float ScrollView::endDistance() const {
+  constexpr float kBeyondEveryEnd = 1e9f;
+  return vertical ? nearestAllowed({0, kBeyondEveryEnd}).y : nearestAllowed({-kBeyondEveryEnd, 0}).x;
+}
+
 bool ScrollView::moveIntoBounds(bool instant) {
   const Vec2 current = scrolledDistance(), wanted = nearestAllowed(current);
   if (glm::length(current - wanted) < kNoMovement) return false;
@@ -141,7 +148,7 @@ bool ScrollView::moveIntoBounds(bool instant) {
     speed_ = Vec2(0);
     moveTo(wanted);
   } else if (!hasSpring_) {
-    springTo(node().position() + Vec3(wanted - current, 0), kEndSpringStrength);
+    springTo(node().position() + Vec3(wanted - current, 0), kEndSpring);
   }
   return true;
 }
@@ -153,7 +160,8 @@ void ScrollView::centerOn(Vec2 point, bool instant, std::function<void()> done) 
   const Vec2 distance = panel()->clipOffset - point;
   Vec2 wanted = scrolledDistance() + Vec2(horizontal ? distance.x : 0, vertical ? distance.y : 0);
   if (restrict) wanted = nearestAllowed(wanted);
-  if (!instant) return springTo(node().position() + Vec3(wanted - scrolledDistance(), 0), 8, std::move(done));
+  if (!instant)
+    return springTo(node().position() + Vec3(wanted - scrolledDistance(), 0), kCenterSpring, std::move(done));
   stopSpring();
   speed_ = Vec2(0);
   moveTo(wanted);
@@ -205,7 +213,7 @@ bool ScrollView::drag(Vec2 pixels) {
   // Beyond the end, the content moves only half as far as the finger.
   if (restrict && glm::length(nearestAllowed(scrolledDistance()) - scrolledDistance()) > kNoMovement)
     distance *= 0.5f;
-  speed_ += 0.67f * distance * (0.01f * momentum);
+  speed_ += kDragSpeed * distance * (0.01f * momentum);
   moveBy(distance);
   return true;
 }
@@ -217,7 +225,7 @@ void ScrollView::wheel(float notches) {
   contentChanged();
   const Vec2 distance = vertical ? Vec2(0, -notches * kWheelDistance) : Vec2(notches * kWheelDistance, 0);
   const Vec2 wanted = nearestAllowed(scrolledDistance() + remaining + distance);
-  springTo(node().position() + Vec3(wanted - scrolledDistance(), 0), 20);
+  springTo(node().position() + Vec3(wanted - scrolledDistance(), 0), kWheelSpring);
 }
 
 void ScrollView::LateUpdate(float) {
@@ -258,11 +266,10 @@ void ScrollView::updateBar() {
   if (!bar || isBarMoving_) return;
   const Panel& clip = *panel();
   const Rect content = contentBounds();
-  const Vec2 end = nearestAllowed(vertical ? Vec2(0, 1e9f) : Vec2(-1e9f, 0)), scrolled = scrolledDistance();
-  const float endDistance = vertical ? end.y : end.x, distance = vertical ? scrolled.y : scrolled.x;
+  const float end = endDistance(), distance = vertical ? scrolledDistance().y : scrolledDistance().x;
   const float contentLength = vertical ? content.h : content.w;
   const float viewLength = vertical ? clip.clipRect().h : clip.clipRect().w;
-  bar->set(endDistance != 0 ? distance / endDistance : 0,
+  bar->set(end != 0 ? distance / end : 0,
            contentLength - viewLength > kNoMovement ? viewLength / contentLength : 1);
 }
 
@@ -281,8 +288,10 @@ bool DragScroll::OnDrag(Vec2 pixels) {
 void ScrollBar::Create() {
   if (Widget* track = node().get<Widget>()) {
     track->touch = true;
+    constexpr float kSmallestTouchSize = 24;  // design units
     if (track->touchSize == Vec2(0))
-      track->touchSize = {std::max(track->size.x, 24.0f), std::max(track->size.y, 24.0f)};
+      track->touchSize = {std::max(track->size.x, kSmallestTouchSize),
+                          std::max(track->size.y, kSmallestTouchSize)};
   }
   show();
 }
@@ -302,7 +311,7 @@ void ScrollBar::show() {
   track->setAlpha(visiblePart < 1 ? 1 : 0);
   track->touch = visiblePart < 1;
   const Rect r = track->localRect();
-  constexpr float kShortestThumb = 30;
+  constexpr float kShortestThumb = 30;  // design units
   const float trackLength = vertical ? r.h : r.w;
   const float thumbLength = std::min(trackLength, std::max(visiblePart * trackLength, kShortestThumb));
   const float distance = (trackLength - thumbLength) * value;  // from the start of the track to the thumb
@@ -323,6 +332,7 @@ void ScrollBar::moveThumbToFinger() {
   const float thumbLength = vertical ? thumb->size.y : thumb->size.x;
   const float range = (vertical ? r.h : r.w) - thumbLength;
   if (range <= 0) return;
+  // The middle of the thumb moves to the finger.
   const float distance = vertical ? r.y + r.h - finger.y : finger.x - r.x;
   set(distance / range - thumbLength / 2 / range, visiblePart);
   onChange(value);

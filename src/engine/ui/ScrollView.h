@@ -52,6 +52,7 @@ class ScrollView : public Component {
   Panel* panel() const;
   Vec2 scrolledDistance() const;  ///< from the beginning of the list
   Vec2 nearestAllowed(Vec2 wantedDistance) const;
+  float endDistance() const;  ///< scrolled distance at the end of the list; negative for a horizontal list
   void moveTo(Vec2 wantedDistance);
   void updateBar();
   mutable Rect contentBounds_;

@@ -9,12 +9,20 @@
 #include "engine/base/Utf8.h"
 
 namespace {
+constexpr char32_t kZeroWidthSpace = 0x200B, kEnDash = 0x2013, kEmDash = 0x2014;
+constexpr char32_t kJoiner = 0x200D;                     // joins several emojis into one
+constexpr char32_t kAsText = 0xFE0E, kAsEmoji = 0xFE0F;  // say how to draw the sign before them
+constexpr char32_t kKeycap = 0x20E3;                     // draws the digit before it as a key
+bool isAccent(char32_t c) { return c >= 0x300 && c <= 0x36F; }
+
 /// Returns the capital letter for a Latin, Greek or Cyrillic letter, and other characters unchanged.
 char32_t capital(char32_t c) {
-  if ((c >= 'a' && c <= 'z') || (c >= 0xE0 && c <= 0xFE && c != 0xF7) || (c >= 0x430 && c <= 0x44F))
-    return c - 32;
-  if (c >= 0x450 && c <= 0x45F) return c - 80;
-  if (c >= 0x3B1 && c <= 0x3C9 && c != 0x3C2) return c - 32;
+  const bool isLatin = (c >= 'a' && c <= 'z') || (c >= 0xE0 && c <= 0xFE && c != 0xF7);
+  const bool isGreek = c >= 0x3B1 && c <= 0x3C9 && c != 0x3C2;
+  const bool isCyrillic = c >= 0x430 && c <= 0x44F;
+  if (isLatin || isGreek || isCyrillic) return c - 32;
+  if (c >= 0x450 && c <= 0x45F) return c - 80;  // further Cyrillic letters
+  // Further Latin letters: each capital letter has an even code, and its small letter the next code.
   if ((c >= 0x100 && c <= 0x137) || (c >= 0x14A && c <= 0x177)) return c & ~1u;
   return c;
 }
@@ -37,7 +45,8 @@ bool mustNotEndLine(char32_t c) {
   return kOpening.find(c) != kOpening.npos;
 }
 
-std::optional<Color> parseColorCode(std::string_view text) {  // "[ffcc33]"
+/// Returns the colour if the text begins with a code such as "[ffcc33]".
+std::optional<Color> parseColorCode(std::string_view text) {
   if (text.size() < 8 || text[7] != ']') return {};
   int value = 0;
   for (char c : text.substr(1, 6)) {
@@ -91,26 +100,28 @@ void ShapedText::read(std::string_view text, const Look& look) {
 void ShapedText::chooseFonts() {
   for (size_t i = 0; i < chars_.size(); ++i) {
     Char& c = chars_[i];
-    if (i > 0 && (extendsCharacter(c.code) || chars_[i - 1].code == 0x200D) &&
+    if (i > 0 && (extendsCharacter(c.code) || chars_[i - 1].code == kJoiner) &&
         fonts().has(chars_[i - 1].font, c.code)) {
       c.font = chars_[i - 1].font;
       continue;
     }
-    // Joiners need no glyph: any font will do.
-    if (i > 0 && extendsCharacter(c.code) && c.code != 0x20E3 && (c.code < 0x300 || c.code > 0x36F)) {
+    // Characters such as joiners need no glyph, so any font will do.
+    if (i > 0 && extendsCharacter(c.code) && c.code != kKeycap && !isAccent(c.code)) {
       c.font = chars_[i - 1].font;
       continue;
     }
     const char32_t after = i + 1 < chars_.size() ? chars_[i + 1].code : 0;
-    const bool picture = after != 0xFE0E && (isEmoji(c.code) || (c.code >= 0x2600 && c.code <= 0x27BF) ||
-                                             c.code == 0x2B50 || after == 0xFE0F || after == 0x20E3);
-    c.font = fonts().find(c.code, c.weight, c.italic, picture);
+    const bool isSymbol = (c.code >= 0x2600 && c.code <= 0x27BF) || c.code == U'⭐';
+    const bool preferEmoji =
+        after != kAsText && (isEmoji(c.code) || isSymbol || after == kAsEmoji || after == kKeycap);
+    c.font = fonts().find(c.code, c.weight, c.italic, preferEmoji);
   }
 }
 
 void ShapedText::findDirections() {
-  const bool plain = std::all_of(chars_.begin(), chars_.end(), [](const Char& c) { return c.code < 0x590; });
-  if (plain) return;  // Hebrew, at 0x590, is the first script that runs from right to left
+  const bool runsToRight =
+      std::all_of(chars_.begin(), chars_.end(), [](const Char& c) { return c.code < 0x590; });
+  if (runsToRight) return;  // Hebrew, at 0x590, is the first script that runs from right to left
   std::vector<FriBidiChar> codes;
   std::vector<FriBidiCharType> kinds;
   std::vector<FriBidiBracketType> brackets;
@@ -166,13 +177,14 @@ void ShapedText::shape(float spacing) {
     runs_.push_back({from, to, glyphs_.size(), count});
     for (unsigned i = 0; i < count; ++i) {
       Char& c = chars_[infos[i].cluster];
-      float advance = float(positions[i].x_advance) / 1024;
+      float advance = float(positions[i].x_advance) / Fonts::kShaperUnits;
       if (!c.startsCluster) advance += spacing;  // once for each cluster
       if (c.code == '\n') advance = 0;
       c.startsCluster = true;
       c.advance += advance;
-      glyphs_.push_back({infos[i].codepoint, infos[i].cluster, advance, float(positions[i].x_offset) / 1024,
-                         float(positions[i].y_offset) / 1024});
+      glyphs_.push_back({infos[i].codepoint, infos[i].cluster, advance,
+                         float(positions[i].x_offset) / Fonts::kShaperUnits,
+                         float(positions[i].y_offset) / Fonts::kShaperUnits});
     }
     from = to;
   }
@@ -183,10 +195,10 @@ bool ShapedText::mayBreakAfter(size_t i) const {
   if (i + 1 >= chars_.size() || !chars_[i + 1].startsCluster) return false;
   const char32_t c = chars_[i].code, after = chars_[i + 1].code;
   if (isBlank(after)) return false;  // blanks stay at the end of their line
-  if (isBlank(c) || c == 0x200B) return true;
+  if (isBlank(c) || c == kZeroWidthSpace) return true;
   if (mustNotStartLine(after) || mustNotEndLine(c)) return false;
   // A line may break behind a hyphen, but not behind a minus sign.
-  if (c == '-' || c == 0x2013 || c == 0x2014)
+  if (c == '-' || c == kEnDash || c == kEmDash)
     return i > 0 && !isBlank(chars_[i - 1].code) && (after < '0' || after > '9');
   return isIdeograph(c) || isIdeograph(after) || isEmoji(c) || isEmoji(after);
 }

@@ -10,22 +10,23 @@ constexpr std::string_view kWhatNames[] = {"Position", "WorldPosition", "Scale",
                                            "Color",    "Value",         "Rotation"};
 // The address of a key identifies its property.
 const char colorKey = 0, fillKey = 0, alphaKey = 0;
+// See Property::axes
+constexpr uint32_t kSingleAxis = 1, kColorAxes = 0b1111, kAlphaOfColor = 0b1000;
 }  // namespace
 
 std::span<const std::string_view> EnumNames(PlacedTween::What) { return kWhatNames; }
 
-// A widget's alpha is the fourth part of its colour: a tween of the alpha replaces that part of a colour
-// tween.
+// A widget's alpha is an axis of its colour: a tween of the alpha takes over this axis of a colour tween.
 Property alpha(Widget& widget) {
-  return {&widget, &colorKey, 8, [w = &widget] { return TweenValue(w->alpha()); },
+  return {&widget, &colorKey, kAlphaOfColor, [w = &widget] { return TweenValue(w->alpha()); },
           [w = &widget](const TweenValue& v) { w->setAlpha(std::get<float>(v)); }};
 }
 Property alpha(Panel& panel) {
-  return {&panel, &alphaKey, 1, [p = &panel] { return TweenValue(p->alpha); },
+  return {&panel, &alphaKey, kSingleAxis, [p = &panel] { return TweenValue(p->alpha); },
           [p = &panel](const TweenValue& v) { p->alpha = std::get<float>(v); }};
 }
 Property color(Widget& widget) {
-  return {&widget, &colorKey, 15,
+  return {&widget, &colorKey, kColorAxes,
           [w = &widget] { return TweenValue(Vec4(w->color.r, w->color.g, w->color.b, w->color.a)); },
           [w = &widget](const TweenValue& v) {
             const Vec4 c = std::get<Vec4>(v);
@@ -33,7 +34,7 @@ Property color(Widget& widget) {
           }};
 }
 Property fill(Sprite& sprite) {
-  return {&sprite, &fillKey, 1, [s = &sprite] { return TweenValue(s->fillAmount); },
+  return {&sprite, &fillKey, kSingleAxis, [s = &sprite] { return TweenValue(s->fillAmount); },
           [s = &sprite](const TweenValue& v) { s->fillAmount = std::get<float>(v); }};
 }
 

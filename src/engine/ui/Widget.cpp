@@ -74,7 +74,7 @@ void Anchor::Apply() {
       scale *= Vec2(at->scale());
     }
     if (scale.x <= 0 || scale.y <= 0) return;
-    const Vec2 screen{UIRoot::screenWidth(), 480};
+    const Vec2 screen{UIRoot::screenWidth(), UIRoot::kScreenHeight};
     const Vec2 size = screen / scale, lowerLeft = (-screen / 2.0f - parentPosition) / scale;
     target = {lowerLeft.x, lowerLeft.y, size.x, size.y};
   } else if (const Widget* parent = node().parent()->get<Widget>()) {
@@ -140,10 +140,12 @@ void Sprite::paintMissing(Painter& painter, float alpha) const {
   if (!solid.texture) return;
   const auto quad = [&](Rect rect, Rect uv) { return quadOf(cornersOf(node(), rect), uv, {}); };
   const float finalAlpha = color.a * alpha;
-  painter.glyph(*solid.texture, quad(r, solid.uv), {0.85f, 0.1f, 0.5f, 0.45f * finalAlpha}, 2, 0);
+  const Color pink{0.85f, 0.1f, 0.5f, 0.45f * finalAlpha};
+  painter.glyph(*solid.texture, quad(r, solid.uv), pink, /*sharpness=*/2, /*grow=*/0);
+  // As large as fits the box, but at most 14 units
   const float em = std::min({14.0f, r.h * 0.8f, 0.94f * r.w / std::max(line.width, 0.1f)});
   const float sharpness =
-      std::max(1.2f, Fonts::kRange * em * node().worldScale().y * painter.pixelsPerUnit());
+      std::max(Fonts::kMinSharpness, Fonts::kRange * em * node().worldScale().y * painter.pixelsPerUnit());
   const Vec2 start{r.center().x - line.width * em / 2, r.center().y - em * Fonts::kCapHeight / 2};
   std::vector<ShapedText::PlacedGlyph> letters;
   text.placeGlyphs(line, letters);
@@ -152,14 +154,15 @@ void Sprite::paintMissing(Painter& painter, float alpha) const {
     if (!glyph.texture || glyph.colored) continue;
     const Rect rect{start.x + (letter.at.x + glyph.rect.x) * em, start.y + (letter.at.y + glyph.rect.y) * em,
                     glyph.rect.w * em, glyph.rect.h * em};
-    painter.glyph(*glyph.texture, quad(rect, glyph.uv), {1, 1, 1, finalAlpha}, sharpness, 0);
+    painter.glyph(*glyph.texture, quad(rect, glyph.uv), {1, 1, 1, finalAlpha}, sharpness, /*grow=*/0);
   }
 }
 
 namespace {
 /// Returns a point on the edge of the square from -1 to 1. `turn` runs clockwise, from 0 at the top to 1.
 Vec2 pointOnSquare(float turn) {
-  const float radians = turn * 6.2831853f, x = std::sin(radians), y = std::cos(radians);
+  constexpr float kFullTurn = 6.2831853f;
+  const float radians = turn * kFullTurn, x = std::sin(radians), y = std::cos(radians);
   return Vec2(x, y) / std::max(std::abs(x), std::abs(y));
 }
 
@@ -274,7 +277,8 @@ void Sprite::Paint(Painter& painter, float alpha) {
   const SpriteBrush brush{*this, art, *found.atlas->page(art.page), painter, tint(alpha)};
   if (drawn == Drawn::Filled) {
     const float part = std::clamp(fillAmount, 0.0f, 1.0f);
-    if (part > 0) fill <= Fill::TopToBottom ? brush.drawBar(part) : brush.drawRing(part);
+    const bool isRing = fill == Fill::Clockwise || fill == Fill::CounterClockwise;
+    if (part > 0) isRing ? brush.drawRing(part) : brush.drawBar(part);
   } else if (drawn == Drawn::Stretched && art.border != Vec4(0)) {
     brush.drawStretched(brush.widget);
   } else {

@@ -13,7 +13,7 @@ std::string recordedCalls;
 class Listener : public Component {
  public:
   FIELDS(Component, hideOnPress, endOnDrag)
-  bool hideOnPress = false, endOnDrag = false;
+  bool hideOnPress = false, endOnDrag = false;  // hides or destroys its node
   void OnPress(bool down) override {
     recordedCalls += node().name() + (down ? " down, " : touch().isCancelled() ? " cancelled, " : " up, ");
     if (down && hideOnPress) node().setActive(false);
@@ -26,6 +26,7 @@ class Listener : public Component {
   void OnClick() override { recordedCalls += node().name() + " click, "; }
 };
 
+/// "high" covers the right end of "low", from x = 50 on.
 constexpr std::string_view kTwoOverlapping = R"({ "name": "screen", "children": [
   { "name": "low", "size": [200, 100], "touch": true, "components": [{ "type": "Listener" }] },
   { "name": "high", "at": [100, 0], "size": [100, 100], "touch": true, "depth": 1, "components": [{ "type": "Listener" }] },
@@ -59,6 +60,7 @@ class TouchTest : public testing::Test {
 
 TEST_F(TouchTest, TapsAndDragsReachTheRightWidget) {
   stage.load(kTwoOverlapping);
+  // The numbers in `calls` are the distances of OnDrag. A drag starts after Touch::kDragStart = 8 pixels.
   const struct {
     const char* what;
     std::vector<Vec2> points;
@@ -98,12 +100,13 @@ TEST_F(TouchTest, ADoubleTapDoesNotReachTheWidgetBelow) {
   EXPECT_EQ(touchAlong({{84, 0}}), "high down, high up, high click, ")
       << "the same widget must get both taps";
   screen->find("high")->setActive(false);
-  EXPECT_EQ(touchAlong({{80, 0}}), "");
+  EXPECT_EQ(touchAlong({{80, 0}}), "") << "the second tap was meant for the upper widget";
   EXPECT_EQ(touchAlong({{-50, 0}}), "low down, low up, low click, ") << "a quick tap elsewhere must count";
   stage.seconds(0.3f);
   EXPECT_EQ(touchAlong({{80, 0}}), "low down, low up, low click, ");
   screen->find("high")->setActive(true);
   stage.seconds(0.3f);
+  // These taps are on both sides of the edge of "high", and close enough together for a double tap.
   EXPECT_EQ(touchAlong({{56, 0}}), "high down, high up, high click, ");
   EXPECT_EQ(touchAlong({{44, 0}}), "low down, low up, low click, ")
       << "the neighbour was visible before, so its tap must count";
@@ -155,8 +158,8 @@ TEST_F(TouchTest, WhileAFingerHoldsAButtonNoOtherButtonClicks) {
   stage.load(R"({ "name": "screen", "children": [
     { "name": "buy", "at": [-100, 0], "size": [80, 40], "touch": true, "components": [{ "type": "Button" }, { "type": "Listener" }] },
     { "name": "close", "at": [100, 0], "size": [80, 40], "touch": true, "components": [{ "type": "Button" }, { "type": "Listener" }] }] })");
-  const float unit = surfaceSize().y / 480;
-  const Vec2 buy = surfaceSize() / 2.0f - Vec2(100, 0) * unit, close = surfaceSize() - buy;
+  const Vec2 buy = Touch::pixelOf(*stage.find("buy")->get<Widget>());
+  const Vec2 close = Touch::pixelOf(*stage.find("close")->get<Widget>());
   touch().fingerDown(buy, 1);
   touch().fingerDown(close, 2);
   touch().fingerUp(close, 2);
@@ -202,7 +205,7 @@ TEST_F(TouchTest, AButtonMayDestroyItselfInItsClick) {
   });
   ok->onClick.connect(*ok, [&] { ++clicks; });
   EXPECT_TRUE(stage.tap("ok"));
-  EXPECT_EQ(clicks, 1);
+  EXPECT_EQ(clicks, 1) << "the second handler must not run for a destroyed button";
   EXPECT_EQ(stage.find("dialog"), nullptr);
 }
 }  // namespace

@@ -17,7 +17,7 @@ class ControlsTest : public testing::Test {
   /// relative to the middle, in design units.
   void Slide(std::string_view path, const std::vector<Vec2>& points) {
     const Vec2 middle = Touch::pixelOf(*stage.find(path)->get<Widget>());
-    const auto at = [&](Vec2 point) { return middle + point * surfaceSize().y / 480.0f; };
+    const auto at = [&](Vec2 point) { return middle + point / UIRoot::unitsPerPixel(); };
     touch().fingerDown(middle);
     for (const Vec2 point : points) {
       stage.steps();
@@ -79,7 +79,7 @@ TEST_F(ControlsTest, AnInputLimitsItsLengthAndEndsWithEnter) {
   field->onSubmit.connect(*field, [&](const std::string& text) { sent = text; });
   EXPECT_EQ(stage.text("text"), "Name");
   stage.tap("field");
-  touch().typed("Zoë🇩🇪👍🏽👍🏽");  // the limit is six characters, and the flag counts as two
+  touch().typed("Zoë🇩🇪👍🏽👍🏽");  // the limit is six code points, and a flag has two
   stage.steps();
   EXPECT_EQ(field->text(), "Zoë🇩🇪👍");
   touch().key("erase");
@@ -87,7 +87,7 @@ TEST_F(ControlsTest, AnInputLimitsItsLengthAndEndsWithEnter) {
   stage.steps();
   EXPECT_EQ(field->text(), "Zoë");
   touch().key("enter");
-  touch().typed("late");
+  touch().typed("late");  // after "enter", the field has no focus
   stage.steps();
   EXPECT_EQ(sent, "Zoë");
   EXPECT_EQ(field->text(), "Zoë");
@@ -167,6 +167,7 @@ TEST_F(ControlsTest, ABoxShowsTheLinesThatFit) {
 
 // ---- lists
 
+/// Eight rows, each 50 units high, in a view that is 200 units high.
 constexpr std::string_view kList = R"({ "name": "list", "size": [200, 200], "children": [
   { "name": "view", "panel": { "clip": true, "clipTo": ".." }, "scroll": { "vertical": true },
     "children": [{ "name": "rows", "grid": { "cell": [0, 50], "vertical": true, "atStart": true }, "children": [
@@ -177,46 +178,47 @@ constexpr std::string_view kList = R"({ "name": "list", "size": [200, 200], "chi
 
 class ScrollTest : public ControlsTest {
  protected:
+  static constexpr float kEnd = 200;  // scrolled distance at the end of the list
   ScrollTest() {
     stage.load(kList);
     stage.steps(2);
     view = stage.find("view")->get<ScrollView>();
   }
-  float top() { return stage.find("view")->position().y; }
+  /// Returns how far the rows have moved up, in design units.
+  float scrolled() { return stage.find("view")->position().y; }
   ScrollView* view = nullptr;
 };
 
 TEST_F(ScrollTest, FollowsTheFingerAndSpringsBackAtTheEnd) {
-  constexpr float kEnd = 200;  // eight rows of 50 in a view of 200
-  int clicks = 0, ends = 0;
+  int clicks = 0, finishedDrags = 0;
   stage.find("r2")->get<Button>()->onClick.connect(*view, [&] { ++clicks; });
-  view->onDragFinished.connect(*view, [&] { ++ends; });
+  view->onDragFinished.connect(*view, [&] { ++finishedDrags; });
 
   stage.drag("r2", {0, 60}, 0.5f);
-  const float released = top();
+  const float released = scrolled();
   EXPECT_NEAR(released, 60, 6);
   stage.seconds(2);
-  EXPECT_GT(top(), released + 5) << "must keep moving after the release";
-  EXPECT_LT(top(), kEnd);
-  EXPECT_EQ(ends, 1);
+  EXPECT_GT(scrolled(), released + 5) << "must keep moving after the release";
+  EXPECT_LT(scrolled(), kEnd);
+  EXPECT_EQ(finishedDrags, 1);
   EXPECT_EQ(clicks, 0) << "a drag must not click a row";
 
   stage.drag("r4", {0, 400}, 0.2f);
-  EXPECT_GT(top(), kEnd) << "must follow the finger beyond the end";
+  EXPECT_GT(scrolled(), kEnd) << "must follow the finger beyond the end";
   stage.seconds(3);
-  EXPECT_NEAR(top(), kEnd, 0.5f) << "must spring back";
+  EXPECT_NEAR(scrolled(), kEnd, 0.5f) << "must spring back";
 
   view->reset();
-  EXPECT_EQ(top(), 0);
+  EXPECT_EQ(scrolled(), 0);
   EXPECT_EQ(stage.find("view")->get<Panel>()->clipOffset.y, 0);
 }
 
 TEST_F(ScrollTest, AClickOnARowMayMoveALittle) {
   int clicks = 0;
   stage.find("r2")->get<Button>()->onClick.connect(*view, [&] { ++clicks; });
-  Slide("r2", {{5, 9}, {0, 11}});
-  Slide("r2", {{60, 0}});  // along the row
-  EXPECT_EQ(top(), 0);
+  Slide("r2", {{5, 9}, {0, 11}});  // the list follows the finger only after 13 units
+  Slide("r2", {{60, 0}});          // along the row
+  EXPECT_EQ(scrolled(), 0);
   EXPECT_EQ(clicks, 2);
   Slide("r2", {{0, 16}, {0, 0}});
   EXPECT_EQ(clicks, 2) << "the list has moved with the finger, so this is no click";
@@ -231,12 +233,12 @@ TEST_F(ScrollTest, AFingerThatStopsTheListClicksNoRow) {
     byWheel ? touch().wheel(surfaceSize() / 2.0f, -2) : void(stage.drag("r2", {0, 60}, 0.1f));
     stage.steps(3);
     stage.tap("r3");
-    const float stopped = top();
-    EXPECT_EQ(clicks, 0) << byWheel;
+    const float stopped = scrolled();
+    EXPECT_EQ(clicks, 0) << (byWheel ? "by wheel" : "by drag") << ": the tap must only stop the list";
     stage.seconds(1);
-    EXPECT_NEAR(top(), stopped, 0.5f) << byWheel;
+    EXPECT_NEAR(scrolled(), stopped, 0.5f) << (byWheel ? "by wheel" : "by drag");
     stage.tap("r3");
-    EXPECT_EQ(clicks, 1) << byWheel << ": the list is at rest";
+    EXPECT_EQ(clicks, 1) << (byWheel ? "by wheel" : "by drag") << ": the list is at rest";
     stage.seconds(1);
   }
 }
@@ -265,12 +267,12 @@ TEST_F(ScrollTest, TwoThumbsCanScrollByTurns) {
   Vec2 thumbs[] = {Touch::pixelOf(*stage.find("r1")->get<Widget>()),
                    Touch::pixelOf(*stage.find("r3")->get<Widget>())};
   const auto drag = [&](int thumb) {
-    const float before = top();
+    const float before = scrolled();
     for (int step = 0; step < 4; ++step) {
       touch().fingerMove(thumbs[thumb] += Vec2(0, 12), thumb);
       stage.steps();
     }
-    return top() - before;
+    return scrolled() - before;
   };
   touch().fingerDown(thumbs[0], 0);
   EXPECT_GT(drag(0), 10);
@@ -288,23 +290,23 @@ TEST_F(ScrollTest, EachNotchOfAQuicklyTurnedWheelCounts) {
     stage.steps(3);
   }
   stage.seconds(2);
-  EXPECT_NEAR(top(), 180, 0.5f);
+  EXPECT_NEAR(scrolled(), 3 * 60, 0.5f) << "must scroll 60 units for each notch";
 }
 
 TEST_F(ScrollTest, AShortListReturnsToItsStart) {
   for (const char* name : {"r3", "r4", "r5", "r6", "r7"}) stage.find(name)->setActive(false);
   stage.drag("r1", {0, 90}, 0.2f);
   stage.seconds(3);
-  EXPECT_NEAR(top(), 0, 0.5f);
+  EXPECT_NEAR(scrolled(), 0, 0.5f);
 }
 
 TEST_F(ScrollTest, CentresOnARowAsFarAsTheListAllows) {
-  bool there = false;
-  view->centerOn(*stage.find("r3"), false, [&] { there = true; });
+  bool hasArrived = false;
+  view->centerOn(*stage.find("r3"), /*instant=*/false, [&] { hasArrived = true; });
   stage.seconds(3);
-  EXPECT_TRUE(there);
-  EXPECT_NEAR(top(), 75, 0.5f);
-  view->centerOn(*stage.find("r7"), true);
-  EXPECT_NEAR(top(), 200, 0.5f);
+  EXPECT_TRUE(hasArrived);
+  EXPECT_NEAR(scrolled(), 75, 0.5f) << "the middle of r3 is 175 units below the start, that of the view 100";
+  view->centerOn(*stage.find("r7"), /*instant=*/true);
+  EXPECT_NEAR(scrolled(), kEnd, 0.5f);
 }
 }  // namespace

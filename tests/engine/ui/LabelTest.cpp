@@ -36,7 +36,7 @@ TEST_F(LabelTest, EveryScriptHasItsGlyphs) {
   // The width says nothing here: a text without a font is as wide as its empty boxes.
   const char* names[] = {"سلام", "Ангел", "您好", "こんにちは", "สวัสดี", "שלום", "😀"};
   for (const char* name : names) {
-    const ShapedText shaped(name, {Weight::Bold, 0, true, false});
+    const ShapedText shaped(name, {.literal = true});
     std::vector<ShapedText::PlacedGlyph> glyphs;
     shaped.placeGlyphs(shaped.lines().front(), glyphs);
     for (auto& glyph : glyphs) EXPECT_NE(glyph.glyph, 0u) << name;
@@ -46,14 +46,15 @@ TEST_F(LabelTest, EveryScriptHasItsGlyphs) {
 }
 
 TEST_F(LabelTest, ArabicRunsToTheLeftInsideEnglish) {
-  const ShapedText shaped("ab سل cd", {Weight::Regular, 0, true, false});
+  const ShapedText shaped("ab سل cd", {.weight = Weight::Regular, .literal = true});
   std::vector<ShapedText::PlacedGlyph> glyphs;
   shaped.placeGlyphs(shaped.lines().front(), glyphs);
-  const ShapedText alone("سل", {Weight::Regular, 0, true, false});
+  const ShapedText alone("سل", {.weight = Weight::Regular, .literal = true});
   std::vector<ShapedText::PlacedGlyph> arabic;
   alone.placeGlyphs(alone.lines().front(), arabic);
   ASSERT_GE(glyphs.size(), 8u);
-  for (size_t i = 0; i < arabic.size(); ++i) EXPECT_EQ(glyphs[3 + i].glyph, arabic[i].glyph);
+  constexpr size_t kArabicStart = 3;  // after "ab "
+  for (size_t i = 0; i < arabic.size(); ++i) EXPECT_EQ(glyphs[kArabicStart + i].glyph, arabic[i].glyph);
   for (size_t i = 1; i < glyphs.size(); ++i) EXPECT_GE(glyphs[i].at.x, glyphs[i - 1].at.x);
 }
 

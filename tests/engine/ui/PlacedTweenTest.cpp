@@ -14,10 +14,11 @@ TEST(PlacedTweens, AGroupCanPlayRepeatedly) {
       { "type": "PlacedTween", "what": "Scale", "from": [1], "to": [2], "seconds": 1, "group": 2, "playOnEnable": true } ] })");
   TweenGroup& group = *box.get<TweenGroup>();
   const Widget& widget = *box.get<Widget>();
+  constexpr int kShow = 0, kHide = 1;  // groups
   int shown = 0, hidden = 0;
   for (int round = 1; round <= 2; ++round) {
-    group.play(0, true, [&] { ++shown; });
-    EXPECT_EQ(box.position().y, 100);  // before the next frame
+    group.play(kShow, /*forward=*/true, [&] { ++shown; });
+    EXPECT_EQ(box.position().y, 100) << "the start values must be set before the next frame";
     EXPECT_EQ(widget.alpha(), 0);
     stage.seconds(0.25f);
     EXPECT_NEAR(widget.alpha(), 0.5f, 1e-3);
@@ -25,17 +26,17 @@ TEST(PlacedTweens, AGroupCanPlayRepeatedly) {
     stage.seconds(0.15f);
     EXPECT_EQ(shown, round);
     EXPECT_EQ(box.position().y, 0);
-    group.play(1, true, [&] { ++hidden; });
+    group.play(kHide, /*forward=*/true, [&] { ++hidden; });
     stage.seconds(0.2f);
     EXPECT_EQ(hidden, round);
     EXPECT_NEAR(widget.alpha(), 0, 1e-6);
   }
-  EXPECT_EQ(box.scale().x, 2);  // the tween that plays on enable was not restarted
+  EXPECT_EQ(box.scale().x, 2) << "the tween that plays on enable must not start again with a group";
 
   // Hidden while it is being shown: the first callback doesn't run. The second may destroy the node.
-  group.play(0, true, [&] { ++shown; });
+  group.play(kShow, /*forward=*/true, [&] { ++shown; });
   stage.seconds(0.1f);
-  group.play(1, true, [&] { box.destroy(); });
+  group.play(kHide, /*forward=*/true, [&] { box.destroy(); });
   stage.seconds(1);
   EXPECT_EQ(shown, 2);
 }
