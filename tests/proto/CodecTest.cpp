@@ -34,41 +34,45 @@ std::unique_ptr<google::protobuf::Message> Make(const std::string& name) {
 
 TEST(Codec, ReadsAndWritesTheServersFormat) {
   constexpr auto kSame = "=", kRefused = "!";
+  // `in` and `out` are bytes in hexadecimal: as received, and as written again.
   const struct {
-    const char *type, *in, *out;
+    const char *what, *type, *in, *out;
   } cases[] = {
-      {"CCStatus", "08 01 18 05", "08 01"},
-      {"CCStatus", "08 00 12 01 78", kSame},
-      {"CCStatus", "12 01 78", kRefused},
-      {"CCSupportResponse", "", kSame},
-      {"CCSupportResponse", "12 05 61", kRefused},
-      {"CCBall", "08 00 10 01 1D 00 00 C8 42 25 00 00 4A C2 28 01", kSame},
-      {"CCBall", "08 00 10 01 18 05 25 00 00 4A C2 28 01", kRefused},
-      {"CCPromotionRequest", "08 FF FF FF FF FF FF FF FF FF 01", kSame},
-      {"CCAssetData", "3A 02 03 05", "38 03 38 05"},
-      {"CCOtherData", "70 00 B0 01 01", kSame},
-      {"CCPlayer", "0A 02 34 32 8A 01 05 70 00 B0 01 01", kSame},
-      {"CCPlayer", "20 E8 07", kRefused},
-      {"CCHandleActivityContentRequest", "20 07 22 02 08 09", "20 07 20 08 20 09"},
-      {"CCHandleActivityContentResponse", "3A 03 0A 01 78 3A 03 12 01 79", "3A 06 0A 01 78 12 01 79"},
-      {"CCItemEx", "08 E8 07 18 06 35 00 00 C0 3F 38 04", kSame},
-      {"CCFacebookLinkResponse", "08 66 28 FF FF FF FF 07", kSame},
-      // Ball 16, a position that is NaN, tournament room 7.
-      {"CCBall", "08 10 10 01 1D 00 00 C8 42 25 00 00 4A C2 28 01", kRefused},
-      {"CCBall", "08 00 10 01 1D 00 00 C0 7F 25 00 00 4A C2 28 01", kRefused},
-      {"CCTourRoomStateResponse", "0A 02 08 01 1A 02 18 07", kRefused},
-      // Invalid UTF-8 in a text is read as U+FFFD, even in nested messages.
-      {"CCStatus", "08 00 12 03 61 FF C3", "08 00 12 07 61 EF BF BD EF BF BD"},
-      {"CCReMatchResponse", "0A 05 08 01 12 01 80", "0A 07 08 01 12 03 EF BF BD"},
-      {"CCHandleFriendsRequest", "1A 02 C3 A4 1A 03 ED A0 80",
+      {"unknown fields are removed", "CCStatus", "08 01 18 05", "08 01"},
+      {"a number and a text", "CCStatus", "08 00 12 01 78", kSame},
+      {"a required field is missing", "CCStatus", "12 01 78", kRefused},
+      {"all fields are optional", "CCSupportResponse", "", kSame},
+      {"the text is cut off", "CCSupportResponse", "12 05 61", kRefused},
+      {"a ball", "CCBall", "08 00 10 01 1D 00 00 C8 42 25 00 00 4A C2 28 01", kSame},
+      {"a position that is an integer", "CCBall", "08 00 10 01 18 05 25 00 00 4A C2 28 01", kRefused},
+      {"a negative number", "CCPromotionRequest", "08 FF FF FF FF FF FF FF FF FF 01", kSame},
+      {"a packed list is written unpacked", "CCAssetData", "3A 02 03 05", "38 03 38 05"},
+      {"default values are written, too", "CCOtherData", "70 00 B0 01 01", kSame},
+      {"a nested message", "CCPlayer", "0A 02 34 32 8A 01 05 70 00 B0 01 01", kSame},
+      {"a player without an id", "CCPlayer", "20 E8 07", kRefused},
+      {"a list that is partly packed", "CCHandleActivityContentRequest", "20 07 22 02 08 09",
+       "20 07 20 08 20 09"},
+      {"a message in two parts is joined", "CCHandleActivityContentResponse", "3A 03 0A 01 78 3A 03 12 01 79",
+       "3A 06 0A 01 78 12 01 79"},
+      {"a fraction between integers", "CCItemEx", "08 E8 07 18 06 35 00 00 C0 3F 38 04", kSame},
+      {"a long time in ms isn't limited", "CCFacebookLinkResponse", "08 66 28 FF FF FF FF 07", kSame},
+      {"ball 16", "CCBall", "08 10 10 01 1D 00 00 C8 42 25 00 00 4A C2 28 01", kRefused},
+      {"a position that is NaN", "CCBall", "08 00 10 01 1D 00 00 C0 7F 25 00 00 4A C2 28 01", kRefused},
+      {"tournament room 7", "CCTourRoomStateResponse", "0A 02 08 01 1A 02 18 07", kRefused},
+      // Invalid UTF-8 is read as U+FFFD.
+      {"an invalid text", "CCStatus", "08 00 12 03 61 FF C3", "08 00 12 07 61 EF BF BD EF BF BD"},
+      {"an invalid text in a nested message", "CCReMatchResponse", "0A 05 08 01 12 01 80",
+       "0A 07 08 01 12 03 EF BF BD"},
+      {"an invalid text in a list", "CCHandleFriendsRequest", "1A 02 C3 A4 1A 03 ED A0 80",
        "1A 02 C3 A4 1A 09 EF BF BD EF BF BD EF BF BD"},
   };
-  for (const auto& [type, in, out] : cases) {
+  for (const auto& [what, type, in, out] : cases) {
+    SCOPED_TRACE(what);
     const auto message = Make(type);
     const bool read = DecodeInto(*message, Bytes(in));
-    EXPECT_EQ(read, out != kRefused) << type << ' ' << in;
+    EXPECT_EQ(read, out != kRefused);
     if (!read) continue;
-    EXPECT_EQ(Encode(*message), Bytes(out == kSame ? in : out)) << type << " " << in;
+    EXPECT_EQ(Encode(*message), Bytes(out == kSame ? in : out));
   }
 }
 
@@ -82,6 +86,7 @@ TEST(Codec, HugeValuesFromTheServerAreLimited) {
   const auto read = Decode<CCPlayer>(sent.SerializePartialAsString());
   ASSERT_TRUE(read);
   EXPECT_EQ(read->name(), name);
+  // The limits of MathUtil::ClampToRange.
   EXPECT_EQ(read->coin(), 1'000'000'000'000'000);
   EXPECT_EQ(read->lv(), -700'000'000);
 }
