@@ -4,7 +4,8 @@
 #include "pool/PoolAI8Ball.h"
 #include "pool/PoolAI9Ball.h"
 
-/// Lets two computer opponents play whole matches against each other, in the same way as the match does.
+/// Lets two computer opponents play whole matches against each other, and does for them what the game's match
+/// does.
 template <class Rule, class AI>
 class ComputerMatch : public pool::PoolAIHost {
  public:
@@ -12,7 +13,7 @@ class ComputerMatch : public pool::PoolAIHost {
       : match_(seed), ai_{{table, *this}, {table, *this}} {
     const int levels[] = {level0, level1};
     for (int i = 0; i < 2; i++) {
-      ai_[i].SetAILv(true, 0, pool::PoolRule::MAX_STRENGTH, levels[i]);
+      ai_[i].SetAILv(/*isNetVs=*/true, /*playerLv=*/0, pool::PoolRule::MAX_STRENGTH, levels[i]);
       ai_[i].random = pool::PoolRandom(seed * 2 + i);
     }
     state.rule = ruleFlags;
@@ -24,7 +25,10 @@ class ComputerMatch : public pool::PoolAIHost {
   void PlaceBalls(const std::vector<pool::BallPlace>& balls) { match_.KeepOnly(balls); }
 
   /// Lets the current player choose a shot without playing it.
-  void Think() { IsAIFreeBall() ? ai().thinkFreeball(false) : ai().think(false); }
+  void Think() {
+    IsAIFreeBall() ? ai().thinkFreeball(/*isTargetPocketPicked=*/false)
+                   : ai().think(/*isTargetPocketPicked=*/false);
+  }
 
   /// Plays one turn. Returns false if the computer puts the cue ball in a forbidden position, if the table
   /// can't simulate the shot, or if the rule doesn't report exactly one end of the turn.

@@ -66,7 +66,7 @@ bool FullSearch::Step() {
   int contactsAtOnce = 0;
   while (t < remaining) {
     contactsAtOnce = remaining - t == remaining ? contactsAtOnce + 1 : 0;
-    if (contactsAtOnce > 5000) break;
+    if (contactsAtOnce > 5000) break;  // the balls would touch forever while no time passes
     remaining = remaining - t;
     Advance(t);
     ApplyHit();
@@ -90,36 +90,36 @@ float FullSearch::NextHit() {
     const bool isInPlay = ball.visible && ball.isAvailable;
     for (int j = 0; j < i; j++) {
       PoolBall& other = balls[j];
-      time_[0][i][j] = time_[0][j][i] =
+      time_[kBall][i][j] = time_[kBall][j][i] =
           isInPlay && other.visible && other.isAvailable
               ? TimeToReach(ball.x - other.x, ball.y - other.y, ball.vx - other.vx, ball.vy - other.vy,
                             ball.scale + other.scale)
               : MAX_TIME;
     }
     for (int k = 0; k < blockers; k++) {
-      time_[1][i][k] =
-          isInPlay ? TimeToCushion(ball, table_.blockers[k], time_[4][i][k], time_[5][i][k]) : MAX_TIME;
+      time_[kCushion][i][k] =
+          isInPlay ? TimeToCushion(ball, table_.blockers[k], contactX_[i][k], contactY_[i][k]) : MAX_TIME;
     }
     for (int h = 0; h < holes; h++) {
       const PoolHole& hole = table_.holes[h];
-      time_[2][i][h] = isInPlay && !ball.inHole
-                           ? TimeToReach(ball.x - hole.x, ball.y - hole.y, ball.vx, ball.vy, hole.width / 2)
-                           : MAX_TIME;
+      time_[kPocket][i][h] = isInPlay && !ball.inHole ? TimeToReach(ball.x - hole.x, ball.y - hole.y, ball.vx,
+                                                                    ball.vy, hole.width / 2)
+                                                      : MAX_TIME;
     }
   }
 
   float best = MAX_TIME;
-  hitType_ = -1;
-  const auto consider = [&](int type, int i, int other) {
-    if (!(time_[type][i][other] < best)) return;
-    best = time_[type][i][other];
-    hitType_ = type, hitBall_ = i, hitOther_ = other;
-    hitX_ = time_[4][i][other], hitY_ = time_[5][i][other];
+  hitKind_ = kNone;
+  const auto consider = [&](Kind kind, int i, int other) {
+    if (!(time_[kind][i][other] < best)) return;
+    best = time_[kind][i][other];
+    hitKind_ = kind, hitBall_ = i, hitOther_ = other;
+    hitX_ = contactX_[i][other], hitY_ = contactY_[i][other];
   };
   for (int i = 0; i < count; i++) {
-    for (int j = 0; j < i; j++) consider(0, i, j);
-    for (int k = 0; k < blockers; k++) consider(1, i, k);
-    for (int h = 0; h < holes; h++) consider(2, i, h);
+    for (int j = 0; j < i; j++) consider(kBall, i, j);
+    for (int k = 0; k < blockers; k++) consider(kCushion, i, k);
+    for (int h = 0; h < holes; h++) consider(kPocket, i, h);
   }
   return best;
 }
@@ -152,12 +152,12 @@ void FullSearch::Advance(float t) {
 
 void FullSearch::ApplyHit() {
   PoolBall& ball = table_.balls[hitBall_];
-  if (hitType_ == 0) {
+  if (hitKind_ == kBall) {
     table_.isFirstShoot ? HitAllPairs() : HitBalls(hitBall_, hitOther_);
-  } else if (hitType_ == 1) {
+  } else if (hitKind_ == kCushion) {
     HitBlocker();
     table_.rule->onHitBlocker(table_.roundstate, hitBall_, hitOther_);
-  } else if (hitType_ == 2) {
+  } else if (hitKind_ == kPocket) {
     ball.inHole = &table_.holes[hitOther_];
     ball.isStartFallInHole = true;
     ball.isEndFallInHole = false;
@@ -165,14 +165,14 @@ void FullSearch::ApplyHit() {
 }
 
 void FullSearch::HitAllPairs() {
-  const float limit = time_[0][hitBall_][hitOther_] + 0.008f;
+  const float limit = time_[kBall][hitBall_][hitOther_] + 0.008f;
   const int count = static_cast<int>(table_.balls.size());
   for (int i = 1; i < count; i++) {
     for (int j = 0; j < i; j++) {
-      if (!(time_[0][i][j] <= limit)) continue;
+      if (!(time_[kBall][i][j] <= limit)) continue;
       HitBalls(i, j);
       // From now on, ball i can't be the first of a pair, and ball j not the second.
-      for (int k = 0; k < 30; k++) time_[0][i][k] = time_[0][k][j] = MAX_TIME;
+      for (int k = 0; k < kMaxObjects; k++) time_[kBall][i][k] = time_[kBall][k][j] = MAX_TIME;
     }
   }
 }

@@ -3,7 +3,8 @@
 #include "pool/PoolTable.h"
 
 /// A simple and slow version of PoolTable's simulation: after every event, it computes the times of all
-/// possible contacts again. PoolTable must give the same result, to the last bit.
+/// possible contacts again. PoolTable must give the same result, to the last bit. The numbers of the physics
+/// are written out here, so that a wrong constant in PoolTable is found, too.
 class FullSearch {
  public:
   explicit FullSearch(pool::PoolTable& table) : table_(table) {}
@@ -23,10 +24,16 @@ class FullSearch {
   bool Friction();
 
   pool::PoolTable& table_;
-  // For each ball and each other object. 0: s until it touches a ball, 1: a cushion, 2: a pocket. 4 and 5: x
-  // and y of the contact with the cushion.
-  float time_[6][30][30] = {};
-  int hitType_ = -1;  // 0: ball on ball, 1: ball on cushion, 2: ball in pocket, -1: none
+  enum Kind { kNone = -1, kBall, kCushion, kPocket };
+  static constexpr int kMaxObjects = 30;  // more than there are balls, cushions or pockets
+
+  // By kind, ball and other object: s until the ball touches the object.
+  float time_[3][kMaxObjects][kMaxObjects] = {};
+  // By ball and cushion: where they touch.
+  float contactX_[kMaxObjects][kMaxObjects] = {}, contactY_[kMaxObjects][kMaxObjects] = {};
+
+  // The next contact.
+  Kind hitKind_ = kNone;
   int hitBall_ = 0, hitOther_ = 0;
-  float hitX_ = 0, hitY_ = 0;
+  float hitX_ = 0, hitY_ = 0;  // only for cushions
 };

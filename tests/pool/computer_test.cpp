@@ -8,6 +8,8 @@ using namespace pool;
 
 namespace {
 
+constexpr int kBestLevel = 4;  // the computer makes no errors
+
 // Plays matches, and returns how many the first player wins. `level` and `otherLevel`: the difficulties of
 // the first and the second player.
 template <class M>
@@ -37,9 +39,9 @@ TEST(Computer, PlaysWholeMatchesAtEveryLevel) {
     CountWins<EightBallMatch>(4, level, level, PoolRule::POCKET8BALL);
     CountWins<NineBallMatch>(8, level, level);
   }
-  EXPECT_GE(CountWins<EightBallMatch>(30, 4, 0), 20);
+  EXPECT_GE(CountWins<EightBallMatch>(30, kBestLevel, 0), 20);
   EXPECT_GE(CountWins<EightBallMatch>(20, 3, 1), 12);
-  EXPECT_GE(CountWins<NineBallMatch>(30, 4, 0), 20);
+  EXPECT_GE(CountWins<NineBallMatch>(30, kBestLevel, 0), 20);
   EXPECT_GE(CountWins<NineBallMatch>(20, 3, 1), 12);
 }
 
@@ -62,7 +64,7 @@ TEST(Computer, PotsTheOnlyPossibleBall) {
        8},
   };
   for (const Case& c : cases) {
-    NineBallMatch match(1, 4, 4);
+    NineBallMatch match(/*seed=*/1, kBestLevel, kBestLevel);
     match.PlaceBalls(c.balls);
     match.state.isFreeBall = c.isBallInHand;
     EXPECT_TRUE(match.PlayTurn());
@@ -71,12 +73,13 @@ TEST(Computer, PotsTheOnlyPossibleBall) {
 }
 
 TEST(Computer, UsesARailWhenBallsBlockTheWay) {
-  NineBallMatch match(1, 4, 4);
+  NineBallMatch match(/*seed=*/1, kBestLevel, kBestLevel);
   std::vector<BallPlace> balls = {{0, -300, -50, true}, {1, 600, 100, true}};
+  // Seven balls stand in a row across the table, between the cue ball and ball 1.
   for (int i = 2; i < 9; i++) balls.push_back({i, 150, 25 + 60.0f * static_cast<float>(i - 5), true});
   match.PlaceBalls(balls);
   ShotFinder finder(match.table.balls);
-  EXPECT_FALSE(finder.checkStraightShot(1, 5000));
+  EXPECT_FALSE(finder.checkStraightShot(1, /*maxDistance=*/5000));
   const auto shot = finder.checkShotByBlocker(1);
   ASSERT_TRUE(shot);
   match.table.clickAndGetResult(9000, 0, 0, shot->angle);
@@ -90,7 +93,7 @@ TEST(Computer, KeepsTheTurnWhenItHasBallInHand) {
     balls.push_back({i, 58 * PoolMath::CosDeg(angle), 58 * PoolMath::SinDeg(angle), true});
   }
   for (const bool isBallInHand : {false, true}) {
-    NineBallMatch match(1, 4, 4);
+    NineBallMatch match(/*seed=*/1, kBestLevel, kBestLevel);
     match.PlaceBalls(balls);
     match.state.pushOutState = PoolRule::PUSH_OUT_GIVEUP;
     match.state.isFreeBall = isBallInHand;

@@ -16,14 +16,16 @@ void CompareShots(int matches, uint64_t seed) {
   for (int m = 0; m < matches; m++) {
     Match<Rule> fast(m), slow(m);
     for (int shot = 0; shot < 12 && fast.table.roundstate.state == PoolRule::STATE_WAITING; shot++) {
-      // Racks are random, also the new rack when the break has potted the 8.
+      // The racks of the two tables are random, and so is the new rack when a break has potted the 8.
       for (size_t i = 0; i < slow.table.balls.size(); i++) slow.table.balls[i].Update(fast.table.balls[i]);
+      // The first shot is the break, so it must hit the rack.
       const float strength = random.Between(100, 14000),
                   angle = random.Between(shot == 0 ? -3 : 0, shot == 0 ? 3 : 360);
       const float px = random.Between(-1, 1), py = random.Between(-1, 1);
       slow.table.click(strength, px, py, angle);
       FullSearch(slow.table).Play();
       ASSERT_TRUE(fast.table.clickAndGetResult(strength, px, py, angle));
+      // If a break has potted the 8, each table has its own new rack.
       if (fast.table.roundstate.campstate == PoolRule::CAMP_STATE_BREAKOFF) continue;
       ASSERT_EQ(HashBalls(fast.table), HashBalls(slow.table))
           << "match " << m << ", shot " << shot << ", strength " << strength << ", tip " << px << " " << py
@@ -46,7 +48,7 @@ TEST(Exactness, ShotsMatchTheFirstRelease) {
     const char* what;
     std::vector<BallPlace> balls;  // none: the rack
     float strength, px, py, angle;
-    uint64_t bits;
+    uint64_t hash;  // of the balls after the shot
   };
   const Shot eightBall[] = {
       {"straight",
@@ -85,7 +87,7 @@ TEST(Exactness, ShotsMatchTheFirstRelease) {
     m.table.reset();
     if (!shot.balls.empty()) m.KeepOnly(shot.balls);
     ASSERT_TRUE(m.table.clickAndGetResult(shot.strength, shot.px, shot.py, shot.angle)) << shot.what;
-    EXPECT_EQ(HashBalls(m.table), shot.bits) << shot.what << ", potted: " << m.listener.pots.size();
+    EXPECT_EQ(HashBalls(m.table), shot.hash) << shot.what << ", potted: " << m.listener.pots.size();
   }
   Match<NineBallVsRule> nineBall;
   ASSERT_TRUE(nineBall.table.clickAndGetResult(11000, -0.2f, 0, -0.3f));

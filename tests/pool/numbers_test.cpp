@@ -62,7 +62,7 @@ TEST(Numbers, EachOperationIsRoundedOnItsOwn) {
   EXPECT_EQ(a * a - square, 0) << "a fused operation would give 2^-24";
 }
 
-TEST(Numbers, Physics) {
+TEST(Numbers, SimpleShotsHaveExactSpeedsAndTimes) {
   struct Case {
     const char* what;
     float expected, tolerance;
@@ -130,20 +130,21 @@ TEST(Numbers, Physics) {
   for (const Case& c : cases) EXPECT_NEAR(c.actual(), c.expected, c.tolerance) << c.what;
 }
 
-TEST(Numbers, FallIntoPocket) {
+TEST(Numbers, ABallFallsIntoAPocketFor107Steps) {
   Match<EightBallVsRule> m;
   PoolBall& ball = m.table.balls[3];
   ball.inHole = &m.table.holes[1];
   ball.SetPosition(ball.inHole->x, ball.inHole->y);
   ball.isStartFallInHole = true;
-  EXPECT_FALSE(ball.CheckFallOver(0.0032f)) << "the first step only finds the ball inside the pocket";
+  EXPECT_FALSE(ball.CheckFallOver(PoolTable::fixedTimeSpan))
+      << "the first step only finds the ball inside the pocket";
   int steps = 1;
-  while (!ball.CheckFallOver(0.0032f)) steps++;
+  while (!ball.CheckFallOver(PoolTable::fixedTimeSpan)) steps++;
   EXPECT_EQ(steps, 107);
-  EXPECT_NEAR(ball.z, -86.975f, 0.001f);
+  EXPECT_NEAR(ball.z, -86.975f, 0.001f) << "three radii below the cloth";
 }
 
-TEST(Numbers, Stroke) {
+TEST(Numbers, StrengthAndTipPositionDecideSpeedAndSideSpin) {
   struct Case {
     float strength, px, py, speed, w;
   };
@@ -151,10 +152,10 @@ TEST(Numbers, Stroke) {
   const Case cases[] = {
       {2000, 0, 0, 2000, 0},
       {2000, 1, 0, 1000, -69.99f},
-      {2000, 3, 0, 1000, -69.99f},  // limited to 1
+      {2000, 3, 0, 1000, -69.99f},  // px is limited to 1
       {2000, 0.5f, -0.5f, 1125, -34.996f},
-      {30000, 0, 0, 24000, 0},
-      {-5, 0, 0, 0, 0},
+      {30000, 0, 0, 24000, 0},  // the highest speed
+      {-5, 0, 0, 0, 0},         // the lowest speed
   };
   for (const Case& c : cases) {
     Match<EightBallVsRule> m;
@@ -174,7 +175,7 @@ TEST(Numbers, Stroke) {
 TEST(Numbers, FrameTimeDoesNotChangeTheResult) {
   Match<EightBallVsRule> frames, steps;
   for (auto* m : {&frames, &steps}) m->table.click(9000, 0, 0, 1);
-  frames.table.tick(0.1f);
+  frames.table.tick(0.1f);  // 31 steps, and 0.0008 s that are left for the next call
   for (int i = 0; i < 31; i++) steps.table.tick(PoolTable::fixedTimeSpan);
   EXPECT_EQ(HashBalls(frames.table), HashBalls(steps.table));
   frames.table.tick(0.0023f);
@@ -185,7 +186,7 @@ TEST(Numbers, FrameTimeDoesNotChangeTheResult) {
   EXPECT_EQ(HashBalls(frames.table), HashBalls(steps.table));
 }
 
-TEST(Numbers, Aim) {
+TEST(Numbers, TheAimEndsAtTheNearestBallOrCushion) {
   Match<EightBallVsRule> m;
   m.KeepOnly({{0, 0, 0, true}, {4, 200, 0, true}, {8, 0, 200, true}});
   EXPECT_NEAR(m.table.calcAimTarget(0), 142.85f, 0.001f);
@@ -196,30 +197,39 @@ TEST(Numbers, Aim) {
   EXPECT_NEAR(m.table.calcAimTarget(180), 990.6f - 28.575f, 0.001f) << "a cushion";
   EXPECT_EQ(m.table.getLastAimBallIndex(), -1);
   EXPECT_TRUE(m.table.IsValidAimBall());
-  m.table.balls[0].SetPosition(3000, 0);
-  EXPECT_EQ(m.table.calcAimTarget(0), 4340);
+  m.table.balls[0].SetPosition(3000, 0);  // beyond the table
+  EXPECT_EQ(m.table.calcAimTarget(0), 4340) << "nothing is in the way";
   EXPECT_EQ(m.table.getLastAimBallIndex(), -1);
 }
 
-TEST(Numbers, CanPut) {
+TEST(Numbers, ABallCanBePlacedWhereItTouchesNothing) {
   struct Case {
+    const char* what;
     bool smallPockets;
     float x, y;
     bool fits;
   };
-  const Case cases[] = {{false, 962.0f, 0, true},   {false, 962.1f, 0, false}, {false, 0, 466.7f, false},
-                        {false, 10, 466.7f, false}, {false, 20, 466.7f, true}, {true, 0, 466.7f, true},
-                        {false, 57.15f, 0, true},   {false, 57.1f, 0, false},  {false, 500, 0, true}};
+  const Case cases[] = {
+      {"beside a cushion", false, 962.0f, 0, true},
+      {"inside a cushion", false, 962.1f, 0, false},
+      {"in front of a side pocket", false, 0, 466.7f, false},
+      {"10 mm beside its middle", false, 10, 466.7f, false},
+      {"20 mm beside its middle", false, 20, 466.7f, true},
+      {"in front of a small side pocket", true, 0, 466.7f, true},
+      {"beside ball 3", false, 57.15f, 0, true},
+      {"inside ball 3", false, 57.1f, 0, false},
+      {"at the position of ball 4, which is potted", false, 500, 0, true},
+  };
   for (const Case& c : cases) {
     Match<EightBallVsRule> m;
     m.rule.SetBlockerAndHolePosition(c.smallPockets);
     m.table.reset();
     m.KeepOnly({{0, -500, 0, true}, {3, 0, 0, true}, {4, 500, 0, false}});
-    EXPECT_EQ(m.rule.canPut(m.table.balls, 0, c.x, c.y), c.fits) << c.x << ", " << c.y;
+    EXPECT_EQ(m.rule.canPut(m.table.balls, 0, c.x, c.y), c.fits) << c.what;
   }
 }
 
-TEST(Numbers, Trigonometry) {
+TEST(Numbers, AnglesMatchTheCLibrary) {
   EXPECT_FLOAT_EQ(PoolMath::CosDeg(90), -4.371139e-8f);
   EXPECT_EQ(PoolMath::Atan2Deg(0, -1), 180);
   EXPECT_EQ(PoolMath::Atan2Deg(-0.0f, -1), -180);
@@ -235,7 +245,7 @@ TEST(Numbers, Trigonometry) {
   }
 }
 
-TEST(Numbers, NineBallRack) {
+TEST(Numbers, NineBallRackIsADiamond) {
   Match<NineBallVsRule> m;
   const float rack[][2] = {{-705, 0},           {504.5f, -0.5f},  {557.457f, -31.075f}, {557.457f, 30.075f},
                            {608.415f, -61.65f}, {716.33f, -0.5f}, {608.415f, 60.65f},   {663.372f, -31.075f},

@@ -19,12 +19,25 @@ namespace {
 
 enum { Break = PoolRule::CAMP_STATE_BREAKOFF, Open, Solids, Stripes };  // the group of player 0
 constexpr int kCalledPocket = 3;                                        // the called pocket in every test
+constexpr int Undecided = -1;                                           // nobody has won yet
+
+// Short names for the first tip after a shot.
+enum {
+  NoTip = -1,
+  IllegalBreak = VSRule::TIP_BREAKING_ILLEGEN,
+  NewRack = VSRule::TIP_BREAKING_RESTART,
+  MustHitStripe = VSRule::TIP_FOUL_BADHIT_STRIP,
+  MustHitSolid = VSRule::TIP_FOUL_BADHIT_SLOID,
+  CueBallPotted = VSRule::TIP_FOUL_CUE_POT,
+  NoBallHit = VSRule::TIP_FOUL_CUE_NOHIT,
+  BadShot = VSRule::TIP_FOUL_BADSTROCKE,
+};
 
 // The events of a shot, without a simulation.
 struct Shot {
   int firstHit = 1;  // 0: nothing
-  std::vector<int> pots;
-  int cushions = 3;
+  std::vector<int> pots = {};
+  int cushions = 3;  // contacts of the cue ball with a cushion
   int pocket = kCalledPocket;
 };
 
@@ -38,7 +51,7 @@ struct RuleTest : Match<Rule> {
   void PlayShot(const Shot& shot) {
     this->rule.onClick(state, this->table.balls);
     if (shot.firstHit > 0) this->rule.onHitBall(state, shot.firstHit, 0, this->table.balls);
-    for (int i = 0; i < shot.cushions; i++) this->rule.onHitBlocker(state, 0, 6);
+    for (int i = 0; i < shot.cushions; i++) this->rule.onHitBlocker(state, /*ballid=*/0, /*blockerid=*/6);
     for (const int id : shot.pots) {
       this->table.balls[id].isAvailable = false;
       this->rule.onPotBall(state, id, this->table.balls, this->table.holes[shot.pocket]);
@@ -50,152 +63,171 @@ struct RuleTest : Match<Rule> {
 
 struct Case {
   const char* what;
-  int groups, player;
-  std::vector<int> potted;  // balls potted before the shot
+  struct {
+    int groups = Open, player = 0;  // who shoots
+    std::vector<int> potted = {};
+    int flags = PoolRule::STANDARD, pushOut = PoolRule::PUSH_OUT_NONE;
+  } before;
   Shot shot;
-  int winner, nextPlayer, nextGroups;
-  bool inHand;
-  int tip;  // the first tip; -1: none
-  int flags = 0;
-  int pushOut = 0, nextPushOut = 0;
+  struct {
+    int winner = Undecided, player = 0, groups = Open;  // who shoots next
+    int tip = NoTip;                                    // the first tip
+    bool ballInHand = false;
+    int pushOut = PoolRule::PUSH_OUT_NONE;
+  } after;
 };
 
 template <class Rule>
 void CheckCase(const Case& c) {
-  SCOPED_TRACE(c.what);
+  const auto& [what, before, shot, after] = c;
+  SCOPED_TRACE(what);
   RuleTest<Rule> test;
-  test.RemoveBalls(c.potted);
-  test.state.campstate = c.groups;
-  test.state.currentPlayer = c.player;
-  test.state.rule = c.flags;
+  test.RemoveBalls(before.potted);
+  test.state.campstate = before.groups;
+  test.state.currentPlayer = before.player;
+  test.state.rule = before.flags;
   test.state.callPocket_HoleId = kCalledPocket;
-  test.state.pushOutState = c.pushOut;
-  test.PlayShot(c.shot);
-  EXPECT_EQ(test.state.winner, c.winner);
-  EXPECT_EQ(test.listener.winner, c.winner);
-  EXPECT_EQ(test.state.state, c.winner < 0 ? PoolRule::STATE_WAITING : PoolRule::STATE_END);
-  EXPECT_EQ(test.listener.tips.empty() ? -1 : test.listener.tips[0].first, c.tip);
-  EXPECT_EQ(test.state.currentPlayer, c.nextPlayer);
-  EXPECT_EQ(test.state.campstate, c.nextGroups);
-  EXPECT_EQ(test.state.isFreeBall, c.inHand);
+  test.state.pushOutState = before.pushOut;
+  test.PlayShot(shot);
+  EXPECT_EQ(test.state.winner, after.winner);
+  EXPECT_EQ(test.listener.winner, after.winner);
+  EXPECT_EQ(test.state.state, after.winner < 0 ? PoolRule::STATE_WAITING : PoolRule::STATE_END);
+  EXPECT_EQ(test.listener.tips.empty() ? NoTip : test.listener.tips[0].first, after.tip);
+  EXPECT_EQ(test.state.currentPlayer, after.player);
+  EXPECT_EQ(test.state.campstate, after.groups);
+  EXPECT_EQ(test.state.isFreeBall, after.ballInHand);
   const bool hasFreeBallTip =
       testing::Value(test.listener.tips, testing::Contains(Pair(+VSRule::TIP_FREEBALL, testing::_)));
-  EXPECT_EQ(hasFreeBallTip, c.inHand) << "the tip for the next player";
-  EXPECT_EQ(test.state.pushOutState, c.nextPushOut);
-  EXPECT_EQ(test.listener.switches + test.listener.continues, c.winner < 0 ? 1 : 0)
+  EXPECT_EQ(hasFreeBallTip, after.ballInHand) << "the tip for the next player";
+  EXPECT_EQ(test.state.pushOutState, after.pushOut);
+  EXPECT_EQ(test.listener.switches + test.listener.continues, after.winner < 0 ? 1 : 0)
       << "each shot must either pass the turn or continue it";
-  EXPECT_TRUE(test.table.balls[0].isAvailable || c.winner >= 0);
+  EXPECT_TRUE(test.table.balls[0].isAvailable || after.winner >= 0);
 }
 
 }  // namespace
 
-TEST(EightBall, Judgement) {
+TEST(EightBall, EachShotIsJudgedByTheRules) {
   const std::vector<int> solids = {1, 2, 3, 4, 5, 6, 7};
-  // Before the shot: groups, player to shoot, potted balls. The shot: first hit, pots, cushions, pocket. The
-  // expected result: winner, next player, groups, ball in hand, tip. Then the mode's flags, and the push-out
-  // before and after the shot.
+  // Before the shot: groups, player to shoot, potted balls. The shot: first hit, pots, cushions, pocket.
   const Case cases[] = {
-      {"break: two cushions are too few", Break, 0, {}, {1, {}, 2}, -1, 1, Break, false, 2},
-      {"break: three are enough", Break, 0, {}, {1, {}, 3}, -1, 1, Open, false, -1},
-      {"break: a pot continues the turn", Break, 0, {}, {1, {9}, 0}, -1, 0, Open, false, -1},
-      {"break: cue ball potted", Break, 1, {}, {1, {9, 0}}, -1, 0, Break, false, 2},
-      {"break: a potted 8 restarts the rack", Break, 0, {}, {1, {8}}, -1, 1, Break, false, 3},
-      {"open: a potted solid decides the groups", Open, 0, {}, {9, {3}}, -1, 0, Solids, false, -1},
-      {"open: a solid of player 1", Open, 1, {}, {9, {3}}, -1, 1, Stripes, false, -1},
-      {"open: a stripe of player 1", Open, 1, {}, {9, {12}}, -1, 1, Solids, false, -1},
-      {"open: nothing potted", Open, 0, {}, {9, {}}, -1, 1, Open, false, -1},
-      {"open: the 8 first is a foul", Open, 0, {}, {8, {3}}, -1, 1, Open, true, 8},
-      {"no cushion after contact", Solids, 0, {}, {1, {}, 0}, -1, 1, Solids, true, 8},
-      {"no ball hit", Solids, 0, {}, {0, {}, 1}, -1, 1, Solids, true, 7},
-      {"cue ball potted", Solids, 0, {}, {1, {1, 0}}, -1, 1, Solids, true, 6},
-      {"stripe hit by the solids", Solids, 0, {}, {9, {}}, -1, 1, Solids, true, 5},
-      {"solid hit by the stripes", Solids, 1, {}, {1, {}}, -1, 0, Solids, true, 4},
-      {"stripe hit when the 8 is next", Solids, 0, solids, {9, {}}, -1, 1, Solids, true, 8},
-      {"only a ball of the opponent is potted", Stripes, 0, {}, {9, {1}}, -1, 1, Stripes, false, -1},
-      {"the 8 too early", Solids, 0, {}, {1, {8}}, 1, 0, Solids, false, -1},
+      {"break: two cushions are too few",
+       {Break},
+       {1, {}, 2},
+       {.player = 1, .groups = Break, .tip = IllegalBreak}},
+      {"break: three are enough", {Break}, {1, {}, 3}, {.player = 1, .groups = Open}},
+      {"break: a pot continues the turn", {Break}, {1, {9}, 0}, {.player = 0, .groups = Open}},
+      {"break: cue ball potted",
+       {Break, 1},
+       {1, {9, 0}},
+       {.player = 0, .groups = Break, .tip = IllegalBreak}},
+      {"break: a potted 8 restarts the rack",
+       {Break},
+       {1, {8}},
+       {.player = 1, .groups = Break, .tip = NewRack}},
+      {"open: a potted solid decides the groups", {Open}, {9, {3}}, {.player = 0, .groups = Solids}},
+      {"open: a solid of player 1", {Open, 1}, {9, {3}}, {.player = 1, .groups = Stripes}},
+      {"open: a stripe of player 1", {Open, 1}, {9, {12}}, {.player = 1, .groups = Solids}},
+      {"open: nothing potted", {Open}, {9, {}}, {.player = 1, .groups = Open}},
+      {"open: the 8 first is a foul",
+       {Open},
+       {8, {3}},
+       {.player = 1, .groups = Open, .tip = BadShot, .ballInHand = true}},
+      {"no cushion after contact",
+       {Solids},
+       {1, {}, 0},
+       {.player = 1, .groups = Solids, .tip = BadShot, .ballInHand = true}},
+      {"no ball hit",
+       {Solids},
+       {0, {}, 1},
+       {.player = 1, .groups = Solids, .tip = NoBallHit, .ballInHand = true}},
+      {"cue ball potted",
+       {Solids},
+       {1, {1, 0}},
+       {.player = 1, .groups = Solids, .tip = CueBallPotted, .ballInHand = true}},
+      {"stripe hit by the solids",
+       {Solids},
+       {9, {}},
+       {.player = 1, .groups = Solids, .tip = MustHitSolid, .ballInHand = true}},
+      {"solid hit by the stripes",
+       {Solids, 1},
+       {1, {}},
+       {.player = 0, .groups = Solids, .tip = MustHitStripe, .ballInHand = true}},
+      {"stripe hit when the 8 is next",
+       {Solids, 0, solids},
+       {9, {}},
+       {.player = 1, .groups = Solids, .tip = BadShot, .ballInHand = true}},
+      {"only a ball of the opponent is potted", {Stripes}, {9, {1}}, {.player = 1, .groups = Stripes}},
+      {"the 8 too early", {Solids}, {1, {8}}, {.winner = 1, .groups = Solids}},
       {"the last ball and the 8 at once",
-       Solids,
-       0,
-       {1, 2, 3, 4, 5, 6},
+       {Solids, 0, {1, 2, 3, 4, 5, 6}},
        {7, {7, 8}},
-       1,
-       0,
-       Solids,
-       false,
-       -1},
-      {"the 8 alone", Solids, 0, solids, {8, {8}}, 0, 0, Solids, false, -1},
-      {"the 8 and the cue ball", Solids, 0, solids, {8, {8, 0}}, 1, 0, Solids, false, -1},
+       {.winner = 1, .groups = Solids}},
+      {"the 8 alone", {Solids, 0, solids}, {8, {8}}, {.winner = 0, .groups = Solids}},
+      {"the 8 and the cue ball", {Solids, 0, solids}, {8, {8, 0}}, {.winner = 1, .groups = Solids}},
       {"the 8 in the called pocket",
-       Solids,
-       0,
-       solids,
+       {.groups = Solids, .player = 0, .potted = solids, .flags = PoolRule::POCKET8BALL},
        {8, {8}},
-       0,
-       0,
-       Solids,
-       false,
-       -1,
-       PoolRule::POCKET8BALL},
+       {.winner = 0, .groups = Solids}},
       {"the 8 in another pocket than called",
-       Solids,
-       0,
-       solids,
+       {.groups = Solids, .player = 0, .potted = solids, .flags = PoolRule::POCKET8BALL},
        {8, {8}, 3, 1},
-       1,
-       0,
-       Solids,
-       false,
-       -1,
-       PoolRule::POCKET8BALL},
+       {.winner = 1, .groups = Solids}},
   };
   for (const Case& c : cases) CheckCase<EightBallVsRule>(c);
 }
 
-TEST(NineBall, Judgement) {
-  enum { None, Start, Running, GiveUp, End };
-  // The columns are the same as for 8-ball.
+TEST(NineBall, EachShotIsJudgedByTheRules) {
+  enum { None, Start, Running, GiveUp, End };  // PoolRule::PUSH_OUT_...
   const Case cases[] = {
-      {"break: three cushions are too few", Break, 0, {}, {1, {}, 3}, -1, 1, Break, false, 2},
-      {"break: four offer a push-out", Break, 0, {}, {1, {}, 4}, -1, 1, Open, false, -1, 0, None, Start},
-      {"break: the 9 wins", Break, 0, {}, {1, {9}}, 0, 0, Break, false, -1},
-      {"break: the 9 and the cue ball", Break, 0, {}, {1, {9, 0}}, -1, 1, Break, false, 2},
-      {"break: a higher ball first", Break, 0, {}, {2, {5}}, -1, 1, Open, false, 8, 0, None, Start},
-      {"the 9 off the lowest ball", Open, 0, {1}, {2, {9}}, 0, 0, Open, false, -1},
-      {"the 9 in another pocket than called", Open, 0, {1}, {2, {9}, 3, 1}, 1, 0, Open, false, -1, 1},
-      {"a higher ball first", Open, 0, {1}, {3, {}}, -1, 1, Open, true, 8, 0, Start, End},
-      {"a higher ball first, and the 9 is potted", Open, 0, {1}, {3, {9}}, -1, 1, Open, true, 8},
-      {"a pot continues the turn", Open, 0, {}, {1, {4}}, -1, 0, Open, false, -1},
-      {"push-out: no contact at all", Open, 0, {}, {0, {}, 0}, -1, 1, Open, false, -1, 0, Running, GiveUp},
-      {"push-out: a pot passes the turn", Open, 0, {}, {5, {5}}, -1, 1, Open, false, -1, 0, Running, GiveUp},
+      {"break: three cushions are too few",
+       {Break},
+       {1, {}, 3},
+       {.player = 1, .groups = Break, .tip = IllegalBreak}},
+      {"break: four offer a push-out", {Break}, {1, {}, 4}, {.player = 1, .groups = Open, .pushOut = Start}},
+      {"break: the 9 wins", {Break}, {1, {9}}, {.winner = 0, .groups = Break}},
+      {"break: the 9 and the cue ball",
+       {Break},
+       {1, {9, 0}},
+       {.player = 1, .groups = Break, .tip = IllegalBreak}},
+      {"break: a higher ball first",
+       {Break},
+       {2, {5}},
+       {.player = 1, .groups = Open, .tip = BadShot, .pushOut = Start}},
+      {"the 9 off the lowest ball", {Open, 0, {1}}, {2, {9}}, {.winner = 0, .groups = Open}},
+      {"the 9 in another pocket than called",
+       {.groups = Open, .player = 0, .potted = {1}, .flags = PoolRule::POCKET8BALL},
+       {2, {9}, 3, 1},
+       {.winner = 1, .groups = Open}},
+      {"a higher ball first",
+       {.groups = Open, .player = 0, .potted = {1}, .pushOut = Start},
+       {3, {}},
+       {.player = 1, .groups = Open, .tip = BadShot, .ballInHand = true, .pushOut = End}},
+      {"a higher ball first, and the 9 is potted",
+       {Open, 0, {1}},
+       {3, {9}},
+       {.player = 1, .groups = Open, .tip = BadShot, .ballInHand = true}},
+      {"a pot continues the turn", {Open}, {1, {4}}, {.player = 0, .groups = Open}},
+      {"push-out: no contact at all",
+       {.groups = Open, .pushOut = Running},
+       {0, {}, 0},
+       {.player = 1, .groups = Open, .pushOut = GiveUp}},
+      {"push-out: a pot passes the turn",
+       {.groups = Open, .pushOut = Running},
+       {5, {5}},
+       {.player = 1, .groups = Open, .pushOut = GiveUp}},
       {"push-out: a potted 9 returns to the table",
-       Open,
-       0,
-       {},
+       {.groups = Open, .pushOut = Running},
        {5, {9}},
-       -1,
-       1,
-       Open,
-       false,
-       -1,
-       0,
-       Running,
-       GiveUp},
+       {.player = 1, .groups = Open, .pushOut = GiveUp}},
       {"push-out: a potted cue ball gives no ball in hand",
-       Open,
-       0,
-       {},
+       {.groups = Open, .pushOut = Running},
        {5, {0}},
-       -1,
-       1,
-       Open,
-       false,
-       6,
-       0,
-       Running,
-       GiveUp},
+       {.player = 1, .groups = Open, .tip = CueBallPotted, .pushOut = GiveUp}},
   };
   for (const Case& c : cases) CheckCase<NineBallVsRule>(c);
 
+  // After a break that pots the 9 and the cue ball, both return to their spots.
   RuleTest<NineBallVsRule> respot;
   respot.PlayShot({1, {9, 0}});
   EXPECT_FLOAT_EQ(respot.table.balls[0].x, -705);
@@ -220,9 +252,9 @@ TEST(NineBall, FoulTipOfABreakIsNotShownAgainLater) {
   EXPECT_TRUE(test.listener.tips.empty());
 }
 
-TEST(EightBall, TurnContinuesAfterTheRackWasRestarted) {
+TEST(EightBall, APotContinuesTheTurnAfterTheRackWasRestarted) {
   RuleTest<EightBallVsRule> test;
-  test.PlayShot({1, {8}});
+  test.PlayShot({1, {8}});  // restarts the rack
   test.listener.continues = 0;
   test.PlayShot({1, {9}});
   EXPECT_EQ(test.listener.continues, 1) << "the match waits for this call before the player can continue";
@@ -241,9 +273,11 @@ TEST(EightBall, ComboCountsCleanPots) {
 TEST(EightBall, TimeOutGivesTheBallInHand) {
   RuleTest<EightBallVsRule> test;
   test.rule.onTimeOver(test.state, test.table.balls);
-  EXPECT_THAT(test.listener.tips, ElementsAre(Pair(9, 0), Pair(1, 1)));
+  EXPECT_THAT(test.listener.tips,
+              ElementsAre(Pair(+VSRule::TIP_FOUL_TIMEOVER, 0), Pair(+VSRule::TIP_BREAKING, 1)));
   EXPECT_EQ(test.state.currentPlayer, 1);
-  EXPECT_EQ(test.state.FreeBallState(), 0);
+  EXPECT_EQ(test.state.FreeBallState(), 0)
+      << "before the break, the ball in hand stays behind the head string";
 }
 
 TEST(EightBall, OnlineMatchKeepsTheFactsOfTheShot) {
@@ -253,7 +287,7 @@ TEST(EightBall, OnlineMatchKeepsTheFactsOfTheShot) {
   RuleTest<EightBallVsRule> test;
   test.rule.SetContext(&net);
   test.state.campstate = Solids;
-  test.PlayShot({9, {1, 10}});
+  test.PlayShot({9, {1, 10}});  // a foul, because the player has solids
   EXPECT_TRUE(test.state.fouled && test.state.isSwitchPlayer && test.state.ballRoundStates[10].potted);
   test.rule.SetStateToNextRound(test.state);
   EXPECT_FALSE(test.state.fouled || test.state.isSwitchPlayer || test.state.ballRoundStates[10].potted);
@@ -263,6 +297,7 @@ TEST(EightBall, RackHasTheEightInTheMiddleAndNoOverlaps) {
   Match<EightBallVsRule> m;
   for (int rack = 0; rack < 100; rack++) {
     m.table.reset();
+    // The middle of the third column. Each ball of a random rack is up to 0.5 mm beside its position.
     EXPECT_NEAR(m.table.balls[8].x, 610.915f, 0.501f);
     EXPECT_NEAR(m.table.balls[8].y, 0, 0.501f);
     for (int i = 1; i < 16; i++) {
@@ -280,12 +315,12 @@ TEST(Sounds, VolumeFollowsTheSpeedAndPotSoundIsEarly) {
   Match<EightBallVsRule> m;
   struct SoundContext : PoolContext {
     void PlaySound(int clip, float volume) override {
-      if (clip == 0) volumeOfHit = volume;
-      if (clip == 14) pottedBefore = int(match->listener.pots.size());
+      if (clip == kBallOnBall) volumeOfHit = volume;
+      if (clip == kBallInPocket) pottedBefore = int(match->listener.pots.size());
     }
     Match<EightBallVsRule>* match;
     float volumeOfHit = 0;
-    int pottedBefore = -1;
+    int pottedBefore = -1;  // balls that had disappeared when the sound of a potted ball started
   } sounds;
   sounds.match = &m;
   m.rule.SetContext(&sounds);
@@ -336,12 +371,13 @@ TEST(PoolRule, PutBallFindsTheNearestFreeSpot) {
   struct Case {
     const char* what;
     std::vector<BallPlace> others;
-    float x;
+    float x;  // of the cue ball, whose position in the middle may be occupied
   };
+  constexpr float kDistance = 58.15f;  // two radii and 1 mm
   const Case cases[] = {
       {"no ball in the way", {{1, 60, 0, true}}, 0},
-      {"beside the ball", {{1, 40, 0, true}}, 40 - 58.15f},
-      {"beside two balls", {{1, 10, 0, true}, {2, -60, 0, true}}, 10 + 58.15f},
+      {"beside the ball", {{1, 40, 0, true}}, 40 - kDistance},
+      {"beside two balls", {{1, 10, 0, true}, {2, -60, 0, true}}, 10 + kDistance},
       {"potted balls don't count", {{1, 10, 0, false}}, 0},
   };
   for (const Case& c : cases) {
@@ -405,8 +441,8 @@ TEST(TimeRule, PotsAddPointsAndTime) {
   std::vector<PoolBall> balls(16);
   for (int i = 1; i <= 3; i++) rule.onPotBall(state, i, balls, {});
   EXPECT_EQ(state.playerScore[0], 100 + 130 + 160);
-  EXPECT_EQ(state.restTime, 120000 + 3 * 32000);
-  state.roundTime = 200000;
+  EXPECT_EQ(state.restTime, 120000 + 3 * 32000) << "a rack of 15 balls adds 480 s, each ball 32 s";
+  state.roundTime = 200000;  // a rack cleared in 3 to 5 minutes gives 1000 points
   rule.addHonorScore(state, rule.getHonorType(state));
   EXPECT_EQ(state.playerScore[0], 390 + 1000);
 }
@@ -415,7 +451,7 @@ TEST(SpecStat, FindsSpecialShots) {
   struct Case {
     const char* what;
     bool fouled;
-    BallRoundState ball;
+    BallRoundState ball;  // hit by the cue ball, touched a cushion, potted
     int pots, nInOne;
     bool combine, bank;
   };
