@@ -20,7 +20,7 @@ using Json = nlohmann::ordered_json;
 
 std::string PendingFile() { return dataFolder() + "/app_analytics_pending.jsonl"; }
 
-/// Doesn't use the game's random numbers, because those can be fixed for tests.
+/// Returns a random id. Doesn't use the game's random numbers: tests can fix them, and ids must differ.
 std::string RandomId() {
   std::random_device random;
   return fmt::format("{:08x}{:08x}{:08x}{:08x}", random(), random(), random(), random());
@@ -36,7 +36,7 @@ std::string UserId() {
   return id;
 }
 
-/// "DE" of "de_DE.UTF-8".
+/// Returns the country of the system's language setting: "DE" for "de_DE.UTF-8".
 std::string CountryCode() {
   for (const char* name : {"LC_ALL", "LC_CTYPE", "LANG"}) {
     const std::string_view locale = std::getenv(name) ? std::getenv(name) : "";
@@ -65,7 +65,9 @@ void AppAnalyticsCollector::CollectEvent(const std::string& name, const EventMem
   event["api_level"] = std::to_string(Platform::AndroidSDKVersion);
   event["country"] = country;
   event["is_test"] = IsTestData;
-  pending_.push_back(event.dump(-1, ' ', false, Json::error_handler_t::replace));
+  // On one line, because the file has one event per line. Invalid UTF-8 is replaced; it would throw
+  // otherwise.
+  pending_.push_back(event.dump(/*indent=*/-1, ' ', /*ensure_ascii=*/false, Json::error_handler_t::replace));
   TrimPendingToLimit();
   SavePending();
   ScheduleFlush();
@@ -77,7 +79,7 @@ void AppAnalyticsCollector::LoadPendingFromDisk() {
   const std::string text = readTextFile(PendingFile()).value_or("");
   for (size_t from = 0; from < text.size();) {
     const size_t to = std::min(text.find('\n', from), text.size());
-    const auto event = Json::parse(text.substr(from, to - from), nullptr, false);
+    const auto event = Json::parse(text.substr(from, to - from), nullptr, /*allow_exceptions=*/false);
     // The service would refuse every batch with a broken line.
     if (event.is_object()) pending_.push_back(event.dump());
     from = to + 1;
@@ -121,7 +123,7 @@ Wait AppAnalyticsCollector::Flush() {
   if (pending_.empty()) return Wait::done();
   const bool mustWait = retryAfterFailure_ || pending_.size() < BatchMaxCount;
   if (mustWait && clockNow().real - lastFlushTime_ < kMaxBatchDelay)
-    return Wait::forSeconds(kCheckInterval, true);
+    return Wait::forSeconds(kCheckInterval, /*realTime=*/true);
   PostBatch();
   return Wait::nextStep();
 }
@@ -142,10 +144,11 @@ void AppAnalyticsCollector::PostBatch() {
   });
 }
 
-/// Removes the events that were sent. The limit may have removed some of them already.
+/// Removes the events that were sent: those before number `end`. TrimPendingToLimit may have removed some of
+/// them already.
 void AppAnalyticsCollector::AckBatch(int64_t end) {
   for (; firstNumber_ < end && !pending_.empty(); ++firstNumber_) pending_.pop_front();
   SavePending();
-  if (!pending_.empty() && pending_.size() < BatchMaxCount)
-    lastFlushTime_ -= kMaxBatchDelay;  // the rest is sent at once
+  // The rest is sent at once, as if its delay were over.
+  if (!pending_.empty() && pending_.size() < BatchMaxCount) lastFlushTime_ -= kMaxBatchDelay;
 }

@@ -19,7 +19,7 @@ class AppAnalyticsCollector : public Alive {
   explicit AppAnalyticsCollector(std::string url);
 
   void CollectEvent(const std::string& name, const EventMembers& members);
-  bool IsTestData = false;  ///< marks the events that follow
+  bool IsTestData = false;  ///< true: the next events are marked as test data
   size_t PendingCount() const { return pending_.size(); }
 
  private:

@@ -23,9 +23,10 @@ constexpr int kNoCode = -1;
 /// An online mode: the codes of its events, and its counters in the settings record.
 struct Mode {
   int start, finish, result;
-  int found;   // value: 1 for a person as the opponent, and in tournaments; 0 for the computer
-  int waited;  // value: duration of the search, s
-  int firstSearch, firstStart, firstFinish;
+  int found;        // value: 1 for a person as the opponent, and in tournaments; 0 for the computer
+  int waited;       // value: duration of the search, s
+  int firstSearch;  // value: 0 when the first search begins, 1 when it has led to a match
+  int firstStart, firstFinish;
   int resultOfAI;  // value: room * 10000 + seconds, in steps of ten, + 1 if the player has lost
   int leave;       // value: room * 10000 + seconds, in steps of ten, + LeaveReason
   int SettingData::*searches;
@@ -78,12 +79,14 @@ const Mode* ModeOf(const PoolData& match) {
   return match.isTour ? &kTour : &k8Ball;
 }
 
+/// Returns the duration of the match, 0 to 3600 s, in steps of ten.
 int SecondsPlayed() {
   constexpr int64_t kHour = 3600;
-  return int(std::clamp<int64_t>((TimeUtil::CurrentTimeMills() - PData().vsStartTime) / 1000, 0, kHour));
+  const int64_t seconds = (TimeUtil::CurrentTimeMills() - PData().vsStartTime) / 1000;
+  return int(std::clamp<int64_t>(seconds, 0, kHour)) / 10 * 10;
 }
 
-int64_t searchStart = 0;  // of the search for an opponent: ms; 0: no search
+int64_t searchStart = 0;  // when the search for an opponent began: ms; 0: no search
 int searchTime = 0;       // duration of the last search: s
 
 void LogSearch() {
@@ -107,19 +110,25 @@ void LogMatchEnd(bool won) {
   LogCode(mode->finish, mode == &kTour ? match.tourTurn + room * 10 : room);
   if (mode->result != kNoCode) LogCode(mode->result, won);
   if (Settings().*mode->starts == 1) LogCode(mode->firstFinish, 1);
-  if (match.isOpponentAI) LogCode(mode->resultOfAI, room * 10000 + SecondsPlayed() / 10 * 10 + !won);
+  if (match.isOpponentAI) LogCode(mode->resultOfAI, room * 10000 + SecondsPlayed() + !won);
 }
 
 void LogPurchase(int type, int id) {
   constexpr struct {
-    int type, code, firstId;
-  } kKinds[] = {{0, Flurry::COIN_PURCHASE, 0},     {1, Flurry::GEM_PURCHASE, 6},
-                {10, Flurry::CUE_PURCHASE, 0},     {11, Flurry::TABLE_PURCHASE, 0},
-                {12, Flurry::CUE_BOX_PURCHASE, 0}, {14, Flurry::ICON_PURCHASE, 0},
-                {15, Flurry::CHAT_PURCHASE, 0},    {100, Flurry::LTO_PURCAHSE_SUCCESS, 12}};
+    int type, code;
+    int firstId;  // the events count the ids of this type from here
+  } kKinds[] = {{Var::ITEM_TYPE_COIN, Flurry::COIN_PURCHASE, 0},
+                {Var::ITEM_TYPE_GEM, Flurry::GEM_PURCHASE, 6},
+                {Var::ITEM_TYPE_CUE, Flurry::CUE_PURCHASE, 0},
+                {Var::ITEM_TYPE_TABLE, Flurry::TABLE_PURCHASE, 0},
+                {Var::ITEM_TYPE_BOX, Flurry::CUE_BOX_PURCHASE, 0},
+                {Var::ITEM_TYPE_ICON, Flurry::ICON_PURCHASE, 0},
+                {Var::ITEM_TYPE_CHAT, Flurry::CHAT_PURCHASE, 0},
+                {Var::ITEM_TYPE_GIF_PACKS, Flurry::LTO_PURCAHSE_SUCCESS, 12}};
   for (const auto& kind : kKinds)
     if (kind.type == type) LogCode(kind.code, id - kind.firstId);
-  if (type == 100) LogCode(Flurry::LTO_PURCHASE_SUCCESS_LV, GameData::Instance().playerData.lv);
+  if (type == Var::ITEM_TYPE_GIF_PACKS)
+    LogCode(Flurry::LTO_PURCHASE_SUCCESS_LV, GameData::Instance().playerData.lv);
 }
 
 void LogRankReward() {
@@ -127,56 +136,57 @@ void LogRankReward() {
   const PlayerData& player = GameData::Instance().playerData;
   const int rank = match.rankRewardRequestRank;
   int value = 0;
-  if (match.rankRewardRequestType == 1) value = rank + 2000;
-  if (match.rankRewardRequestType == 4) value = rank + player.league_lv * 10;
-  if (match.rankRewardRequestType == 2) value = rank + player.region * 10 + 10000;
+  if (match.rankRewardRequestType == Var::TYPE_WORLD) value = rank + 2000;
+  if (match.rankRewardRequestType == Var::TYPE_LEAGUE_LV) value = rank + player.league_lv * 10;
+  if (match.rankRewardRequestType == Var::TYPE_REGION) value = rank + player.region * 10 + 10000;
   LogCode(Flurry::RANK_REWARD, value);
 }
 
 void LogFriendCount(int count) {
   const bool linked = GameData::Instance().playerData.IsFacebookIdValid();
   SettingData& settings = Settings();
-  (linked      ? count < 1 ? settings.flurry_no_Friends_facebook : settings.flurry_has_friends_facebook
-   : count < 1 ? settings.flurry_no_friends
-               : settings.flurry_has_friends) = true;
+  if (linked)
+    (count < 1 ? settings.flurry_no_Friends_facebook : settings.flurry_has_friends_facebook) = true;
+  else
+    (count < 1 ? settings.flurry_no_friends : settings.flurry_has_friends) = true;
 }
 }  // namespace
 
 void Flurry::Statis_Mode_Start_OffLine() {
-  const bool alone = PData().isOpponentAI;
-  if (PData().Is9BallMode()) LogCode(alone ? MODE_9BALL_OFF_1VC : MODE_9BALL_OFF_1V1, 1);
-  if (PData().Is8BallMode()) LogCode(alone ? MODE_8BALL_OFF_1VC : MODE_8BALL_OFF_1V1, 1);
+  const bool withAI = PData().isOpponentAI;
+  if (PData().Is9BallMode()) LogCode(withAI ? MODE_9BALL_OFF_1VC : MODE_9BALL_OFF_1V1, 1);
+  if (PData().Is8BallMode()) LogCode(withAI ? MODE_8BALL_OFF_1VC : MODE_8BALL_OFF_1V1, 1);
 }
 
 void Flurry::Statis_Mode_Start_OnLine() {
   const PoolData& match = PData();
   const Mode* mode = ModeOf(match);
   if (!mode) return;
-  const bool tour = mode == &kTour;
-  if (!tour) LogCode(mode->start, match.GetModeSubId());
-  if (!tour || match.tourTurn == 0) {
-    LogCode(mode->found, tour || !match.isOpponentAI);
+  const bool isTour = mode == &kTour;
+  if (!isTour) LogCode(mode->start, match.GetModeSubId());
+  if (!isTour || match.tourTurn == 0) {
+    LogCode(mode->found, isTour || !match.isOpponentAI);
     LogCode(mode->waited, searchTime);
   }
   if (Settings().*mode->searches == 1) LogCode(mode->firstSearch, 1);
   if (Settings().*mode->starts == 0) LogCode(mode->firstStart, 1);
   ++(Settings().*mode->starts);
-  if (tour) LogCode(mode->start, match.tourTurn + match.GetModeSubId() * 10);
+  if (isTour) LogCode(mode->start, match.tourTurn + match.GetModeSubId() * 10);
 }
 
 void Flurry::Statis_Play_Leave(LeaveReason reason) {
   const Mode* mode = PData().isNetVs ? ModeOf(PData()) : nullptr;
-  if (mode) LogCode(mode->leave, reason + PData().GetModeSubId() * 10000 + SecondsPlayed() / 10 * 10);
+  if (mode) LogCode(mode->leave, reason + PData().GetModeSubId() * 10000 + SecondsPlayed());
 }
 
 void Flurry::Listen() {
-  constexpr int kBox = 12, kFreeCoins = 3;
   static const Alive& listener = *new Alive;
   NetMgr& net = NetMgr::Instance();
   net.onRequest.AddListener(listener, [](int api) {
     if (api == CodeOf<CCMatchRequest>) LogSearch();
     if (api == CodeOf<CCMatchQuitRequest>) searchStart = 0;
-    // A player who leaves from the menu has given the match up after a lost connection. It was counted then.
+    // From the menu, this request follows after a lost connection: the player has given the match up. That
+    // was counted when it happened.
     if (api == CodeOf<CCLeaveRoomRequest> && NetMgr::Instance().messages.Scene() == NetScene::Play)
       Statis_Play_Leave(LEAVE_REASON_LEAVEBTN);
   });
@@ -197,13 +207,13 @@ void Flurry::Listen() {
     if (cue.result() == 0) LogCode(CUE_CHARGE_TIMES, cue.cueid());
   });
   on.On<CCSpinResponse>(listener, [](auto& prize) {
-    if (Var::IsGranted(prize.result()) && prize.item().type() == kBox)
+    if (Var::IsGranted(prize.result()) && prize.item().type() == Var::ITEM_TYPE_BOX)
       LogCode(CUE_BOX_OBTAIN, prize.item().id());
   });
   on.On<CCGetRewardResponse>(listener, [](auto& reward) {
     if (reward.result() != 0) return;
-    if (reward.item().type() == kBox) LogCode(CUE_BOX_OBTAIN, reward.item().id());
-    if (reward.type() == kFreeCoins) LogCode(FREE_COINS_GET_SUCCESS, 1);
+    if (reward.item().type() == Var::ITEM_TYPE_BOX) LogCode(CUE_BOX_OBTAIN, reward.item().id());
+    if (reward.type() == Var::REWARD_TYPE_FREECOIN) LogCode(FREE_COINS_GET_SUCCESS, 1);
   });
   on.On<CCGetWeekRankRewardResponse>(listener, [](auto& reward) {
     if (reward.result() == 0) LogRankReward();

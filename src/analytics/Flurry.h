@@ -28,11 +28,11 @@ class Flurry {
     COIN_PURCHASE = 503,
     GEM_PURCHASE = 504,
     ACH_COMPLETE = 601,  ///< tiers collected so far, plus ten times the achievement's id
-    LTO_SHOW = 700,      ///< the offers have opened: 0 automatically, 1 from the shop
+    LTO_SHOW = 700,      ///< the limited-time offers have opened: 0 automatically, 1 from the shop
     LTO_PURCAHSE_SUCCESS = 702,
     LTO_PURCHASE_SUCCESS_LV = 703,
     VIEW_MOREGAME = 800,
-    FREE_COINS_GET = 1000,  ///< requested
+    FREE_COINS_GET = 1000,  ///< the player has requested free coins
     FREE_COINS_GET_SUCCESS = 1001,
     TUTORAIL_STEP = 1100,
     FIRST_LOADING_START = 1212,

@@ -6,8 +6,8 @@
 
 namespace {
 Ref<LocalAnalytics>& CurrentInstance() {
-  static Ref<LocalAnalytics>& local = *new Ref<LocalAnalytics>;
-  return local;
+  static Ref<LocalAnalytics>& instance = *new Ref<LocalAnalytics>;
+  return instance;
 }
 }  // namespace
 

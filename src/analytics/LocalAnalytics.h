@@ -10,10 +10,11 @@
 class LocalAnalytics : public AnalyticsSdk, public Alive {
  public:
   LocalAnalytics();
-  /// The instance in use, or null.
+  /// Returns the instance in use, or null.
   static LocalAnalytics* Instance();
   void check(std::function<void(bool usable)> done) override { done(true); }
   void logEvent(const std::string& name, const EventMembers& members) override;
 
-  std::vector<std::string> events;  ///< "immersive_ad_click ad_name=menu_card ..."
+  std::vector<std::string>
+      events;  ///< such as "immersive_ad_click ad_name=menu_card"; of `Flurry`: "CODE VALUE"
 };

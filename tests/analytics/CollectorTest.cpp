@@ -33,11 +33,12 @@ class CollectorTest : public testing::Test {
     status = code;
     neverAnswers = hangs;
   }
+  /// Collects events with these numbers.
   void Collect(int from, int to) {
     for (int i = from; i <= to; ++i) collector->CollectEvent("test", {{"number", int64_t(i)}});
   }
   template <class Condition>
-  bool Until(Condition condition) {
+  bool StepUntil(Condition condition) {
     const auto end = std::chrono::steady_clock::now() + std::chrono::minutes(3);
     while (!condition() && std::chrono::steady_clock::now() < end) {
       loop().step();
@@ -45,8 +46,8 @@ class CollectorTest : public testing::Test {
     }
     return condition();
   }
-  bool UntilSent() {
-    return Until([&] { return collector->PendingCount() == 0; });
+  bool StepUntilAllSent() {
+    return StepUntil([&] { return collector->PendingCount() == 0; });
   }
   std::string File() const { return (folder.path / "app_analytics_pending.jsonl").string(); }
 
@@ -64,20 +65,20 @@ TEST_F(CollectorTest, EachEventArrivesOnceDespiteErrorsAndARestart) {
   collector.emplace(server.Url("/events"));
   SetAnswer(500);
   Collect(1, 12);
-  ASSERT_TRUE(Until([&] { return server.RequestCount() == 2; })) << "the failed batch was not sent again";
-  SetAnswer(200, true);
-  ASSERT_TRUE(Until([&] { return server.RequestCount() == 3; }));
+  ASSERT_TRUE(StepUntil([&] { return server.RequestCount() == 2; })) << "the failed batch was not sent again";
+  SetAnswer(200, /*hangs=*/true);
+  ASSERT_TRUE(StepUntil([&] { return server.RequestCount() == 3; }));
   Collect(13, 13);
   loop().step();
   collector.reset();  // the game ends while the service doesn't answer
   SetAnswer(200);
   collector.emplace(server.Url("/events"));
   Collect(14, 14);
-  ASSERT_TRUE(UntilSent());
+  ASSERT_TRUE(StepUntilAllSent());
   std::vector<int> all(14);
   for (int i = 0; i < 14; ++i) all[size_t(i)] = i + 1;
   EXPECT_EQ(receivedNumbers, all);
-  EXPECT_EQ(batchSizes, "10 4 ");
+  EXPECT_EQ(batchSizes, "10 4 ") << "full batches must be sent first";
   loop().step();
   EXPECT_FALSE(fileExists(File()));
 }
@@ -85,20 +86,22 @@ TEST_F(CollectorTest, EachEventArrivesOnceDespiteErrorsAndARestart) {
 TEST_F(CollectorTest, EventsDroppedDuringASendAreNotCountedAsSent) {
   collector.emplace(server.Url("/events"));
   SetAnswer(500);
-  Collect(1, int(AppAnalyticsCollector::MaxPending));
-  ASSERT_TRUE(Until([&] { return server.RequestCount() == 1; }));
+  constexpr int kMaxPending = int(AppAnalyticsCollector::MaxPending);
+  Collect(1, kMaxPending);
+  ASSERT_TRUE(StepUntil([&] { return server.RequestCount() == 1; }));
   SetAnswer(200);
-  ASSERT_TRUE(Until([&] { return server.RequestCount() == 2; }));
-  Collect(1025, 1030);  // drops the first six events while their batch is being sent
-  ASSERT_TRUE(UntilSent());
-  EXPECT_EQ(receivedNumbers.size(), 1030);
-  EXPECT_EQ(receivedNumbers.back(), 1030);
+  ASSERT_TRUE(StepUntil([&] { return server.RequestCount() == 2; }));
+  constexpr int kLast = kMaxPending + 6;
+  Collect(kMaxPending + 1, kLast);  // drops the first six events while their batch is being sent
+  ASSERT_TRUE(StepUntilAllSent());
+  EXPECT_EQ(receivedNumbers.size(), kLast);
+  EXPECT_EQ(receivedNumbers.back(), kLast);
 }
 
 TEST_F(CollectorTest, ADamagedLineInTheFileIsSkipped) {
   writeFile(File(), "\n  {\"number\": 1}  \nnot an event\n{\"number\": 2}\n");
   collector.emplace(server.Url("/events"));
-  ASSERT_TRUE(UntilSent());
+  ASSERT_TRUE(StepUntilAllSent());
   EXPECT_EQ(receivedNumbers, (std::vector{1, 2}));
 }
 
@@ -106,7 +109,7 @@ TEST_F(CollectorTest, WithoutAnHttpsAddressEventsStayPending) {
   for (const char* address : {"", "http://localhost/events", "https://"}) {
     collector.emplace(address);
     Collect(1, 10);
-    for (int i = 0; i < 60 * 12; ++i) loop().step();
+    for (int i = 0; i < 60 * 12; ++i) loop().step();  // 12 s: more than the delay of a small batch
   }
   EXPECT_EQ(collector->PendingCount(), 30);
   EXPECT_EQ(server.RequestCount(), 0);

@@ -15,12 +15,16 @@
 #include "support/Folder.h"
 
 namespace {
+/// Codes of events, see Flurry.cpp.
+constexpr int kFound8Ball = 3, kWaited8Ball = 4, kFirstSearch9Ball = 1210, kLeave9Ball = 1502;
+
+/// An online match of 9-ball against the computer. Events are recorded as "CODE=VALUE ".
 class FlurryTest : public testing::Test {
  protected:
   FlurryTest() {
     setDataFolder(folder.path);
     GameData::Restart();
-    static const bool listens = (Flurry::Listen(), true);
+    static const bool listens = (Flurry::Listen(), true);  // once for all tests
     EXPECT_TRUE(listens);
     Flurry::onEvent.AddListener(
         listener, [this](int code, int value) { events += fmt::format("{}={} ", code, value); });
@@ -45,7 +49,7 @@ class FlurryTest : public testing::Test {
 TEST_F(FlurryTest, TheFirstSearchOfAModeIsReportedOnce) {
   NetMgr& net = NetMgr::Instance();
   net.onRequest.Invoke(CodeOf<CCMatchRequest>);
-  EXPECT_EQ(TakeEvents(), "1210=0 ");
+  EXPECT_EQ(TakeEvents(), fmt::format("{}=0 ", kFirstSearch9Ball));
   net.onRequest.Invoke(CodeOf<CCMatchRequest>);
   EXPECT_EQ(GameData::Instance().settingData.count9BallMatchTimes, 1)
       << "a repeated request continues the same search";
@@ -53,14 +57,14 @@ TEST_F(FlurryTest, TheFirstSearchOfAModeIsReportedOnce) {
   net.onRequest.Invoke(CodeOf<CCMatchRequest>);
   EXPECT_EQ(TakeEvents(), "");
   EXPECT_EQ(GameData::Instance().settingData.count9BallMatchTimes, 2);
-  Match().poolType = PoolType::TUTORIAL;
+  Match().poolType = PoolType::TUTORIAL;  // doesn't count as a match
   net.onRequest.Invoke(CodeOf<CCMatchRequest>);
   EXPECT_EQ(GameData::Instance().settingData.count9BallMatchTimes, 2);
   EXPECT_EQ(GameData::Instance().settingData.count8BallMatchTimes, 0);
 }
 
 TEST_F(FlurryTest, AMatchReportsItsSearchTime) {
-  CCNewMatchResponse found;
+  CCNewMatchResponse found;  // 8-ball against a person
   found.mutable_opponent_info()->set_id("7");
   for (const int seconds : {12, 0}) {  // the second match begins without a search
     if (seconds) NetMgr::Instance().onRequest.Invoke(CodeOf<CCMatchRequest>);
@@ -70,22 +74,25 @@ TEST_F(FlurryTest, AMatchReportsItsSearchTime) {
     loop().step(3);  // the opponent is shown first
     Flurry::Statis_Mode_Start_OnLine();
     const std::string reported = TakeEvents();
-    EXPECT_NE(reported.find(fmt::format("3=1 4={} ", seconds)), reported.npos) << reported;
+    EXPECT_NE(reported.find(fmt::format("{}=1 {}={} ", kFound8Ball, kWaited8Ball, seconds)), reported.npos)
+        << reported;
   }
 }
 
 TEST_F(FlurryTest, LeavingAMatchReportsReasonAndDuration) {
   NetMgr& net = NetMgr::Instance();
   net.SetNetMsgCallback_PlayScene();
-  Match().vsStartTime = 0;  // longer than an hour ago
+  constexpr int kHour = 3600;  // s: longer matches count as an hour
+  Match().vsStartTime = 0;
   const int room = Match().GetModeSubId() * 10000;
   net.onRequest.Invoke(CodeOf<CCLeaveRoomRequest>);
-  EXPECT_EQ(TakeEvents(), fmt::format("1502={} ", room + 3600));
+  EXPECT_EQ(TakeEvents(), fmt::format("{}={} ", kLeave9Ball, room + kHour + Flurry::LEAVE_REASON_LEAVEBTN));
   // The connection is lost: the event is reported now, and not again with the later request to leave.
   Flurry::Statis_Play_Leave(Flurry::LEAVE_REASON_ONLINE_FAILED);
   net.SetNetMsgCallback_MenuScene();
   net.onRequest.Invoke(CodeOf<CCLeaveRoomRequest>);
-  EXPECT_EQ(TakeEvents(), fmt::format("1502={} ", room + 3601));
+  EXPECT_EQ(TakeEvents(),
+            fmt::format("{}={} ", kLeave9Ball, room + kHour + Flurry::LEAVE_REASON_ONLINE_FAILED));
   Match().isNetVs = false;
   Flurry::Statis_Play_Leave(Flurry::LEAVE_REASON_LEAVEBTN);
   EXPECT_EQ(TakeEvents(), "");
@@ -99,13 +106,13 @@ TEST_F(FlurryTest, ANewLevelIsReportedOnce) {
     player.set_lv(level - 1);  // the server counts levels from 0
     Match().UpdateSelfData_Base(player);
   }
-  EXPECT_EQ(TakeEvents(), "200=5 ");
+  EXPECT_EQ(TakeEvents(), fmt::format("{}=5 ", int(Flurry::USER_LEVEL)));
 }
 
 TEST_F(FlurryTest, AnUndefinedFacebookIdCountsAsNone) {
   GameData::Instance().playerData.faceBookId = "undefined";  // some servers send this when there is no id
-  CCGetFriendsResponse nobody;
-  Receive(nobody);
+  CCGetFriendsResponse noFriends;
+  Receive(noFriends);
   const SettingData& settings = GameData::Instance().settingData;
   EXPECT_TRUE(settings.flurry_no_friends);
   EXPECT_FALSE(settings.flurry_has_friends || settings.flurry_no_Friends_facebook);

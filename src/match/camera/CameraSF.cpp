@@ -8,9 +8,10 @@
 #include "engine/ui/Panel.h"
 
 namespace {
-/// Returns the fraction of the remaining way to move in this step. `rate`: the same per second.
+/// Returns which fraction of the remaining distance to move in this step. A movement with `rate` has nearly
+/// ended after 4 / rate seconds.
 float StepFraction(float rate, float dt) { return std::clamp(rate * dt, 0.0f, 1.0f); }
-/// Turns by a fraction of the shortest way between two angles.
+/// Returns the angle after a fraction of the shortest turn between two angles.
 float TurnToward(float from, float to, float fraction) {
   return from + std::remainder(to - from, 360.0f) * fraction;
 }
@@ -33,14 +34,14 @@ void CameraSF::RotateCamareY(float amount) { idealYaw += amount * 0.04f; }
 void CameraSF::InitCameraDir(float angleY) {
   idealYaw = yaw = angleY;
   isPlaced = false;
-  lens->Apply(*this, {}, 1);  // within 1 s, the lens is back from the last shot's balls
+  lens->Apply(*this, {}, /*dt=*/1);  // within 1 s, the lens is back from the last shot's balls
 }
 
 void CameraSF::SetAngle(float pitch_, float yaw_, bool fine) {
   isFineAdjust = fine;
   target_IdealPitch = pitch_;
-  // Takes the shorter way, even if one of the two cameras has made several turns.
-  target_IdealYaw = TurnToward(idealYaw, yaw_, 1);
+  // Takes the shorter turn, even if one of the two cameras has turned around several times.
+  target_IdealYaw = TurnToward(idealYaw, yaw_, /*fraction=*/1);
   smoothToTargetAngle = true;
 }
 
@@ -55,7 +56,8 @@ void CameraSF::_Reset() {
 
 void CameraSF::FollowOpponentsView(float dt) {
   if (!smoothToTargetAngle) return;
-  const float fraction = StepFraction(4, dt);
+  constexpr float kRate = 4;
+  const float fraction = StepFraction(kRate, dt);
   IdealPitch(idealPitch + (target_IdealPitch - idealPitch) * fraction);
   const float turn = (target_IdealYaw - idealYaw) * fraction;
   idealYaw += turn;
@@ -69,7 +71,7 @@ void CameraSF::FollowOpponentsView(float dt) {
 
 float CameraSF::Steepness() const {
   const float t = std::clamp((pitch - minPitch) / (maxPitch - minPitch), 0.0f, 1.0f);
-  return t * t * (3 - 2 * t);
+  return t * t * (3 - 2 * t);  // changes slowly near both limits
 }
 
 Vec3 CameraSF::PositionForTarget() const {
@@ -98,7 +100,8 @@ void CameraSF::Apply(float dt, std::span<const Vec3> watched) {
   pitch = TurnToward(pitch, std::max(idealPitch, lowestPitch), StepFraction(smoothOrbitSpeed, dt));
   node().setEuler({pitch, yaw, 0});
   // The camera turns, tilts and stops with the finger. Only a target that moves is followed more slowly.
-  const Vec3 newLag = fromEuler({0, yaw - oldYaw, 0}) * lag * (1 - StepFraction(2, dt));
+  constexpr float kFollowRate = 2;
+  const Vec3 newLag = fromEuler({0, yaw - oldYaw, 0}) * lag * (1 - StepFraction(kFollowRate, dt));
   node().setPosition(PositionForTarget() + newLag);
   isPlaced = true;
   lens->Apply(*this, watched, dt);

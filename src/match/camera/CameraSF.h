@@ -13,7 +13,8 @@ class CameraSF : public Component {
   float minDistance = 40, maxDistance = 220;
   float minPitch = 18, maxPitch = 80;
   float yawSensitivity = 45, pitchSensitivity = 45;  ///< degrees for a drag of 111 design units
-  float smoothOrbitSpeed = 10;                       ///< fraction of the remaining turn, per second
+  /// Speed of a turn: in each step, the camera turns by this * dt of the remaining angle.
+  float smoothOrbitSpeed = 10;
 
   Ref<ShotCamera> lens;  ///< draws the view: from here, or from where it sees all running balls
 
@@ -32,14 +33,15 @@ class CameraSF : public Component {
   void IdealPitch(float degrees);
 
   bool OnDrag(Vec2 pixels) override;
-  void RotateCamareY(float amount);
+  void RotateCamareY(float amount);  ///< turns by 0.04 * `amount` degrees
   /// Looks along an aim at once. Call when the 3D view opens.
   void InitCameraDir(float angleY);
-  /// Moves smoothly to the opponent's view. `fine`: the opponent uses the wheel, so it turns here, too.
+  /// Moves smoothly to the opponent's view. `fine`: the opponent uses the wheel, so the wheel turns here,
+  /// too.
   void SetAngle(float pitch, float yaw, bool fine = false);
-  void ResetNetSmooth() { smoothToTargetAngle = false; }
+  void ResetNetSmooth() { smoothToTargetAngle = false; }  ///< ends the movement that SetAngle has begun
   std::function<void(float degrees)> onFineTurn;  ///< called when the opponent's wheel has turned the view
-  void _Reset();                                  ///< the first view of the tutorial
+  void _Reset();                                  ///< shows the first view of the tutorial at once
   /// Call each step. `watched`: positions that must stay in sight; empty unless balls run.
   void Apply(float dt, std::span<const Vec3> watched = {});
 

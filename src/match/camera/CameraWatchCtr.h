@@ -9,9 +9,9 @@ class CameraWatchCtr : public Component {
 
   void StartPlay();
   void PausePlay();
-  void PlayRandom();
+  void PlayRandom();  ///< starts one of the paths
 
  private:
-  int curPlayId = 0;
-  float playTime = 0;
+  int curPlayId = 0;   // index of the path
+  float playTime = 0;  // s since the path began
 };

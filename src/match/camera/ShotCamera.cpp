@@ -22,7 +22,7 @@ constexpr float kBallsPitch = 44;                       // degrees
 constexpr float kMinDistance = 85, kMaxDistance = 200;  // distance to the middle of the balls
 // Fractions of half the image that the HUD leaves free.
 constexpr float kSideLimit = 0.80f, kTopLimit = 0.50f, kBottomLimit = 0.78f;
-constexpr float kStartFollowRate = 8, kFollowRate = 5;  // the camera arrives after about 4 / rate seconds
+constexpr float kStartFollowRate = 8, kFollowRate = 5;  // see followRate_
 constexpr float kReturnTime = 0.9f;                     // s, for the way back to the orbit
 
 /// Returns the nearest position from which a camera with this rotation sees all balls. `half`: half the width
@@ -99,7 +99,7 @@ void ShotCamera::Apply(const CameraSF& orbit, std::span<const Vec3> balls, float
     pitchSpeed_ += ((kBallsPitch - ballsPitch_) * followRate_ - pitchSpeed_ * 2) * followRate_ * dt;
     ballsPitch_ += pitchSpeed_ * dt;
   }
-  const float blend = blend_ * blend_ * (3 - 2 * blend_);
+  const float blend = blend_ * blend_ * (3 - 2 * blend_);  // starts and ends slowly
   const float flatness = (orbit.maxPitch - orbit.Pitch()) / (orbit.maxPitch - orbit.minPitch);
   const float aimPitch = orbit.Pitch() - kLookAboveBall * flatness * flatness;
   const Vec3 aimPosition =

@@ -29,7 +29,7 @@ class AiChatGenerator {
     std::span<const int> phrases;
     ChatType answer;
   };
-  /// In the order of ChatType.
+  /// The phrases of each type and the type of their answer, in the order of ChatType.
   static std::span<const PhraseType> PhraseTypes() {
     using enum ChatType;
     static constexpr int greeting[] = {0}, congratulation[] = {1, 6}, depress[] = {3, 11, 15},

@@ -28,17 +28,17 @@ void ChatGroupCtr::Create() {
 }
 
 void ChatGroupCtr::_Reset() {
-  answer_.kill();
+  answerDelay_.kill();
   self->Hide();
   oppo->Hide();
   if (const auto scene = PlaySceneCtr::Instance()) scene->RemovePanel(this);
-  IOnBackHide();
+  IOnBackHide();  // closes the window
 }
 
 // ---- the window
 
 void ChatGroupCtr::Fill() {
-  if (std::exchange(inited_, true)) return;
+  if (std::exchange(isFilled_, true)) return;
   for (const ChatData& phrase : ChatData::Datas()) {
     const bool emoji = phrase.m_PackId == ChatData::EMOJIS;
     Node* itemNode = instantiate(emoji ? "Brenn/Chat/EmojiChatItem" : "Brenn/Chat/WordsChatItem",
@@ -94,9 +94,10 @@ void ChatGroupCtr::Pick(const ChatItem& item) {
 void ChatGroupCtr::AIResponse(int id) {
   const int answer = AiChatGenerator::GetAnswerId(id);
   const ChatData* phrase = answer < 0 ? nullptr : ChatData::GetChatDataById(answer);
-  if (!phrase || phrase->m_PackId != 0) return;
+  constexpr int kComputerPack = 0;  // the phrases that the computer may say
+  if (!phrase || phrase->m_PackId != kComputerPack) return;
   // A person wouldn't answer at once.
-  answer_ = after(*this, randomNumbers().range(1.0f, 2.2f), [this, answer] {
+  answerDelay_ = after(*this, /*seconds=*/randomNumbers().range(1.0f, 2.2f), [this, answer] {
     if (!GameData::Instance().settingData.DisableChat) oppo->Show(answer);
   });
 }

@@ -31,10 +31,10 @@ class ChatGroupCtr : public BasePanel {
  private:
   void Fill();  ///< creates the phrases and emojis, once
   void ShowTab();
-  void AIResponse(int id);
+  void AIResponse(int id);  ///< the computer opponent answers the phrase `id`, if it knows an answer
 
-  bool inited_ = false;
-  Tween answer_;  // the delay before the computer answers
+  bool isFilled_ = false;
+  Tween answerDelay_;  // before the computer answers
 };
 
 /// A phrase or an emoji that the player can choose.

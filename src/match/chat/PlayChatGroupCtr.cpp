@@ -15,11 +15,11 @@ void PlayChatGroupCtr::Show(int chatId) {
   // The bubble is as wide as its text. For an emoji, it has its smallest size.
   dsp->setText(emoji ? "" : phrase->m_Talking);
   if (emoji) emojiSprite->setSprite("icons:" + phrase->m_Talking);
-  SoundManager::Instance().PlaySound2D(SoundManager::pop_up_ID, 0.7f);
-  end_ = after(*this, kShownTime, [this] { Hide(); });
+  SoundManager::Instance().PlaySound2D(SoundManager::pop_up_ID, /*volume=*/0.7f);
+  hideTimer_ = after(*this, kShownTime, [this] { Hide(); });
 }
 
 void PlayChatGroupCtr::Hide() {
-  end_.kill();
+  hideTimer_.kill();
   SetItemVisible(&node(), false);
 }

@@ -14,5 +14,5 @@ class PlayChatGroupCtr : public Component {
   void Hide();
 
  private:
-  Tween end_;
+  Tween hideTimer_;
 };
