@@ -96,10 +96,10 @@ std::span<const std::string_view> EnumNames(Keyboard);
 class Input : public Component {
  public:
   FIELDS(Component, label, hint, limit, lines, keyboard, hintColor)
-  Ref<Label> label;
-  std::string hint;
-  int limit = 0;  ///< largest number of code points; 0: no limit
-  int lines = 1;  ///< 1: a single line; more: "enter" begins a new line
+  Ref<Label> label;  ///< shows the text
+  std::string hint;  ///< shown while the field is empty and not focused
+  int limit = 0;     ///< largest number of code points; 0: no limit
+  int lines = 1;     ///< 1: a single line; more: "enter" begins a new line
   Keyboard keyboard = Keyboard::Text;
   Color hintColor{0.788f, 0.835f, 1, 1};
   Signal<const std::string&> onChange;  ///< only when the player types
@@ -132,7 +132,7 @@ class Input : public Component {
 class Grid : public Component {
  public:
   FIELDS(Component, cell, perLine, vertical, hideInactive, atStart)
-  Vec2 cell{100, 100};
+  Vec2 cell{100, 100};       ///< distances between neighbours, design units
   int perLine = 0;           ///< children in a line; 0: all of them
   bool vertical = false;     ///< lines run down instead of to the right
   bool hideInactive = true;  ///< inactive children take no space

@@ -32,13 +32,13 @@ class Fonts {
   static constexpr float kRange = 16.0f / 48;
   static constexpr float kMinSharpness = 1.2f;  ///< for `Painter::glyph`; with less, a small glyph is blurred
   static constexpr float kCapHeight = 0.714f;   ///< height of capital letters, relative to the font size
+  static constexpr int kShaperUnits = 1024;     ///< the font size, in the length units of `shaper`
 
-  /// Returns the font for a character. If no font has the character, returns Open Sans, which draws a
-  /// placeholder.
+  /// Returns the index of the font for a character. If no font has the character, it is Open Sans, which
+  /// draws a placeholder.
   int find(char32_t character, Weight weight, bool italic, bool preferEmoji);
   bool has(int font, char32_t character);
-  static constexpr int kShaperUnits = 1024;  ///< number of the shaper's length units in the font size
-  hb_font_t* shaper(int font);
+  hb_font_t* shaper(int font);  ///< the font for HarfBuzz
   /// Returns how far the edge of a glyph is moved outwards to make it bold, relative to the font size. 0 if
   /// the font is bold itself.
   float boldOffset(int font, Weight weight) const;
@@ -69,8 +69,9 @@ class Fonts {
   std::unordered_map<uint64_t, int> fontOfCharacter_;       // character, weight, italic, preferEmoji -> font
   std::unordered_map<uint64_t, Glyph> glyphs_;              // isLarge, font, id -> glyph
   std::unordered_map<uint32_t, char32_t> emojiCharacters_;  // glyph of the emoji font -> character
-  std::shared_ptr<Atlas> emojiSprites_;
-  std::vector<Page> fieldPages_, emojiPages_, previousPages_;
+  std::shared_ptr<Atlas> emojiSprites_;                     // the glyphs refer to its textures
+  std::vector<Page> fieldPages_, emojiPages_;               // distance fields; emojis
+  std::vector<Page> previousPages_;                         // see clearGlyphs
   Glyph solid_;
   int device_ = 0;  // the graphics device that holds the pages
 };

@@ -96,7 +96,7 @@ void Label::computeLayout(const ShapedText& shapedText) const {
     layout_.scale = available / widestLine();
     layout_.fits = layout_.scale >= kSmallestScale;
     if (!layout_.fits && !isNumber()) {
-      // Wrap the text, and draw it as large as the height allows.
+      // Wrap the text, and draw it as large as the height allows, but not smaller than half its size.
       const auto unwrapped = lines;
       const float widestWord = shapedText.widestWord();
       for (float scale = 1; scale > 0.5f && !layout_.fits; scale -= 0.04f) {

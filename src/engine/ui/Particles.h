@@ -31,11 +31,11 @@ class Particles : public Widget {
   bool glow = false;  ///< additive blending
 
   /// Starts again after `delay`. Particles appear anywhere in the widget's rectangle, or at the node if its
-  /// size is 0.
+  /// size is 0. `withChildren`: also starts the Particles below this node.
   void play(bool withChildren = true);
   /// Adds no more particles. Those that are already flying continue to their end.
   void stop(bool withChildren = true);
-  void clear(bool withChildren = true);
+  void clear(bool withChildren = true);  ///< removes all particles at once
   bool playing() const { return playing_; }
   size_t flyingCount() const { return particles_.size(); }
 

@@ -38,6 +38,7 @@ class ScrollView : public Component {
   std::function<Rect()> boundsOverride;  ///< replaces the computed bounds of the content
   bool countInactive = false;            ///< the computed bounds include inactive widgets
 
+  // ---- input: Touch, and the buttons and DragScrolls in the list, pass it on
   void press(bool down);
   bool drag(Vec2 pixels);  ///< returns false while the press may still be a click
   void wheel(float notches);

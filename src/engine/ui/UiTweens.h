@@ -3,6 +3,7 @@
 #include "engine/ui/Panel.h"
 #include "engine/ui/Widget.h"
 
+// Properties of widgets for tweens, such as tween(owner, alpha(panel), 0, 0.3f)
 Property alpha(Widget& widget);
 Property alpha(Panel& panel);
 Property color(Widget& widget);  ///< Vec4

@@ -27,8 +27,8 @@ void rename(Json& values, const char* from, const char* to) {
   }
 }
 
-/// Returns the type of the first component in the file that is a widget; empty if there is none. That
-/// component gets the node's size and depth.
+/// Returns the type of the first widget in a node's "components"; empty if there is none. This component gets
+/// the node's "size", "depth" and so on.
 std::string findWidgetType(const Json& node) {
   const auto components = node.find("components");
   if (components == node.end()) return {};
@@ -85,6 +85,7 @@ void addEngineTypes() {
   TYPES(types(), Camera, BoxVolume, SphereVolume, Widget, Sprite, Picture, Label, Panel, UIRoot, Anchor,
         Button, Toggle, Slider, Input, Grid, ScrollView, DragScroll, ScrollBar, FitText, LongText, SideBySide,
         PlacedTween, TweenGroup, Particles, Solid, RigidBody, BodyJoint, AnimationPlayer)
+  // The short forms, each with the field that a plain value sets: "sprite": "star" sets "name".
   setShorthands({{"size", ""},
                  {"pivot", ""},
                  {"depth", ""},

@@ -87,7 +87,12 @@ class Anchor : public Component {
   void LateUpdate(float) override { Apply(); }
 };
 
-enum class Drawn { Simple, Stretched, Filled };
+enum class Drawn {
+  Simple,     ///< the whole art is scaled
+  Stretched,  ///< the corners of the art keep their size; art without borders is drawn as with Simple
+  Filled      ///< only the fraction `fillAmount` is drawn
+};
+/// The direction in which a Filled sprite grows.
 enum class Fill { LeftToRight, RightToLeft, BottomToTop, TopToBottom, Clockwise, CounterClockwise };
 std::span<const std::string_view> EnumNames(Drawn);
 std::span<const std::string_view> EnumNames(Fill);
@@ -101,10 +106,10 @@ class Sprite : public Widget {
   /// warning in both cases.
   static inline bool marksMissing = false;
 
-  std::string spriteName;          ///< "btn_yellow" or "kit:btn_yellow"
-  Drawn drawn = Drawn::Stretched;  ///< without borders in the art the same as Simple
+  std::string spriteName;  ///< "btn_yellow", or "kit:btn_yellow" to name its atlas
+  Drawn drawn = Drawn::Stretched;
   Fill fill = Fill::LeftToRight;
-  float fillAmount = 1;
+  float fillAmount = 1;  ///< 0 to 1
   bool flipX = false;
   std::string materialName;  ///< "sweep", or "cardBack:bright" for a material that several sprites share
   std::shared_ptr<Material> material;
@@ -124,7 +129,7 @@ class Sprite : public Widget {
   void paintMissing(Painter& painter, float alpha) const;
   mutable Atlases::Found art_;
   mutable std::string artName_;
-  mutable int artVersion_ = 0;
+  mutable int artVersion_ = 0;  // of the atlases when `art_` was found
 };
 
 /// An image whose texture is set by code, such as an avatar.
