@@ -153,11 +153,13 @@ bool PoolAIBase::MayPlace(float x, float y) const {
 void PoolAIBase::thinkFreeball(bool isTargetPocketPicked) {
   ShotFinder finder(table_.balls);
   const bool isBreak = table_.roundstate.campstate == PoolRule::CAMP_STATE_BREAKOFF;
+  // After an illegal break, the balls are no longer in the rack, so a pot may be possible.
   if (isBreak && PlaceForPot(finder, isTargetPocketPicked)) return;
 
   // Try random positions until kMaxFailures in a row are no improvement.
   constexpr float r = PoolRule::BALL_RADIUS;
   constexpr float right = PoolRule::INNER_TABLE_WIDTH / 2 - r, top = PoolRule::INNER_TABLE_HEIGHT / 2 - r;
+  // MayPlace checks the exact limits.
   const float maxX = isBreak ? PoolRule::freeAreaCorners.right - 2 * r : right;
   tarx = table_.balls[0].x;
   tary = table_.balls[0].y;
