@@ -15,6 +15,6 @@ class LocalAnalytics : public AnalyticsSdk, public Alive {
   void check(std::function<void(bool usable)> done) override { done(true); }
   void logEvent(const std::string& name, const EventMembers& members) override;
 
-  std::vector<std::string>
-      events;  ///< such as "immersive_ad_click ad_name=menu_card"; of `Flurry`: "CODE VALUE"
+  /// Such as "immersive_ad_click ad_name=menu_card". Events of `Flurry` are "CODE VALUE".
+  std::vector<std::string> events;
 };

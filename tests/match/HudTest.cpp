@@ -30,7 +30,7 @@
 #include "ui/UiCoreTypes.h"
 
 namespace {
-/// A match with its controls, and the first player at the table.
+/// A match of two players at this device, with its controls. Player 0 has the turn.
 class Hud : public testing::Test {
  protected:
   Hud() {
@@ -38,7 +38,7 @@ class Hud : public testing::Test {
     if (!types().find("ScreenAdaptor")) addCoreTypes(types());
     if (!types().find("UIMgr2D")) addUiTypes();
     if (!types().find("PoolCtr")) addMatchTypes();
-    setDataFolder(disk.path);
+    setDataFolder(folder.path);
     GameData::Restart();
     instantiate("scene/Table");
     Node& ui = Node::create("UI");
@@ -50,7 +50,7 @@ class Hud : public testing::Test {
     scene.StartGame();
     scene.poolCtr->SetHud(hud);
     hud->_Reset();
-    stage.steps(10);
+    stage.steps(10);  // until the controls are in place
   }
   ~Hud() override {
     scenes().clear();
@@ -67,23 +67,26 @@ class Hud : public testing::Test {
     camera.order = 50;
     camera.layers = {"Default", "UI"};
   }
+  /// Pixels per design unit. The design is 480 units high.
+  static float unit() { return surfaceSize().y / 480; }
   int& nextTip() { return GameData::Instance().settingData.helpItemTipId; }
 
-  Folder disk;
+  Folder folder;
   Stage stage;
   PlayPanelCtr* hud;
 };
 
 TEST_F(Hud, ThePowerFollowsTheFingerWithinItsLimits) {
-  const float line = surfaceSize().y / 720;
+  // Distances are pixels of a screen with 720 lines. A full pull has 200. The first 12 don't count, because a
+  // thumb may roll.
+  const float pixel = surfaceSize().y / 720;
   ForceCtr& bar = *hud->forceCtr;
   bar.OnPress(true);
-  // The first 12 units don't count, because a thumb may roll.
   const std::pair<float, float> pulls[] = {{-10, 0},     {-102, 0.5f}, {-300, 1},        {50, 0.75f},
                                            {148, 0.01f}, {20, 0},      {-19.5f, 0.0075f}};
-  for (auto [way, force] : pulls) {
-    bar.OnDrag({0, way * line});
-    EXPECT_NEAR(bar.Force(), force, 1e-5) << way;
+  for (auto [distance, force] : pulls) {
+    bar.OnDrag({0, distance * pixel});
+    EXPECT_NEAR(bar.Force(), force, 1e-5) << distance;
     EXPECT_EQ(PlaySceneCtr::Instance()->poolCtr->aim.pull, bar.Force()) << "the opponent must see the pull";
   }
   bar.OnPress(false);
@@ -91,7 +94,7 @@ TEST_F(Hud, ThePowerFollowsTheFingerWithinItsLimits) {
       << "a pull that was taken back must not shoot, even if a little of it is left";
 
   bar.OnPress(true);
-  bar.OnDrag({0, -60 * line});
+  bar.OnDrag({0, -60 * pixel});
   bar.OnPress(false);
   EXPECT_EQ(bar.Force(), 0);
   EXPECT_TRUE(PlaySceneCtr::Instance()->poolCtr->IsRunningState());
@@ -99,15 +102,15 @@ TEST_F(Hud, ThePowerFollowsTheFingerWithinItsLimits) {
 
 TEST_F(Hud, MovingUpThePowerBarAndBackDoesNotShoot) {
   addCamera();
-  const float unit = surfaceSize().y / 480;
-  const Vec2 at = Touch::pixelOf(*hud->forceCtr->node().get<Widget>());
-  const auto pull = [&](std::initializer_list<float> ways) {
-    touch().fingerDown(at);
-    for (float way : ways) {
-      touch().fingerMove(at + Vec2(0, way * unit));
+  const Vec2 start = Touch::pixelOf(*hud->forceCtr->node().get<Widget>());
+  // Moves a finger to these heights above its start, in design units. Returns whether this has shot.
+  const auto pull = [&](std::initializer_list<float> heights) {
+    touch().fingerDown(start);
+    for (float height : heights) {
+      touch().fingerMove(start + Vec2(0, height * unit()));
       stage.steps();
     }
-    touch().fingerUp(at + Vec2(0, *std::rbegin(ways) * unit));
+    touch().fingerUp(start + Vec2(0, *std::rbegin(heights) * unit()));
     stage.steps();
     return PlaySceneCtr::Instance()->poolCtr->IsRunningState();
   };
@@ -124,7 +127,7 @@ TEST_F(Hud, ADoubleClickOnTheSpinDiscKeepsThePoint) {
     ASSERT_TRUE(stage.tap("view/spin"));
     stage.seconds(1);
     for (int i = 0; i < clicks; ++i) {
-      const Vec2 at = surfaceSize() / 2.0f + Vec2(45, 75);
+      const Vec2 at = surfaceSize() / 2.0f + Vec2(45, 75);  // on the disc, to the right of its middle
       touch().fingerDown(at);
       stage.steps(4);
       touch().fingerUp(at + Vec2(1, 0));  // the finger trembles
@@ -140,47 +143,51 @@ TEST_F(Hud, ADoubleClickOnTheSpinDiscKeepsThePoint) {
 
   ASSERT_TRUE(stage.tap("view/spin"));
   stage.seconds(1);
-  ASSERT_TRUE(stage.drag("spinOpen/disc", {300, 0}, 0.04f));
+  ASSERT_TRUE(stage.drag("spinOpen/disc", {300, 0}, /*seconds=*/0.04f));
   EXPECT_NEAR(match.spx, 1, 0.01f) << "after a quick drag, the point must be on the rim";
   EXPECT_NEAR(match.spy, 0, 0.01f);
-  EXPECT_TRUE(stage.drag("powerEdge/power", {0, -60}, 0.2f)) << "the player must be able to shoot at once";
+  EXPECT_TRUE(stage.drag("powerEdge/power", {0, -60}, /*seconds=*/0.2f))
+      << "the player must be able to shoot at once";
   EXPECT_TRUE(match.IsRunningState());
 }
 
 TEST_F(Hud, TheFineWheelAndTheSpinFollowTheSmallestMove) {
   addCamera();
   const PoolCtr& match = *PlaySceneCtr::Instance()->poolCtr;
-  const auto moves = [&](const Component& control, const auto& value, Vec2 way) {
+  // Drags a control by some pixels. Returns whether this changes the value.
+  const auto changes = [&](const Component& control, const auto& value, Vec2 distance) {
     const Vec2 at = Touch::pixelOf(*control.node().get<Widget>());
     touch().fingerDown(at);
     stage.steps();
     const float before = value();
-    touch().fingerMove(at + way);
+    touch().fingerMove(at + distance);
     stage.steps();
     const float now = value();
-    touch().fingerUp(at + way);
+    touch().fingerUp(at + distance);
     stage.steps();
     return now != before;
   };
-  EXPECT_TRUE(moves(*hud->fineAdjustCtr, [&] { return match.aim.angle; }, {0, 2}));
+  EXPECT_TRUE(changes(*hud->fineAdjustCtr, [&] { return match.aim.angle; }, {0, 2}));
   ASSERT_TRUE(stage.tap("view/spin"));
   stage.seconds(1);
-  EXPECT_TRUE(moves(*hud->spinCtr->spinBigCtr, [&] { return match.spx; }, {2, 0}));
+  EXPECT_TRUE(changes(*hud->spinCtr->spinBigCtr, [&] { return match.spx; }, {2, 0}));
 }
 
 TEST_F(Hud, TheAimFollowsTheSmallestMoveAndATapMayRoll) {
   addCamera();
   PlaySceneCtr& scene = *PlaySceneCtr::Instance();
   PoolCtr& match = *scene.poolCtr;
-  // Presses, moves a little and lifts. Returns how far the aim has turned before and after the release.
-  const auto roll = [&](Vec2 at, Vec2 way, int steps = 8) {
+  // Presses, moves a little (pixels) and lifts. Returns how far the aim has turned before and after the
+  // release.
+  static constexpr int kTapSteps = 8, kSlowSteps = 20;
+  const auto roll = [&](Vec2 at, Vec2 distance, int steps = kTapSteps) {
     const float before = match.GetAimAngle();
     touch().fingerDown(at);
     stage.steps();
-    touch().fingerMove(at + way);
+    touch().fingerMove(at + distance);
     stage.steps(steps);
     const float rolled = std::abs(CueAim::ShortestTurn(before, match.GetAimAngle()));
-    touch().fingerUp(at + way);
+    touch().fingerUp(at + distance);
     stage.steps();
     return std::pair(rolled, std::abs(CueAim::ShortestTurn(before, match.GetAimAngle())));
   };
@@ -188,20 +195,21 @@ TEST_F(Hud, TheAimFollowsTheSmallestMoveAndATapMayRoll) {
   const auto [rolled, tapped] = roll(above, {3, 0});
   EXPECT_GT(rolled, 0.1f);
   EXPECT_LT(rolled, 5);
-  EXPECT_NEAR(tapped, 90, 2);
-  EXPECT_LT(roll(match.CueBallPixel() + Vec2(100, 0), {0, 3}, 20).second, 5)
+  EXPECT_NEAR(tapped, 90, 2) << "the release must count as a tap, which aims at the finger";
+  EXPECT_LT(roll(match.CueBallPixel() + Vec2(100, 0), {0, 3}, kSlowSteps).second, 5)
       << "a slow small move must correct the aim";
 
   scene.OnSwitchView();
   stage.seconds(1);
   EXPECT_GT(roll(surfaceSize() / 3.0f, {3, 0}).first, 0.1f)
       << "the aim must also follow in the view behind the cue";
-  stage.seconds(3);  // the view continues to turn
-  match.aim.shown = false;
+  stage.seconds(3);         // the view continues to turn
+  match.aim.shown = false;  // as before a ball in hand is placed
   EXPECT_LT(roll(surfaceSize() / 3.0f, {3, 0}).first, 0.01f)
       << "a small move must not accept the ball in hand";
   match.aim.shown = true;
 
+  // Only the 8 is left, so the player has to call a pocket.
   for (auto& ball : match.M_PoolTable().balls)
     if (ball.id != 0 && ball.id != 8) ball.OnPottedOver();
   match.GameRoundState().rule = pool::PoolRule::POCKET8BALL;
@@ -209,36 +217,37 @@ TEST_F(Hud, TheAimFollowsTheSmallestMoveAndATapMayRoll) {
   match.pocketCall.HandleTargetPocketPick();
   ASSERT_TRUE(match.pocketCall.NeedShowTargetPocketTip());
   stage.seconds(1);
-  int seen = 0;
+  int testedPockets = 0;
   for (int id = 0; id < 6 && match.pocketCall.CalledPocket() == -1; ++id) {
     const Vec2 pocket = TableView::pocketPosition(id);
     const Vec3 at = scene.CurrentCamera().worldToScreen({pocket.x, 4, pocket.y});
+    // Pockets that are out of sight or behind the controls can't be called.
     if (at.x < surfaceSize().x / 5 || at.x > surfaceSize().x * 0.8f || at.y < 0 || at.y > surfaceSize().y)
       continue;
-    ++seen;
+    ++testedPockets;
     roll(Vec2(at), {3, 0});
     EXPECT_EQ(match.pocketCall.CalledPocket(), id);
   }
-  EXPECT_GT(seen, 0);
+  EXPECT_GT(testedPockets, 0);
 }
 
 TEST_F(Hud, AShortDragAfterACorrectionByTheWheelIsNoTap) {
   addCamera();
   PoolCtr& match = *PlaySceneCtr::Instance()->poolCtr;
-  const float unit = surfaceSize().y / 480;
-  const Vec2 table = match.CueBallPixel() + Vec2(0, 120) * unit;
+  const Vec2 table = match.CueBallPixel() + Vec2(0, 120) * unit();
   const Vec2 wheel = Touch::pixelOf(*hud->fineAdjustCtr->node().get<Widget>());
-  touch().fingerDown(table, 1);
+  constexpr int kLeft = 1, kRight = 2;  // thumbs
+  touch().fingerDown(table, kLeft);
   stage.steps();
-  touch().fingerMove(table + Vec2(40, 0) * unit, 1);
+  touch().fingerMove(table + Vec2(40, 0) * unit(), kLeft);
   stage.seconds(0.4f);
-  touch().fingerDown(wheel, 2);  // the other thumb corrects the aim
-  touch().fingerMove(wheel + Vec2(0, 30) * unit, 2);
-  touch().fingerUp(wheel + Vec2(0, 30) * unit, 2);
+  touch().fingerDown(wheel, kRight);  // the other thumb corrects the aim
+  touch().fingerMove(wheel + Vec2(0, 30) * unit(), kRight);
+  touch().fingerUp(wheel + Vec2(0, 30) * unit(), kRight);
   stage.steps();
   const float aimed = match.GetAimAngle();
-  touch().fingerMove(table + Vec2(50, 0) * unit, 1);
-  touch().fingerUp(table + Vec2(50, 0) * unit, 1);
+  touch().fingerMove(table + Vec2(50, 0) * unit(), kLeft);
+  touch().fingerUp(table + Vec2(50, 0) * unit(), kLeft);
   stage.steps();
   EXPECT_NEAR(CueAim::ShortestTurn(aimed, match.GetAimAngle()), 0, 5) << "a short drag was taken for a tap";
 }
@@ -246,24 +255,23 @@ TEST_F(Hud, AShortDragAfterACorrectionByTheWheelIsNoTap) {
 TEST_F(Hud, TwoThumbsCanAimAndPullWithoutLifting) {
   addCamera();
   PoolCtr& match = *PlaySceneCtr::Instance()->poolCtr;
-  const float unit = surfaceSize().y / 480;
   enum { Table, Wheel, Bar };
-  Vec2 places[] = {match.CueBallPixel() + Vec2(0, 120) * unit,
-                   Touch::pixelOf(*hud->fineAdjustCtr->node().get<Widget>()),
-                   Touch::pixelOf(*hud->forceCtr->node().get<Widget>())};
+  Vec2 positions[] = {match.CueBallPixel() + Vec2(0, 120) * unit(),
+                      Touch::pixelOf(*hud->fineAdjustCtr->node().get<Widget>()),
+                      Touch::pixelOf(*hud->forceCtr->node().get<Widget>())};
   const auto put = [&](int thumb) {
-    touch().fingerDown(places[thumb], thumb);
+    touch().fingerDown(positions[thumb], thumb);
     stage.seconds(0.4f);
   };
   const auto lift = [&](int thumb) {
-    touch().fingerUp(places[thumb], thumb);
+    touch().fingerUp(positions[thumb], thumb);
     stage.steps();
   };
   // Drags a thumb. Returns how far this turns the aim, in degrees.
-  const auto drag = [&](int thumb, Vec2 way) {
+  const auto drag = [&](int thumb, Vec2 designUnits) {
     const float before = match.GetAimAngle();
     for (int i = 0; i < 4; ++i) {
-      touch().fingerMove(places[thumb] += way * unit / 4.0f, thumb);
+      touch().fingerMove(positions[thumb] += designUnits * unit() / 4.0f, thumb);
       stage.steps();
     }
     stage.seconds(0.4f);
@@ -287,8 +295,8 @@ TEST_F(Hud, TwoThumbsCanAimAndPullWithoutLifting) {
   EXPECT_EQ(drag(Table, {40, 0}), 0) << "the aim must not change while the cue is pulled";
   lift(Table);
   const float aimed = match.GetAimAngle();
-  touch().fingerDown(places[Table] - Vec2(0, 200) * unit, Table);
-  touch().fingerUp(places[Table] - Vec2(0, 200) * unit, Table);
+  touch().fingerDown(positions[Table] - Vec2(0, 200) * unit(), Table);
+  touch().fingerUp(positions[Table] - Vec2(0, 200) * unit(), Table);
   stage.steps();
   EXPECT_EQ(match.GetAimAngle(), aimed) << "nor by a tap";
   lift(Bar);
@@ -296,15 +304,15 @@ TEST_F(Hud, TwoThumbsCanAimAndPullWithoutLifting) {
 }
 
 TEST_F(Hud, AFingerOnThePowerBarBeforeTheTurnCanPullInTheTurn) {
-  const float line = surfaceSize().y / 720;
+  const float pixel = surfaceSize().y / 720;  // distances as in the first test
   ForceCtr& bar = *hud->forceCtr;
   PoolCtr& match = *PlaySceneCtr::Instance()->poolCtr;
   match.computerPlaysBoth = true;  // the computer's turn
   bar.OnPress(true);
-  bar.OnDrag({0, -100 * line});
+  bar.OnDrag({0, -100 * pixel});
   EXPECT_EQ(bar.Force(), 0);
   match.computerPlaysBoth = false;
-  bar.OnDrag({0, -112 * line});
+  bar.OnDrag({0, -112 * pixel});
   EXPECT_NEAR(bar.Force(), 0.5f, 1e-5);
   bar.OnPress(false);
   EXPECT_TRUE(match.IsRunningState());
@@ -322,7 +330,7 @@ TEST_F(Hud, ASmallMoveOnAControlDoesNotAcceptTheBallInHand) {
     match.GameRoundState().isFreeBall = true;
     match.tableTouch.StartTurn();
     ASSERT_FALSE(match.aim.shown);
-    touch().fingerMove(at - Vec2(0, 2));
+    touch().fingerMove(at - Vec2(0, 2));  // pixels
     stage.steps();
     EXPECT_FALSE(match.aim.shown) << control->name();
     touch().fingerMove(at - Vec2(0, 60));
@@ -335,20 +343,20 @@ TEST_F(Hud, ASmallMoveOnAControlDoesNotAcceptTheBallInHand) {
 TEST_F(Hud, ATapThatIsTakenElsewhereDoesNotAim) {
   const auto angle = [] { return PlaySceneCtr::Instance()->poolCtr->GetAimAngle(); };
   PlayDragPanelCtr& table = *hud->node().find("table")->get<PlayDragPanelCtr>();
-  const auto touches = [&](Vec2 way) {
+  const auto press = [&](Vec2 dragDistance) {
     table.OnPress(true);
-    if (way != Vec2(0)) table.OnDrag(way);
+    if (dragDistance != Vec2(0)) table.OnDrag(dragDistance);
     table.OnPress(false);
   };
   table.isTapTaken = [](Vec2) { return true; };
   const float before = angle();
-  touches({0, 0});
+  press({0, 0});
   EXPECT_EQ(angle(), before);
-  touches({0, 40});
+  press({0, 40});
   EXPECT_NE(angle(), before) << "a drag must aim wherever it begins";
   const float turned = angle();
   table.isTapTaken = [](Vec2) { return false; };
-  touches({0, 0});
+  press({0, 0});
   EXPECT_NE(angle(), turned);
 }
 
@@ -359,7 +367,7 @@ TEST_F(Hud, ATapThatClosesTheMenuOrTheHelpDoesNotAimButTheNextDoes) {
   for (const char* opens : {"menu", "helpButton"}) {
     ASSERT_TRUE(stage.tap(opens)) << opens;
     stage.seconds(1);
-    at.y += 100;
+    at.y += 100;  // so that the taps aim in another direction than the last ones
     const float before = angle();
     const auto tap = [&] {
       touch().fingerDown(at);
@@ -384,7 +392,8 @@ TEST_F(Hud, APocketIsCalledOnReleaseButNotAfterACancel) {
   constexpr int kPocket = 4;
   const Vec2 pocket = TableView::pocketPosition(kPocket);
   const auto press = [&] {
-    touch().fingerDown(scene.CurrentCamera().worldToScreen({pocket.x, 4, pocket.y}));
+    constexpr float kMarkHeight = 4;  // scene units
+    touch().fingerDown(scene.CurrentCamera().worldToScreen({pocket.x, kMarkHeight, pocket.y}));
     stage.steps(4);
   };
   press();
@@ -410,21 +419,22 @@ TEST_F(Hud, AControlAlsoTakesTouchesJustBesideIt) {
       {"menu", {1, 0}},
       {"helpButton", {-1, 0}},
   };
-  for (const auto& [path, way] : towardTheTable) {
+  for (const auto& [path, direction] : towardTheTable) {
     const Widget& control = *hud->node().find(path)->get<Widget>();
-    const Vec2 beside = way * (control.size / 2.0f + kMiss) * (surfaceSize().y / 480);
+    const Vec2 beside = direction * (control.size / 2.0f + kMiss) * unit();
     EXPECT_EQ(touch().widgetAt(Touch::pixelOf(control) + beside), &control) << path;
   }
 }
 
 TEST_F(Hud, HelpTipsComeOncePerTurnAndSkipKnownControls) {
+  constexpr float kTipTime = 6.7f;  // s: a little more than the six seconds of a tip
   hud->ShowHelpTip();
-  stage.steps(400);
+  stage.seconds(kTipTime);
   EXPECT_EQ(nextTip(), Var::HELP_FINEADJUST) << "the first occasion must show no tip";
 
   hud->ShowHelpTip();
   EXPECT_TRUE(hud->helpInfoGroupCtr->items[Var::HELP_FINEADJUST]->node().activeInTree());
-  stage.steps(400);
+  stage.seconds(kTipTime);
   EXPECT_EQ(nextTip(), Var::HELP_SPIN) << "the tip must close by itself after six seconds";
 
   nextTip() = Var::HELP_FINEADJUST;
@@ -436,32 +446,34 @@ TEST_F(Hud, HelpTipsComeOncePerTurnAndSkipKnownControls) {
 }
 
 TEST_F(Hud, TheStateOfTheOpponentsConnectionCountsDown) {
-  OppoNetStateCtr& line = *hud->oppoNetStateCtr;
-  const auto reads = [&] { return line.dsp_UILabel->text; };
-  const auto left = [&] { return line.progress_UISprite->fillAmount; };
-  hud->UpateUI_OppoNetStateCtr(MatchHud::kReconnecting, 25);
-  EXPECT_FALSE(line.M_IsVisible()) << "an offline match has no connection";
+  // The match waits 25 s: 10 s with a white bar, and then 15 s with a red one.
+  constexpr float kWaitTime = 25;
+  OppoNetStateCtr& sign = *hud->oppoNetStateCtr;
+  const auto text = [&] { return sign.dsp_UILabel->text; };
+  const auto barLength = [&] { return sign.progress_UISprite->fillAmount; };
+  hud->UpateUI_OppoNetStateCtr(MatchHud::kReconnecting, kWaitTime);
+  EXPECT_FALSE(sign.M_IsVisible()) << "an offline match has no connection";
 
   GameData::Instance().poolData.isNetVs = true;
-  hud->UpateUI_OppoNetStateCtr(MatchHud::kReconnecting, 25);
-  EXPECT_EQ(reads(), "Reconnecting...");
-  stage.steps(5 * 60);
-  EXPECT_NEAR(left(), 0.5f, 0.02f);
-  stage.steps(6 * 60);
-  EXPECT_EQ(reads(), "Offline...");
-  EXPECT_NEAR(left(), 14 / 15.0f, 0.02f);
-  hud->UpateUI_OppoNetStateCtr(MatchHud::kConnected, 0);
-  stage.steps(60);
-  EXPECT_FALSE(line.M_IsVisible());
+  hud->UpateUI_OppoNetStateCtr(MatchHud::kReconnecting, kWaitTime);
+  EXPECT_EQ(text(), "Reconnecting...");
+  stage.seconds(5);
+  EXPECT_NEAR(barLength(), 0.5f, 0.02f);
+  stage.seconds(6);
+  EXPECT_EQ(text(), "Offline...");
+  EXPECT_NEAR(barLength(), 14 / 15.0f, 0.02f);
+  hud->UpateUI_OppoNetStateCtr(MatchHud::kConnected, /*leftTime=*/0);
+  stage.seconds(1);
+  EXPECT_FALSE(sign.M_IsVisible());
 
-  hud->UpateUI_OppoNetStateCtr(MatchHud::kOffline, 5);  // shorter than the red bar usually runs
-  stage.steps(60);
-  EXPECT_NEAR(left(), 14 / 15.0f, 0.02f);
+  hud->UpateUI_OppoNetStateCtr(MatchHud::kOffline, /*leftTime=*/5);  // shorter than the red bar usually runs
+  stage.seconds(1);
+  EXPECT_NEAR(barLength(), 14 / 15.0f, 0.02f);
 
-  hud->UpateUI_OppoNetStateCtr(MatchHud::kConnected, 0);
-  hud->UpateUI_OppoNetStateCtr(MatchHud::kReconnecting, 25);
-  stage.steps(60);
-  EXPECT_TRUE(line.M_IsVisible()) << "a new interruption must show the sign again while it closes";
+  hud->UpateUI_OppoNetStateCtr(MatchHud::kConnected, /*leftTime=*/0);
+  hud->UpateUI_OppoNetStateCtr(MatchHud::kReconnecting, kWaitTime);
+  stage.seconds(1);
+  EXPECT_TRUE(sign.M_IsVisible()) << "a new interruption must show the sign again while it closes";
 }
 
 TEST_F(Hud, TheOpponentsControlsCloseWhenAConnectionIsLost) {
@@ -509,14 +521,14 @@ TEST_F(Hud, TheBannerDoesNotRepeatItsLastText) {
 
 TEST_F(Hud, AllPraiseIsShownWhileThePlayerAimsAgain) {
   pool::RoundState shot;
-  shot.nInOne = 2;
+  shot.nInOne = 2;  // balls potted by one shot
   shot.bankShot = true;
   shot.combo = 3;
   const auto reads = [&] {
-    const Label& words = *hud->potEffectView->label;
-    return words.node().activeSelf() ? words.text : "";
+    const Label& praise = *hud->potEffectView->label;
+    return praise.node().activeSelf() ? praise.text : "";
   };
-  touch().fingerDown(surfaceSize() / 2.0f);  // and the finger rests there
+  touch().fingerDown(surfaceSize() / 2.0f);  // the finger rests there while the praise appears
   stage.steps(2);
   hud->ShowPots(shot);
   stage.steps(30);
@@ -564,18 +576,18 @@ TEST_F(Hud, TheOpponentsSpinDiscReopensAndCanBeClosed) {
 
 TEST_F(Hud, TheCountdownOfTheLastSecondsFollowsTheClock) {
   RunningData& running = GameData::Instance().runningData;
-  const auto counts = [&] { return hud->leftTimeTipCtr->node().activeSelf(); };
-  running.roundTime = 4.5f;
+  const auto isCountdownShown = [&] { return hud->leftTimeTipCtr->node().activeSelf(); };
+  running.roundTime = 4.5f;  // s
   stage.steps(30);
-  EXPECT_TRUE(counts());
-  hud->OnHelp();
+  EXPECT_TRUE(isCountdownShown());
+  hud->OnHelp();          // a dialog stops the clock
   running.curPlayId = 1;  // a shot that was still running passes the turn
   stage.steps(600);
-  EXPECT_FALSE(counts());
+  EXPECT_FALSE(isCountdownShown());
   EXPECT_TRUE(hud->roleGroupCtr->playRole2Ctr->bar->activeSelf());
   PlaySceneCtr::Instance()->ClosePanel(*hud->helpInfoGroupCtr);
   stage.steps(30);
-  EXPECT_TRUE(counts());
+  EXPECT_TRUE(isCountdownShown());
 }
 
 TEST_F(Hud, TheOpponentsDownloadedAvatarIsShown) {
@@ -586,9 +598,9 @@ TEST_F(Hud, TheOpponentsDownloadedAvatarIsShown) {
       return {};
     }
   };
-  ASSERT_TRUE(writePng({40, 40, std::vector<uint8_t>(40 * 40 * 4, 255)}, disk.path / "face.png"));
+  ASSERT_TRUE(writePng({40, 40, std::vector<uint8_t>(40 * 40 * 4, 255)}, folder.path / "face.png"));
   HttpsServer server(
-      [&](auto&) { return HttpsServer::Answer{*readFile((disk.path / "face.png").string())}; });
+      [&](auto&) { return HttpsServer::Answer{*readFile((folder.path / "face.png").string())}; });
   auto host = std::make_unique<PictureHost>();
   host->address = server.Url("");
   Platform::Init(std::move(host));
