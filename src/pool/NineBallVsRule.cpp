@@ -56,7 +56,7 @@ bool NineBallVsRule::onPotBall(RoundState& state, int ballid, std::span<PoolBall
     state.pooledball9 = true;
     state.targetPocket_HoleId = hole.id;
   }
-  RecordPot(state, ballid, balls, true);
+  RecordPot(state, ballid, balls, /*valid=*/true);
   return ballid != 0;
 }
 

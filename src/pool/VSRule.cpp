@@ -268,7 +268,7 @@ void VSRule::onTimeOver(RoundState& state, std::span<PoolBall> balls) {
   OnTip(TIP_FOUL_TIMEOVER, state.currentPlayer);
   if (state.campstate == CAMP_STATE_BREAKOFF) OnTip(TIP_BREAKING, 1 - state.currentPlayer);
   state.fouled = state.isFreeBall = true;
-  EndRound(state, true);
+  EndRound(state, /*passTurn=*/true);
 }
 
 void VSRule::onPushOut(RoundState& state) {
@@ -279,7 +279,7 @@ void VSRule::onPushOut(RoundState& state) {
 void VSRule::giveUpStrick(RoundState& state, std::span<PoolBall> balls) {
   OnTip(TIP_GIVEUP_STRICK, state.currentPlayer);
   state.pushOutState = PUSH_OUT_END;
-  EndRound(state, true);
+  EndRound(state, /*passTurn=*/true);
 }
 
 void VSRule::EndMatch(RoundState& state, int winner) {
