@@ -47,10 +47,11 @@ constexpr const char* kOtherScripts[] = {
 float distanceToEdge(Vec2 inwards, float covered) {
   const float longer = std::max(std::abs(inwards.x), std::abs(inwards.y)),
               shorter = std::min(std::abs(inwards.x), std::abs(inwards.y));
-  // Value of `covered` when the edge passes the pixel's second corner
-  const float corner = 0.5f * shorter / longer;
-  if (covered < corner) return 0.5f * (longer + shorter) - std::sqrt(2 * longer * shorter * covered);
-  if (covered > 1 - corner)
+  // Up to this value, the covered area is a triangle in a corner of the pixel. From 1 minus this value on,
+  // the rest of the pixel is one. Between them, the edge runs through opposite sides.
+  const float largestTriangle = 0.5f * shorter / longer;
+  if (covered < largestTriangle) return 0.5f * (longer + shorter) - std::sqrt(2 * longer * shorter * covered);
+  if (covered > 1 - largestTriangle)
     return std::sqrt(2 * longer * shorter * (1 - covered)) - 0.5f * (longer + shorter);
   return (0.5f - covered) * longer;
 }
@@ -72,6 +73,7 @@ std::vector<uint8_t> distancesOf(const FT_Bitmap& from) {
       const float* c = &covered[size_t(i)];
       const bool onEdge = *c > 0 && (*c < 1 || c[-1] == 0 || c[1] == 0 || c[-width] == 0 || c[width] == 0);
       if (!onEdge) continue;
+      // Weighted difference between the pixels on both sides
       const auto slope = [&](int along, int across) {
         return c[along + across] + c[along - across] - c[-along + across] - c[-along - across] +
                1.4142f * (c[along] - c[-along]);

@@ -13,6 +13,7 @@ constexpr std::string_view kAligns[] = {"Auto", "Left", "Center", "Right"};
 constexpr float kSmallestScale = 0.8f;     // a smaller text is a fault of the layout
 constexpr float kSmallestCutScale = 0.6f;  // of a text that ends in "…" because it doesn't fit
 constexpr float kTolerance = 0.01f;        // relative to the font size; too little to be seen
+constexpr float kHeightTolerance = 0.15f;  // relative to the font size; lines are higher than their letters
 constexpr float kLargeFontSize = 54;       // pixels; larger emojis need Fonts::glyph with `isLarge`
 constexpr float kWidestOutline = 0.48f;    // relative to Fonts::kRange; glyph images have no more margin
 
@@ -68,7 +69,7 @@ const Label::TextLayout& Label::currentLayout() const {
 void Label::computeLayout(const ShapedText& shapedText) const {
   layout_ = {};
   layout_.box = size;
-  // All widths are relative to the font size.
+  // The widths of lines and words are relative to the font size.
   const float available = size.x / std::max(fontSize, 0.01f);
   auto lines = shapedText.lines();
   const auto widestLine = [&] {
@@ -102,7 +103,7 @@ void Label::computeLayout(const ShapedText& shapedText) const {
       for (float scale = 1; scale > 0.5f && !layout_.fits; scale -= 0.04f) {
         if (widestWord > available / scale) continue;
         lines = shapedText.lines(available / scale);
-        if (size.y > 0 && heightAt(scale) > size.y + 0.15f * fontSize) continue;
+        if (size.y > 0 && heightAt(scale) > size.y + kHeightTolerance * fontSize) continue;
         layout_.scale = scale;
         layout_.fits = true;
       }

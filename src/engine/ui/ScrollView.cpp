@@ -13,7 +13,7 @@
 namespace {
 constexpr float kNoMovement = 0.02f;  // design units; anything smaller counts as no movement
 constexpr float kDamping = 9;         // loss of speed after a drag, in thousandths per millisecond
-constexpr float kDragSpeed = 0.67f;   // share of a drag's movement that the speed after the drag gets
+constexpr float kDragSpeed = 0.67f;   // fraction of each movement of the finger that is added to the speed
 // Strengths of springs, see ScrollView::springTo
 constexpr float kEndSpring = 13;  // moves the content back from beyond its ends
 constexpr float kWheelSpring = 20;
@@ -122,8 +122,8 @@ Rect ScrollView::viewAtStart() const {
   return {startClipOffset_.x - view.w / 2, startClipOffset_.y - view.h / 2, view.w, view.h};
 }
 
-/// Returns the allowed position that is nearest to `wanted`. At the end of the content there is as much
-/// margin as at its beginning.
+/// Returns the allowed scrolled distance that is nearest to `wanted`. At the end of the content there is as
+/// much margin as at its beginning.
 Vec2 ScrollView::nearestAllowed(Vec2 wanted) const {
   const Rect content = contentBounds(), view = viewAtStart();
   // Margins between the content and the edges of the view; negative where the content is beyond the view
@@ -186,7 +186,8 @@ void ScrollView::press(bool down) {
   if (down) {
     finger_ = touch().finger();
     // If the list was still moving, the press only stops it.
-    const Vec2 remaining = hasSpring_ ? Vec2(springTarget_ - node().position()) : coast(speed_, 1);
+    const Vec2 remaining =
+        hasSpring_ ? Vec2(springTarget_ - node().position()) : coast(speed_, /*seconds=*/1);
     if (glm::length(remaining) > Touch::kDragStart) touch().turnIntoDrag();
     stopSpring();
     speed_ = Vec2(0);
@@ -194,12 +195,12 @@ void ScrollView::press(bool down) {
     return;
   }
   if (!dragging_) {
-    if (restrict) moveIntoBounds(false);
+    if (restrict) moveIntoBounds(/*instant=*/false);
     return;
   }
   dragging_ = false;
   isCoasting_ = true;
-  if (restrict && moveIntoBounds(false)) speed_ = Vec2(0);
+  if (restrict && moveIntoBounds(/*instant=*/false)) speed_ = Vec2(0);
 }
 
 bool ScrollView::drag(Vec2 pixels) {
@@ -252,7 +253,7 @@ void ScrollView::LateUpdate(float) {
   }
   if (glm::length(speed_) > kNoMovement) {
     moveBy(coast(speed_, dt));
-    if (restrict && moveIntoBounds(false)) speed_ = Vec2(0);
+    if (restrict && moveIntoBounds(/*instant=*/false)) speed_ = Vec2(0);
   } else if (isCoasting_ && !hasSpring_) {
     speed_ = Vec2(0);
     isCoasting_ = false;

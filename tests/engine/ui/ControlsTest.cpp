@@ -126,7 +126,7 @@ TEST_F(ControlsTest, TheCaretIsVisibleOnlyWhileTyping) {
   stage.tap("field");
   const Label* caret = stage.find("caret")->get<Label>();
   EXPECT_TRUE(caret->active());
-  for (const bool shown : {false, true}) SetItemVisible(stage.find("field"), shown);
+  for (const bool visible : {false, true}) SetItemVisible(stage.find("field"), visible);
   EXPECT_FALSE(caret->active()) << "a field that is shown again must not have the focus";
 }
 
@@ -230,7 +230,7 @@ TEST_F(ScrollTest, AFingerThatStopsTheListClicksNoRow) {
   for (const bool byWheel : {false, true}) {
     view->reset();
     clicks = 0;
-    byWheel ? touch().wheel(surfaceSize() / 2.0f, -2) : void(stage.drag("r2", {0, 60}, 0.1f));
+    byWheel ? touch().wheel(surfaceSize() / 2.0f, /*notches=*/-2) : void(stage.drag("r2", {0, 60}, 0.1f));
     stage.steps(3);
     stage.tap("r3");
     const float stopped = scrolled();
@@ -286,7 +286,7 @@ TEST_F(ScrollTest, TwoThumbsCanScrollByTurns) {
 TEST_F(ScrollTest, EachNotchOfAQuicklyTurnedWheelCounts) {
   const Vec2 pointer = Touch::pixelOf(*stage.find("r1")->get<Widget>());
   for (int notch = 0; notch < 3; ++notch) {
-    touch().wheel(pointer, -1);
+    touch().wheel(pointer, /*notches=*/-1);
     stage.steps(3);
   }
   stage.seconds(2);

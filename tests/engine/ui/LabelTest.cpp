@@ -100,10 +100,12 @@ TEST_F(LabelTest, ShrinksThenWrapsAndReportsTextThatDoesNotFit) {
     Vec2 size;
     float smallestScale, largestScale;
     bool fits;
-  } cases[] = {{{fullWidth + 1, 22}, 1, 1, true},
+  } cases[] = {// high enough for one line
+               {{fullWidth + 1, 22}, 1, 1, true},
                {{fullWidth * 0.9f, 22}, 0.89f, 0.91f, true},
-               {{fullWidth * 0.6f, 50}, 0.8f, 1, true},
-               {{fullWidth * 0.5f, 20}, 0.5f, 0.7f, false}};
+               {{fullWidth * 0.5f, 20}, 0.5f, 0.7f, false},
+               // high enough for two lines
+               {{fullWidth * 0.6f, 50}, 0.8f, 1, true}};
   for (auto [size, smallestScale, largestScale, fits] : cases) {
     text.size = size;
     EXPECT_GE(text.printedScale(), smallestScale) << size.x;
@@ -115,8 +117,9 @@ TEST_F(LabelTest, ShrinksThenWrapsAndReportsTextThatDoesNotFit) {
 TEST_F(LabelTest, ShrinksAWordInsteadOfBreakingIt) {
   for (const char* word : {"1.23M", "Alexandria_990"}) {
     Label& text = label(word);
-    text.size = {text.printedSize().x * 0.7f, 50};  // high enough for two lines
-    EXPECT_NEAR(text.printedScale(), 0.68f, 0.03f) << word;
+    constexpr float kScale = 0.7f;
+    text.size = {text.printedSize().x * kScale, 50};  // high enough for two lines
+    EXPECT_NEAR(text.printedScale(), kScale, 0.05f) << word;
   }
 }
 

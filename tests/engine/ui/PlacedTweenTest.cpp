@@ -21,7 +21,8 @@ TEST(PlacedTweens, AGroupCanPlayRepeatedly) {
     EXPECT_EQ(box.position().y, 100) << "the start values must be set before the next frame";
     EXPECT_EQ(widget.alpha(), 0);
     stage.seconds(0.25f);
-    EXPECT_NEAR(widget.alpha(), 0.5f, 1e-3);
+    EXPECT_NEAR(widget.alpha(), 0.5f, 1e-3)
+        << "0.15 s after its delay, the tween has played half of its 0.3 s";
     EXPECT_EQ(shown, round - 1);
     stage.seconds(0.15f);
     EXPECT_EQ(shown, round);
