@@ -29,8 +29,8 @@ struct Actor : Component {
 
 TEST(Loop, AStepRunsAllPhasesInOrderDespiteExceptions) {
   notes.clear();
-  int logged = 0;
-  setLogSink([&](LogLevel, std::string_view, std::string_view) { ++logged; });
+  size_t loggedCount = 0;
+  setLogSink([&](LogLevel, std::string_view, std::string_view) { ++loggedCount; });
   Alive owner;
   Node& node = Node::create("actor");
   node.add<Actor>();
@@ -51,20 +51,20 @@ TEST(Loop, AStepRunsAllPhasesInOrderDespiteExceptions) {
   node.destroy();
   EXPECT_THAT(notes, ElementsAre("posted", "input", "game manager", "timers", "update", "tween", "routine",
                                  "late update", "step end"));
-  EXPECT_EQ(logged, 9);
+  EXPECT_EQ(loggedCount, notes.size()) << "each exception must be logged";
 }
 
-TEST(Loop, TheClocksStayRightAfterSlowFramesAndPauses) {
+TEST(Loop, TheClocksStayCorrectAfterSlowFramesAndPauses) {
   const struct Case {
     const char* what;
-    float scale;
-    std::vector<double> frames;  // seconds each
+    float scale;                 // of the game time
+    std::vector<double> frames;  // duration of each frame, in seconds
     int steps;
-    double gameSteps;  // game time, in steps
+    double gameSteps;  // game time at the end, in steps
   } cases[] = {{"normal", 1, {1 / 60.0, 1 / 60.0}, 2, 2},
                {"fast display", 1, {1 / 120.0, 1 / 120.0, 1 / 120.0, 1 / 120.0}, 2, 2},
                {"slow frame", 1, {3 / 60.0}, 3, 3},
-               {"ten seconds in the background", 1, {10, 1 / 60.0}, 5, 5},
+               {"very long frame, which has only four steps", 1, {10, 1 / 60.0}, 5, 5},
                {"game paused", 0, {2 / 60.0}, 2, 0},
                {"half speed", 0.5f, {2 / 60.0}, 2, 1}};
   for (const auto& c : cases) {
@@ -94,8 +94,8 @@ TEST(Loop, TheNextStepIsDueAfterSecondsUntilStep) {
   Loop loop;
   for (const double frame : {0.007, 0.02, 0.009, 10.0, 0.001}) {
     loop.advance(frame);
-    EXPECT_EQ(loop.advance(loop.secondsUntilStep() - 0.0005), 0) << frame;
-    EXPECT_EQ(loop.advance(loop.secondsUntilStep()), 1) << frame;
+    EXPECT_EQ(loop.advance(loop.secondsUntilStep() - 0.0005), 0) << "too early, after a frame of " << frame;
+    EXPECT_EQ(loop.advance(loop.secondsUntilStep()), 1) << "on time, after a frame of " << frame;
   }
 }
 
@@ -103,31 +103,32 @@ TEST(Loop, TheWallClockKeepsTimeThatPassesBetweenSteps) {
   Loop loop;
   loop.clock.wallMs = 1'000'000;
   loop.step();
-  loop.clock.wallMs += 20'000;
+  loop.clock.wallMs += 20'000;  // as after 20 s in the background
   loop.step();
-  EXPECT_NEAR(double(loop.clock.wallMs), 1'020'033, 1);
+  EXPECT_NEAR(double(loop.clock.wallMs), 1'020'000 + 2 * 1000 / 60.0, 1);
   EXPECT_NEAR(loop.clock.real, 2 / 60.0, 1e-6);
 }
 
 TEST(Loop, RoutinesContinueInLaterStepsAndEndWithTheirOwner) {
   Loop loop;
   auto owner = std::make_unique<Alive>();
-  std::vector<int64_t> calls;
+  std::vector<int64_t> stepsWithCall;
+  bool isConditionTrue = false;
   loop.on(Loop::Phase::Update, *owner, [&, first = true]() mutable {
     if (std::exchange(first, false))
-      loop.start(*owner, [&, n = 0]() mutable {
-        calls.push_back(loop.clock.step);
-        return ++n == 1 ? Wait::nextStep()
-               : n == 2 ? Wait::forSeconds(0.05)
-                        : Wait::until([&] { return calls.size() > 9; });
+      loop.start(*owner, [&, callCount = 0]() mutable {
+        stepsWithCall.push_back(loop.clock.step);
+        return ++callCount == 1 ? Wait::nextStep()
+               : callCount == 2 ? Wait::forSeconds(3 * Clock::kStep)
+                                : Wait::until([&] { return isConditionTrue; });
       });
   });
   for (int i = 0; i < 10; ++i) loop.step();
-  EXPECT_THAT(calls, ElementsAre(1, 2, 5));
-  calls.resize(10);
+  EXPECT_THAT(stepsWithCall, ElementsAre(1, 2, 5));
   owner.reset();
+  isConditionTrue = true;
   loop.step();
-  EXPECT_EQ(calls.size(), 10u);
+  EXPECT_EQ(stepsWithCall.size(), 3u) << "the routine must end with its owner";
 }
 
 TEST(Signal, ListenersCanBeRemovedDuringACall) {
@@ -135,17 +136,17 @@ TEST(Signal, ListenersCanBeRemovedDuringACall) {
   auto signal = std::make_unique<Signal<int>>();
   auto owner = std::make_unique<Alive>();
   Alive other;
-  Handle second;
+  Handle secondListener;
   signal->connect(other, [&](int) {
     note("first");
-    second.stop();
+    secondListener.stop();
     signal->connect(other, [](int) { note("new one"); });
   });
-  second = signal->connect(other, [](int) { note("second"); });
+  secondListener = signal->connect(other, [](int) { note("second"); });
   signal->connect(other, [&](int) { note("third"), owner.reset(); });
-  signal->connect(*owner, [](int) { note("ended owner"); });
+  signal->connect(*owner, [](int) { note("fourth, whose owner is destroyed"); });
   signal->connect(other, [&](int) { note("fifth"), signal.reset(); });
-  signal->connect(other, [](int value) { note(value == 7 ? "seven" : "?"); });
+  signal->connect(other, [](int value) { note(value == 7 ? "sixth" : "sixth with a wrong value"); });
   (*signal)(7);
-  EXPECT_THAT(notes, ElementsAre("first", "third", "fifth", "seven"));
+  EXPECT_THAT(notes, ElementsAre("first", "third", "fifth", "sixth"));
 }

@@ -14,15 +14,15 @@ using testing::ElementsAre;
 using testing::IsEmpty;
 
 namespace {
-std::vector<std::string> hooks;
+std::vector<std::string> recordedHooks;
 
 /// Records each hook with its node's name, but only the first Update and LateUpdate.
-struct Witness : Component {
+struct HookRecorder : Component {
   FIELDS(Component, atCreate)
   std::string atCreate;  // what the component does in Create()
   int updates = 0, lateUpdates = 0;
 
-  void record(const char* hook) { hooks.push_back(node().name() + "." + hook); }
+  void record(const char* hook) { recordedHooks.push_back(node().name() + "." + hook); }
   void Create() override {
     record("Create");
     if (atCreate == "destroy") node().destroy();
@@ -42,6 +42,7 @@ struct Witness : Component {
   void Destroy() override { record("Destroy"); }
 };
 
+/// Has fields of several types, to be set in layouts.
 struct Friend : Component {
   enum class Mood { Calm, Merry };
   FIELDS(Component, best, others, pair, mood, number, color, way, called, onCall)
@@ -61,7 +62,8 @@ std::span<const std::string_view> EnumNames(Friend::Mood) {
   static constexpr std::string_view names[] = {"Calm", "Merry"};
   return names;
 }
-struct Needy : Component {
+/// A layout must set `needed`, which isn't a `Maybe`.
+struct NeedsFriend : Component {
   FIELDS(Component, needed)
   Ref<Friend> needed;
 };
@@ -70,8 +72,8 @@ struct CloseFriend : Friend {};
 class Scene : public testing::Test {
  protected:
   Scene() {
-    TYPES(types(), Witness, Friend, Needy, CloseFriend)
-    hooks.clear();
+    TYPES(types(), HookRecorder, Friend, NeedsFriend, CloseFriend)
+    recordedHooks.clear();
     const auto name = testing::UnitTest::GetInstance()->current_test_info()->name();
     folder_ = std::filesystem::temp_directory_path() /
               (std::string("feltmoor-") + name + std::to_string(::getpid()));
@@ -94,7 +96,7 @@ class Scene : public testing::Test {
     std::ofstream(file) << text;
   }
   /// Returns the hooks since the last call.
-  static std::vector<std::string> takeHooks() { return std::exchange(hooks, {}); }
+  static std::vector<std::string> takeHooks() { return std::exchange(recordedHooks, {}); }
 
   std::filesystem::path folder_;
   std::string oldAssetRoot_;
@@ -103,18 +105,18 @@ class Scene : public testing::Test {
 }  // namespace
 
 TEST_F(Scene, HooksRunInOrder) {
-  const char* kWitness = R"("components": [{ "type": "Witness" }])";
-  const std::string text = std::string(R"({ "name": "root", )") + kWitness + R"(, "children": [
-      { "name": "on", )" + kWitness +
-                           R"(, "children": [{ "name": "inside", )" + kWitness + R"(}] },
+  const char* kRecorder = R"("components": [{ "type": "HookRecorder" }])";
+  const std::string text = std::string(R"({ "name": "root", )") + kRecorder + R"(, "children": [
+      { "name": "on", )" + kRecorder +
+                           R"(, "children": [{ "name": "inside", )" + kRecorder + R"(}] },
       { "name": "off", "active": false, )" +
-                           kWitness + R"(, "children": [{ "name": "below", )" + kWitness + R"(}] },
-      { "name": "second", "components": [{ "type": "Witness", "atCreate": "destroy" }, { "type": "Witness" }] },
-      { "name": "shy", "components": [{ "type": "Witness", "atCreate": "hide" }] } ] })";
+                           kRecorder + R"(, "children": [{ "name": "below", )" + kRecorder + R"(}] },
+      { "name": "destroyed", "components": [{ "type": "HookRecorder", "atCreate": "destroy" }, { "type": "HookRecorder" }] },
+      { "name": "hidden", "components": [{ "type": "HookRecorder", "atCreate": "hide" }] } ] })";
   Node& root = *instantiateText(text);
   EXPECT_THAT(takeHooks(), ElementsAre("root.Create", "on.Create", "inside.Create", "off.Create",
-                                       "below.Create", "second.Create", "second.Destroy", "shy.Create",
-                                       "root.Enable", "on.Enable", "inside.Enable"));
+                                       "below.Create", "destroyed.Create", "destroyed.Destroy",
+                                       "hidden.Create", "root.Enable", "on.Enable", "inside.Enable"));
   loop().step();
   EXPECT_THAT(takeHooks(),
               ElementsAre("root.Start", "on.Start", "inside.Start", "root.Update", "on.Update",
@@ -139,8 +141,8 @@ TEST_F(Scene, HooksRunInOrder) {
   EXPECT_FALSE(reference);
   EXPECT_THAT(takeHooks(), ElementsAre("off.Disable", "below.Disable", "off.Destroy", "below.Destroy"));
 
-  Node* dialog =
-      instantiateText(R"({ "name": "dialog", "components": [{ "type": "Witness" }] })", &root, false);
+  Node* dialog = instantiateText(R"({ "name": "dialog", "components": [{ "type": "HookRecorder" }] })", &root,
+                                 /*active=*/false);
   loop().step();
   EXPECT_THAT(takeHooks(), ElementsAre("dialog.Create"));
   dialog->setActive(true);
@@ -148,7 +150,7 @@ TEST_F(Scene, HooksRunInOrder) {
 }
 
 TEST_F(Scene, HooksMayHideAndDestroyNodes) {
-  struct Restless : Component {
+  struct CallbackComponent : Component {
     std::function<void()> onDisable, onDestroy;
     void Disable() override { onDisable ? onDisable() : void(); }
     void Destroy() override { onDestroy ? onDestroy() : void(); }
@@ -156,18 +158,18 @@ TEST_F(Scene, HooksMayHideAndDestroyNodes) {
   Node& root = Node::create("root");
   Node& first = Node::create("first", &root);
   Node& second = Node::create("second", &root);
-  Restless& restless = first.add<Restless>();
-  second.add<Witness>();
+  CallbackComponent& callbacks = first.add<CallbackComponent>();
+  second.add<HookRecorder>();
   takeHooks();
   // The node shows itself again at once. This must not affect its neighbour.
-  restless.onDisable = [&] { restless.onDisable = {}, first.setActive(true); };
+  callbacks.onDisable = [&] { callbacks.onDisable = {}, first.setActive(true); };
   first.setActive(false);
   EXPECT_TRUE(first.activeInTree());
   // The node destroys its neighbour and gets a new child while it is being destroyed.
-  restless.onDestroy = [&] {
+  callbacks.onDestroy = [&] {
     first.destroy();
     second.destroy();
-    Node::create("late", &first).add<Witness>();
+    Node::create("late", &first).add<HookRecorder>();
   };
   root.destroy();
   EXPECT_THAT(takeHooks(), ElementsAre("second.Disable", "second.Destroy", "late.Create", "late.Destroy"));
@@ -175,53 +177,55 @@ TEST_F(Scene, HooksMayHideAndDestroyNodes) {
 }
 
 TEST_F(Scene, AStepReachesNodesThatAreEnabledBehindTheCurrentNode) {
-  struct Restless : Component {
+  struct CallbackComponent : Component {
     std::function<void()> onStart;
     void Start() override { onStart(); }
   };
   Node& before = Node::create("before");
-  before.add<Witness>();
+  before.add<HookRecorder>();
   before.setActive(false);
-  Restless& restless = Node::create("restless").add<Restless>();
+  CallbackComponent& current = Node::create("current").add<CallbackComponent>();
   Node& destroyed = Node::create("destroyed");
-  destroyed.add<Witness>();
+  destroyed.add<HookRecorder>();
   Node& behind = Node::create("behind");
-  behind.add<Witness>();
+  behind.add<HookRecorder>();
   behind.setActive(false);
-  restless.onStart = [&] {
+  current.onStart = [&] {
     takeHooks();
     destroyed.destroy();
-    restless.node().destroy();
+    current.node().destroy();
     for (Node* shown : {&before, &behind}) shown->setActive(true);
-    // So many that the list of components needs new memory.
-    for (int i = 0; i < 1000; ++i) Node::create("filler").add<Needy>();
-    Node::create("new").add<Witness>();
+    // Adds so many components that their list needs new memory during the step.
+    for (int i = 0; i < 1000; ++i) Node::create("filler").add<NeedsFriend>();
+    Node::create("new").add<HookRecorder>();
   };
   loop().step();
   EXPECT_THAT(takeHooks(),
               ElementsAre("destroyed.Disable", "destroyed.Destroy", "before.Enable", "behind.Enable",
                           "new.Create", "new.Enable", "behind.Start", "new.Start", "behind.Update",
                           "new.Update", "behind.LateUpdate", "new.LateUpdate"));
-  loop().step();  // the destroyed nodes have left the list
-  EXPECT_THAT(takeHooks(), ElementsAre("before.Start", "before.Update", "before.LateUpdate"));
+  loop().step();
+  EXPECT_THAT(takeHooks(), ElementsAre("before.Start", "before.Update", "before.LateUpdate"))
+      << "nodes before the current node must wait for the next step";
 }
 
 TEST_F(Scene, ANodeThatLeavesItsParentInCreateIsStillEnabled) {
   instantiateText(R"({ "name": "scene", "children": [
-      { "name": "manager", "components": [{ "type": "Witness", "atCreate": "leave" }, { "type": "Witness" }],
-        "children": [{ "name": "part", "components": [{ "type": "Witness" }] }] },
-      { "name": "other", "components": [{ "type": "Witness" }] }] })");
+      { "name": "manager", "components": [{ "type": "HookRecorder", "atCreate": "leave" }, { "type": "HookRecorder" }],
+        "children": [{ "name": "part", "components": [{ "type": "HookRecorder" }] }] },
+      { "name": "other", "components": [{ "type": "HookRecorder" }] }] })");
   EXPECT_THAT(takeHooks(), ElementsAre("manager.Create", "manager.Create", "part.Create", "other.Create",
                                        "other.Enable", "manager.Enable", "manager.Enable", "part.Enable"));
 }
 
 TEST_F(Scene, AFailingCreateDisablesOnlyItsComponent) {
-  Node* made = instantiateText(R"({ "name": "a", "components": [{ "type": "Witness", "atCreate": "fail" }],
-                                    "children": [{ "name": "b", "components": [{ "type": "Witness" }] }] })");
+  Node* made =
+      instantiateText(R"({ "name": "a", "components": [{ "type": "HookRecorder", "atCreate": "fail" }],
+                                    "children": [{ "name": "b", "components": [{ "type": "HookRecorder" }] }] })");
   loop().step();
   EXPECT_THAT(takeHooks(),
               ElementsAre("a.Create", "b.Create", "b.Enable", "b.Start", "b.Update", "b.LateUpdate"));
-  EXPECT_FALSE(made->get<Witness>()->enabled());
+  EXPECT_FALSE(made->get<HookRecorder>()->enabled());
   EXPECT_THAT(logged_, ElementsAre(testing::HasSubstr("on purpose")));
 }
 
@@ -247,7 +251,7 @@ TEST_F(Scene, ReferencesMayFormCyclesAndCrossFiles) {
     { "use": "Person", "name": "ann", "at": [1, 2], "set": { "hat": { "scale": 2 } }, "components": [
       { "type": "Friend", "best": "../bob", "others": ["../bob/hat", "/Meeting", "pin"], "mood": "Merry",
         "way": [[0, 0], [1, 5]], "color": "#ff000080", "onCall": "Friend.Call" },
-      { "type": "Friend", "pair": [3, 4], "onCall": "Witness.Nothing" } ],
+      { "type": "Friend", "pair": [3, 4], "onCall": "HookRecorder.Nothing" } ],
       "children": [{ "name": "hat", "at": [0, 4] }, { "name": "pin" }] },
     { "use": "Person", "name": "bob", "components": [{ "type": "Friend", "best": "../ann", "onCall": "CloseFriend.Call" }] } ] })");
   Node& root = *instantiate("Meeting");
@@ -265,8 +269,8 @@ TEST_F(Scene, ReferencesMayFormCyclesAndCrossFiles) {
   EXPECT_EQ(ann.find("hat")->position().y, 4);
   EXPECT_EQ(ann.find("hat")->scale().x, 2);
   EXPECT_EQ(ann.components().size(), 2u);  // a second component of the same type is added, not merged
-  EXPECT_THAT(logged_,
-              ElementsAre(testing::HasSubstr("Witness.Nothing"), testing::HasSubstr("CloseFriend.Call")));
+  EXPECT_THAT(logged_, ElementsAre(testing::HasSubstr("HookRecorder.Nothing"),
+                                   testing::HasSubstr("CloseFriend.Call")));
 
   a->onCall();
   EXPECT_EQ(a->called, 1);
@@ -280,21 +284,21 @@ TEST_F(Scene, ReferencesMayFormCyclesAndCrossFiles) {
   ann.destroy();
   EXPECT_FALSE(b->best);
   loop().step();
-  storedCallback();  // its target is destroyed: nothing happens
+  storedCallback();  // must do nothing, because its target is destroyed
 }
 
 TEST_F(Scene, TheCheckReportsEveryFault) {
   writeLayout(
       "Good",
-      R"({ "name": "Good", "components": [{ "type": "Friend", "pair": [1, 2], "onCall": "Witness.No" }] })");
+      R"({ "name": "Good", "components": [{ "type": "Friend", "pair": [1, 2], "onCall": "HookRecorder.No" }] })");
   writeLayout("Bad", R"({ "name": "Bad", "colour": 1, "at": [1], "components": [
       { "type": "Friend", "pair": [1], "mood": "Sad", "number": 1.5, "color": "red", "best": "nobody", "onCall": "Friend.Sing" } ],
     "set": { "x/y": { "at": [0, 0] } },
     "children": [
-      { "name": "a", "components": [{ "type": "Needy" }, { "type": "Stranger" }, { "type": "Witness", "atCreat": "x" }] },
-      { "name": "b", "components": [{ "type": "Needy", "needed": "../a" }] },
+      { "name": "a", "components": [{ "type": "NeedsFriend" }, { "type": "Stranger" }, { "type": "HookRecorder", "atCreat": "x" }] },
+      { "name": "b", "components": [{ "type": "NeedsFriend", "needed": "../a" }] },
       { "name": "c", "use": "Nothing" },
-      { "name": "d", "components": [{ "type": "Needy", "needed": "../../outside" }] } ] })");
+      { "name": "d", "components": [{ "type": "NeedsFriend", "needed": "../../outside" }] } ] })");
   const auto faults = checkLayout("Bad");
   const char* expected[] = {"Bad.json: Bad: \"set\" finds no child x/y",
                             "Bad.json: c: \"use\": no layout Nothing",
@@ -311,40 +315,42 @@ TEST_F(Scene, TheCheckReportsEveryFault) {
                             "Bad.json: Bad/a: atCreat: unknown field",
                             "Bad.json: Bad/b: needed: nothing of its type at ../a"};
   EXPECT_THAT(faults, testing::UnorderedElementsAreArray(expected));
-  EXPECT_THAT(checkLayout("Good"), ElementsAre("Good.json: Good: onCall: no operation Witness.No"));
-  writeLayout("Torn", R"({ "name": "Torn", )");
-  writeLayout("Round", R"({ "use": "Round" })");
-  EXPECT_THAT(checkAllLayouts().size(), std::size(expected) + 3);  // one fault in each of the other three
-  EXPECT_THAT(hooks, IsEmpty());
+  EXPECT_THAT(checkLayout("Good"), ElementsAre("Good.json: Good: onCall: no operation HookRecorder.No"));
+  writeLayout("Incomplete", R"({ "name": "Incomplete", )");
+  writeLayout("UsesItself", R"({ "use": "UsesItself" })");
+  EXPECT_EQ(checkAllLayouts().size(), std::size(expected) + 3)
+      << "each of the other three layouts has one fault";
+  EXPECT_THAT(recordedHooks, IsEmpty()) << "the check must not run the components";
 }
 
 TEST_F(Scene, ScenesLoadOnTopOfOthersOrReplaceThem) {
-  writeLayout("Start", R"({ "name": "Start", "components": [{ "type": "Witness" }] })");
+  writeLayout("Start", R"({ "name": "Start", "components": [{ "type": "HookRecorder" }] })");
   writeLayout(
       "SS",
       R"({ "name": "SS", "children": [{ "use": "Part", "name": "p1" }, { "use": "Part", "name": "p2" }] })");
-  writeLayout("Part", R"({ "name": "Part", "components": [{ "type": "Witness" }] })");
+  writeLayout("Part", R"({ "name": "Part", "components": [{ "type": "HookRecorder" }] })");
   instantiate("Start");
   Node::create("kept").survivesSceneChange = true;
   takeHooks();
   std::vector<float> progress;
-  std::string lastHook;
+  std::string lastHook;  // before the last report of the progress
   Alive owner;
-  scenes().loadOnTop("SS", owner, [&](float part) {
-    progress.push_back(part);
-    lastHook = hooks.empty() ? "" : hooks.back();
+  scenes().loadOnTop("SS", owner, [&](float fraction) {
+    progress.push_back(fraction);
+    lastHook = recordedHooks.empty() ? "" : recordedHooks.back();
   });
   EXPECT_EQ(scenes().find("SS"), nullptr);
-  for (int i = 0; i < 5; ++i) loop().step();
+  for (int i = 0; i < 5; ++i) loop().step();  // a scene is loaded in several steps
   EXPECT_EQ(progress.front(), 0);
   EXPECT_EQ(progress.back(), 1);
-  EXPECT_EQ(lastHook, "p2.Enable");
+  EXPECT_EQ(lastHook, "p2.Enable") << "the scene must be complete when the progress is 1";
   EXPECT_NE(scenes().find("SS/p2"), nullptr);
 
   takeHooks();
-  scenes().loadAlone("Nowhere");
+  scenes().loadAlone("Missing");  // must not prevent the next call
   scenes().loadAlone("Start");
-  EXPECT_NE(scenes().find("SS"), nullptr);  // stays until the next step: the caller may finish
+  EXPECT_NE(scenes().find("SS"), nullptr)
+      << "the caller may belong to the old scene, and must be able to finish";
   loop().step();
   EXPECT_EQ(scenes().find("SS"), nullptr);
   ASSERT_EQ(scenes().roots().size(), 2u);
@@ -360,17 +366,18 @@ TEST_F(Scene, PositionsAndRotationsFollowTheParent) {
   Node& node = Node::create("node", &parent);
   node.setPosition({0, 0, 3});  // yaw 90 looks along +x
   EXPECT_NEAR(glm::distance(node.worldPosition(), Vec3(16, 0, 0)), 0, 1e-5);
-  node.setParent(nullptr, true);
+  node.setParent(nullptr, /*keepWorldTransform=*/true);
   EXPECT_NEAR(glm::distance(node.position(), Vec3(16, 0, 0)), 0, 1e-5);
   EXPECT_NEAR(node.scale().x, 2, 1e-5);
   EXPECT_NEAR(glm::distance(node.forward(), Vec3(1, 0, 0)), 0, 1e-5);
   node.setEuler({30, 0, 0});
   EXPECT_LT(node.forward().y, 0);  // positive pitch looks down
-  for (Vec3 turn : {Vec3(20, -130, 45), Vec3(-80, 10, -170), Vec3(90, 30, 0)}) {
-    const Quat back = fromEuler(toEuler(fromEuler(turn)));
-    EXPECT_NEAR(std::abs(glm::dot(back, fromEuler(turn))), 1, 1e-4);
+  for (Vec3 degrees : {Vec3(20, -130, 45), Vec3(-80, 10, -170), Vec3(90, 30, 0)}) {
+    const Quat rotation = fromEuler(degrees), converted = fromEuler(toEuler(rotation));
+    EXPECT_NEAR(std::abs(glm::dot(rotation, converted)), 1, 1e-4) << "the rotations must be the same";
   }
+  // A node that is scaled to 0 has no inverse. NaN would stay in the position of the child.
   parent.setScale(0);
-  Node::create("nothing", &parent).setWorldPosition({1, 1, 1});
+  Node::create("child", &parent).setWorldPosition({1, 1, 1});
   EXPECT_EQ(parent.children()[0]->position(), Vec3(0));
 }

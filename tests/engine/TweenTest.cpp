@@ -11,26 +11,26 @@ using testing::ElementsAre;
 namespace {
 class Tweens : public testing::Test {
  protected:
-  Tweens() : begin_(clockNow().step) {}
+  Tweens() : startStep_(clockNow().step) {}
   ~Tweens() override {
     clearTweens();
     scenes().clear();
   }
   /// Steps the loop until this many seconds have passed since the beginning of the test.
   void stepUntil(double seconds) {
-    while (clockNow().step - begin_ < std::llround(seconds * 60)) loop().step();
+    while (clockNow().step - startStep_ < std::llround(seconds * 60)) loop().step();
   }
-  int64_t stepCount() const { return clockNow().step - begin_; }
-  int64_t begin_;
+  int64_t stepCount() const { return clockNow().step - startStep_; }
+  int64_t startStep_;
 };
 
-/// Opens and closes like the game's dialogs: fades in during 0.5 s, while its scale grows to 1.1 during 0.2
-/// s. Then the scale returns to 1 during 0.2 s.
+/// Opens and closes like the game's dialogs. It fades in for 0.5 s, and grows to the scale 1.1 in the first
+/// 0.2 s. After the 0.5 s, it returns to the scale 1 within 0.2 s.
 struct Dialog {
   Node& node = Node::create("dialog");
   float alpha = 1;
-  int shown = 0, hidden = 0;
-  Sequence in, out;
+  int shownCount = 0, hiddenCount = 0;
+  Sequence opening, closing;
 
   Property fade() {
     static const char key = 0;
@@ -38,22 +38,22 @@ struct Dialog {
             [this](const TweenValue& v) { alpha = std::get<float>(v); }};
   }
   void show() {
-    if (in) return in.restart();
+    if (opening) return opening.restart();
     node.setScale(0.5f);
     alpha = 0;
-    in = sequence(node)
-             .append(tween(node, fade(), 1.0f, 0.5f))
-             .join(tween(node, uniformScale(node), 1.1f, 0.2f))
-             .append(tween(node, uniformScale(node), 1.0f, 0.2f))
-             .then([this] { ++shown; });
+    opening = sequence(node)
+                  .append(tween(node, fade(), 1.0f, 0.5f))
+                  .join(tween(node, uniformScale(node), 1.1f, 0.2f))
+                  .append(tween(node, uniformScale(node), 1.0f, 0.2f))
+                  .then([this] { ++shownCount; });
   }
   void hide() {
-    if (out) return out.restart();
-    out = sequence(node)
-              .append(tween(node, uniformScale(node), 1.1f, 0.2f))
-              .append(tween(node, uniformScale(node), 0.4f, 0.5f))
-              .join(tween(node, fade(), 0.0f, 0.4f))
-              .then([this] { ++hidden; });
+    if (closing) return closing.restart();
+    closing = sequence(node)
+                  .append(tween(node, uniformScale(node), 1.1f, 0.2f))
+                  .append(tween(node, uniformScale(node), 0.4f, 0.5f))
+                  .join(tween(node, fade(), 0.0f, 0.4f))
+                  .then([this] { ++hiddenCount; });
   }
 };
 }  // namespace
@@ -63,17 +63,18 @@ TEST_F(Tweens, ASequenceThatIsRestartedRunsInTheSameWay) {
   for (double start : {0.0, 1.0}) {
     stepUntil(start);
     dialog.show();
+    // With Ease::QuadOut, the default, three quarters of a change happen in the first half of the time.
     const struct {
-      double at;
+      double time;
       float scale, alpha;
     } moments[] = {{0, 0.5f, 0},   {0.1, 0.95f, 0.36f}, {0.2, 1.1f, 0.64f},
                    {0.5, 1.1f, 1}, {0.6, 1.025f, 1},    {0.7, 1, 1}};
     for (const auto& m : moments) {
-      stepUntil(start + m.at);
-      EXPECT_NEAR(dialog.node.scale().x, m.scale, 1e-4) << start << " + " << m.at;
-      EXPECT_NEAR(dialog.alpha, m.alpha, 1e-4) << start << " + " << m.at;
+      stepUntil(start + m.time);
+      EXPECT_NEAR(dialog.node.scale().x, m.scale, 1e-4) << start << " + " << m.time;
+      EXPECT_NEAR(dialog.alpha, m.alpha, 1e-4) << start << " + " << m.time;
     }
-    EXPECT_EQ(dialog.shown, start ? 2 : 1);
+    EXPECT_EQ(dialog.shownCount, start == 0 ? 1 : 2);
   }
 }
 
@@ -83,10 +84,10 @@ TEST_F(Tweens, ADialogClosedWhileItOpensFinishesClosing) {
   stepUntil(0.3);
   dialog.hide();
   stepUntil(0.7);
-  EXPECT_EQ(dialog.shown, 1);  // the opening sequence still calls back
+  EXPECT_EQ(dialog.shownCount, 1) << "the opening sequence must still call back";
   EXPECT_LT(dialog.node.scale().x, 0.9f);
   stepUntil(1);
-  EXPECT_EQ(dialog.hidden, 1);
+  EXPECT_EQ(dialog.hiddenCount, 1);
   EXPECT_NEAR(dialog.node.scale().x, 0.4f, 1e-5);
   EXPECT_NEAR(dialog.alpha, 0, 1e-5);
 }
@@ -116,21 +117,21 @@ TEST_F(Tweens, ANewerTweenTakesOverTheAxesThatItMoves) {
 
 TEST_F(Tweens, LoopsRestartAndCompleteOnce) {
   Node& node = Node::create("node");
-  int single = 0, whole = 0;
-  tween(node, localX(node), 10.0f, 0.5f).ease(Ease::Linear).loops(4).then([&] { ++single; });
+  int tweenEnds = 0, sequenceEnds = 0;
+  tween(node, localX(node), 10.0f, 0.5f).ease(Ease::Linear).loops(4).then([&] { ++tweenEnds; });
   sequence(node)
       .append(tween(node, localY(node), 10.0f, 0.25f).ease(Ease::Linear))
       .wait(0.25f)
       .loops(4)
-      .then([&] { ++whole; });
-  stepUntil(1.75);
+      .then([&] { ++sequenceEnds; });
+  stepUntil(1.75);  // both are in the middle of their last loop
   EXPECT_NEAR(node.position().x, 5, 1e-3);
   EXPECT_NEAR(node.position().y, 10, 1e-3);
   stepUntil(1.9);
-  EXPECT_EQ(single + whole, 0);
+  EXPECT_EQ(tweenEnds + sequenceEnds, 0);
   stepUntil(5);
-  EXPECT_EQ(single, 1);
-  EXPECT_EQ(whole, 1);
+  EXPECT_EQ(tweenEnds, 1);
+  EXPECT_EQ(sequenceEnds, 1);
   EXPECT_EQ(node.position(), Vec3(10, 10, 0));
 }
 
@@ -141,8 +142,8 @@ TEST_F(Tweens, DurationsAddUpAndCallbacksFollowTheOrderOfStarts) {
   const auto end = [&](const char* name) {
     return [&, name] { ends.emplace_back(name), steps.push_back(stepCount()); };
   };
-  Sequence pauses =
-      sequence(owner);  // no pause ends exactly with a step: the rest of the step must not be lost
+  // No pause ends exactly with a step. The next pause must use the rest of the step.
+  Sequence pauses = sequence(owner);
   for (int i = 0; i < 10; ++i) pauses.wait(0.101f).call([] {});
   pauses.then(end("pauses"));
   after(owner, 1.01f, end("after"));
@@ -152,6 +153,7 @@ TEST_F(Tweens, DurationsAddUpAndCallbacksFollowTheOrderOfStarts) {
   restarted.restart();
   stepUntil(2);
   EXPECT_THAT(ends, ElementsAre("no length", "restarted", "pauses", "after"));
+  // After 0.5 s, and after 1.01 s: in the first step that isn't earlier
   EXPECT_THAT(steps, ElementsAre(30, 30, 61, 61));
 }
 
@@ -159,29 +161,29 @@ TEST_F(Tweens, CallbacksMayEndTweensNodesAndThemselves) {
   Node& node = Node::create("node");
   Node& target = Node::create("target");
   int count = 0;
-  Tween self;
-  self = after(node, 0.1f, [&] {
-    if (++count < 3) self.restart();
+  Tween restarting;
+  restarting = after(node, 0.1f, [&] {
+    if (++count < 3) restarting.restart();
   });
   stepUntil(1);
   EXPECT_EQ(count, 3);
 
-  bool ended = false;
+  bool hasKilledCompleted = false;
   Tween killed = tween(node, 0, 1, 0.2f, [&](float v) {
                    if (v > 0.5f) killed.kill();
-                 }).then([&] { ended = true; });
+                 }).then([&] { hasKilledCompleted = true; });
   // The target of the first tween is destroyed halfway: the sequence continues.
-  bool over = false;
+  bool isSequenceOver = false;
   after(node, 0.1f, [&] { target.destroy(); });
   sequence(node)
       .append(tween(node, localX(target), 10.0f, 0.2f))
       .append(tween(node, localX(node), 10.0f, 0.2f))
-      .then([&] { over = true; });
+      .then([&] { isSequenceOver = true; });
   stepUntil(1.39);
-  EXPECT_FALSE(over);
+  EXPECT_FALSE(isSequenceOver);
   stepUntil(1.4);
-  EXPECT_TRUE(over);
-  EXPECT_FALSE(ended);
+  EXPECT_TRUE(isSequenceOver);
+  EXPECT_FALSE(hasKilledCompleted);
   EXPECT_EQ(node.position().x, 10);
 
   // A tween whose owner is destroyed doesn't call back, not even in a sequence.
@@ -221,23 +223,23 @@ TEST_F(Tweens, CountsEndAtTheExactTarget) {
 
 TEST_F(Tweens, APausedGameStopsAllTweensExceptThoseInRealTime) {
   Alive owner;
-  int game = 0, real = 0;
-  after(owner, 0, [&] { ++game; });
-  after(
-      owner, 0.1f, [&] { ++real; }, true);
+  int gameTimeCalls = 0, realTimeCalls = 0;
+  after(owner, 0, [&] { ++gameTimeCalls; });
+  const auto countRealTimeCall = [&] { ++realTimeCalls; };
+  after(owner, 0.1f, countRealTimeCall, /*realTime=*/true);
   loop().clock.scale = 0;
   stepUntil(0.5);
   loop().clock.scale = 1;
-  EXPECT_EQ(game, 0);
-  EXPECT_EQ(real, 1);
+  EXPECT_EQ(gameTimeCalls, 0);
+  EXPECT_EQ(realTimeCalls, 1);
   stepUntil(0.6);
-  EXPECT_EQ(game, 1);
+  EXPECT_EQ(gameTimeCalls, 1);
 }
 
 TEST_F(Tweens, EasesKeepTheirShape) {
   const struct {
     Ease ease;
-    float quarter, half;
+    float quarter, half;  // progress after a quarter and half of the time
   } cases[] = {{Ease::Linear, 0.25f, 0.5f},
                {Ease::SineIn, 0.0761f, 0.2929f},
                {Ease::SineOut, 0.3827f, 0.7071f},
@@ -258,5 +260,5 @@ TEST_F(Tweens, EasesKeepTheirShape) {
   Node& node = Node::create("node");
   tween(node, localX(node), 100.0f, 1).ease(Ease::BackOut);
   stepUntil(0.5);
-  EXPECT_NEAR(node.position().x, 108.77f, 0.01f);  // overshoots the end
+  EXPECT_NEAR(node.position().x, 108.77f, 0.01f) << "must go beyond the end value";
 }

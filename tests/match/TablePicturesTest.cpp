@@ -65,11 +65,11 @@ TEST_F(TablePictures, ATableWhoseImageIsKeptLooksTheSame) {
       camera.node().setEuler({20, -25, 0});
     }
     draw("moving");
-    const Pixels first = picture_;
+    const Pixels first = pixels_;
     for (int i = 0; i < 3; ++i) draw("still");
     int differing = 0;
     for (size_t i = 0; i < first.rgba.size(); ++i)
-      differing += std::abs(int(first.rgba[i]) - int(picture_.rgba[i])) > 2;
+      differing += std::abs(int(first.rgba[i]) - int(pixels_.rgba[i])) > 2;
     EXPECT_LT(differing, 20);
     table.balls[7].position.x += 5;
     table.style = 3;

@@ -8,19 +8,21 @@
 #include "engine/ui/Panel.h"
 #include "engine/ui/Widget.h"
 
-/// Draws off screen, 800 × 480: one pixel is one design unit. Set PICTURES to a folder to save each drawn
-/// frame there.
+/// Draws off screen. One pixel is one design unit. To save each drawn frame, set the environment variable
+/// PICTURES to a folder.
 class DrawingStage : public testing::Test {
  protected:
+  static constexpr int kWidth = 800, kHeight = 480;
+
   void SetUp() override {
     WindowOptions options;
-    options.width = 800;
-    options.height = 480;
+    options.width = kWidth;
+    options.height = kHeight;
     options.headless = true;
     options.samples = 0;
     if (!renderer()) setRenderer(makeRenderer(options));
     if (!renderer()) GTEST_SKIP() << "this machine has no OpenGL ES 3.0";
-    renderer()->resize(800, 480);
+    renderer()->resize(kWidth, kHeight);
   }
   void TearDown() override { scenes().clear(); }
 
@@ -30,9 +32,8 @@ class DrawingStage : public testing::Test {
     root.add<UIRoot>();
     root.add<Panel>();
     root.setLayer(layerNumber(layer));
-    Node& eye = Node::create("Camera");
-    eye.setPosition({0, 0, -10});
-    Camera& camera = eye.add<Camera>();
+    Camera& camera = Node::create("Camera").add<Camera>();
+    camera.node().setPosition({0, 0, -10});
     camera.orthographic = true;
     camera.order = order;
     camera.layers = {layer};
@@ -42,7 +43,7 @@ class DrawingStage : public testing::Test {
   /// Adds a widget with its middle at `at`.
   template <class T = Sprite>
   T& put(Node& parent, Vec2 at, Vec2 size, int depth = 0) {
-    Node& node = Node::create("piece", &parent);
+    Node& node = Node::create("widget", &parent);
     node.setPosition({at.x, at.y, 0});
     T& widget = node.add<T>();
     widget.size = size;
@@ -50,21 +51,23 @@ class DrawingStage : public testing::Test {
     return widget;
   }
   Sprite& put(Node& parent, const char* sprite, Vec2 at, Vec2 size, int depth = 0) {
-    Sprite& piece = put<Sprite>(parent, at, size, depth);
-    piece.spriteName = sprite;
-    return piece;
+    Sprite& widget = put<Sprite>(parent, at, size, depth);
+    widget.spriteName = sprite;
+    return widget;
   }
 
+  /// Draws a frame for `at`. `name`: of its file in PICTURES.
   void draw(const char* name) {
     renderer()->drawFrame();
-    picture_ = renderer()->readPixels();
+    pixels_ = renderer()->readPixels();
     if (const char* folder = std::getenv("PICTURES"))
-      writePng(picture_, std::string(folder) + "/" + name + ".png");
+      writePng(pixels_, std::string(folder) + "/" + name + ".png");
   }
-  /// Returns the colour at a position in design units, 0 to 255.
+  /// Returns the colour of the last `draw` at a position, as red, green and blue from 0 to 255. The position
+  /// is in design units, relative to the middle of the screen.
   glm::ivec3 at(float x, float y) const {
-    const size_t i = (size_t(y + 240) * 800 + size_t(x + 400)) * 4;
-    return {picture_.rgba[i], picture_.rgba[i + 1], picture_.rgba[i + 2]};
+    const size_t i = (size_t(y + kHeight / 2) * kWidth + size_t(x + kWidth / 2)) * 4;
+    return {pixels_.rgba[i], pixels_.rgba[i + 1], pixels_.rgba[i + 2]};
   }
-  Pixels picture_;
+  Pixels pixels_;
 };

@@ -5,6 +5,8 @@
 
 class Sparks : public DrawingStage {
  protected:
+  /// Adds an emitter that starts with 10 particles and adds 20 per second, for half a second. Each particle
+  /// flies for one second.
   Particles& addEmitter(Node& parent) {
     Particles& particles = put<Particles>(parent, {0, 0}, {0, 0});
     particles.duration = 0.5f;
@@ -26,14 +28,14 @@ TEST_F(Sparks, ChildEmittersPlayAndStopWithTheirParent) {
   child.loop = true;
   parent.play();
   stepSeconds(0.2f);
-  EXPECT_GE(parent.flyingCount(), 13u);
+  EXPECT_GE(parent.flyingCount(), 13u) << "10 at the start, and up to 4 in 0.2 s";
   EXPECT_EQ(child.flyingCount(), 0u);
   stepSeconds(0.2f);
-  EXPECT_GE(child.flyingCount(), 12u);
+  EXPECT_GE(child.flyingCount(), 12u) << "10 at the start, and up to 3 in the 0.15 s after the delay";
   stepSeconds(1.5f);
   EXPECT_FALSE(parent.playing());
   EXPECT_EQ(parent.flyingCount(), 0u);
-  EXPECT_TRUE(child.playing());
+  EXPECT_TRUE(child.playing()) << "the child repeats its emission";
   parent.stop();
   EXPECT_GT(child.flyingCount(), 0u) << "flying particles must finish";
   stepSeconds(1.1f);

@@ -31,7 +31,7 @@ TEST_F(Files, WritesCompleteFilesThatOnlyTheirOwnerCanRead) {
   stat((folder + "/a").c_str(), &info);
   EXPECT_EQ(info.st_mode & 0777, 0700u);
   EXPECT_EQ(listFiles(folder + "/a/b", ""), std::vector<std::string>{"record.json"})
-      << "a temporary file has stayed";
+      << "no temporary file may remain";
   if (geteuid() == 0 && chown((folder + "/a").c_str(), 1, 1) == 0) {
     EXPECT_TRUE(writeFile(folder + "/a/player/record.json", "written by root"));
     for (const char* path : {"/a/player", "/a/player/record.json"}) {
@@ -45,24 +45,25 @@ TEST_F(Files, WritesCompleteFilesThatOnlyTheirOwnerCanRead) {
 
 TEST_F(Files, AProcessKilledWhileWritingLeavesACompleteFile) {
   const std::string file = folder + "/record";
-  const std::string oldContent(1 << 20, 'o'), newContent(1 << 20, 'n');
+  constexpr size_t kBytes = 1 << 20;  // enough for the process to be killed in the middle
+  const std::string oldContent(kBytes, 'o'), newContent(kBytes, 'n');
   ASSERT_TRUE(writeFile(file, oldContent));
-  int ready[2];
-  ASSERT_EQ(pipe(ready), 0);
+  int pipeEnds[2];  // the writer sends a byte when it has written the file for the first time
+  ASSERT_EQ(pipe(pipeEnds), 0);
   const pid_t writer = fork();
   if (writer == 0) {
-    for (bool isReady = false;; isReady = true) {
+    for (bool isSent = false;; isSent = true) {
       writeFile(file, newContent);
       writeFile(file, oldContent);
-      if (!isReady && write(ready[1], "!", 1) != 1) _exit(1);
+      if (!isSent && write(pipeEnds[1], "!", 1) != 1) _exit(1);
     }
   }
   char message;
-  ASSERT_EQ(read(ready[0], &message, 1), 1);
+  ASSERT_EQ(read(pipeEnds[0], &message, 1), 1);
   kill(writer, SIGKILL);
   waitpid(writer, nullptr, 0);
-  close(ready[0]);
-  close(ready[1]);
+  close(pipeEnds[0]);
+  close(pipeEnds[1]);
   const auto content = readFile(file);
   EXPECT_TRUE(content == oldContent || content == newContent);
 }
@@ -92,29 +93,29 @@ TEST_F(Files, StoredValuesAreWrittenByFlush) {
   values.set("name", "\"Jo\" \xF0\x9F\x8E\xB1");
   values.set("old", "1");
   EXPECT_FALSE(fileExists(file)) << "set() must not write the file";
-  writeFile(file + ".backup", "a file of the player");
+  writeFile(file + ".backup", "a file of the player, which must stay");
   EXPECT_TRUE(values.flush());
   values.remove("old");
   EXPECT_TRUE(values.flush());
 
-  StoredValues again(file);
-  EXPECT_EQ(again.get("name"), "\"Jo\" \xF0\x9F\x8E\xB1");
-  EXPECT_EQ(again.get("old"), "");
+  StoredValues afterRestart(file);
+  EXPECT_EQ(afterRestart.get("name"), "\"Jo\" \xF0\x9F\x8E\xB1");
+  EXPECT_EQ(afterRestart.get("old"), "");
   EXPECT_EQ(listFiles(folder, ""), (std::vector<std::string>{"values.json", "values.json.backup"}));
 }
 
-/// The file may contain a guest's only token.
+/// Without the token in this file, a guest would lose the account.
 TEST_F(Files, StoredValuesThatCannotBeReadAreNeverReplaced) {
   const std::string file = folder + "/values.json";
-  const auto startAndSave = [&] {
+  const auto startAndSave = [&] {  // returns whether the new value is in the file
     StoredValues values(file);
-    EXPECT_EQ(values.get("name"), "");
+    EXPECT_EQ(values.get("name"), "") << "the file can't be read";
     values.set("name", "new");
     return values.flush();
   };
   writeFile(file, R"({"guest": "a token", "name": "cut sh)");
   EXPECT_EQ(StoredValues(file).get("guest"), "a token") << "complete values must still be read";
-  removeFile(file + ".broken");
+  removeFile(file + ".broken");  // reading has renamed the damaged file
   writeFile(file, "{ half a fi");
   EXPECT_TRUE(startAndSave());
   EXPECT_EQ(StoredValues(file).get("name"), "new");
@@ -138,33 +139,35 @@ TEST_F(Files, StoredValuesThatCannotBeReadAreNeverReplaced) {
   chmod(file.c_str(), 0600);
   EXPECT_EQ(readFile(file), "root's");
 
-  std::filesystem::resize_file(file, uintmax_t(1) << 37);  // as on a damaged disk: an impossible size
+  const uintmax_t impossibleSize = uintmax_t(1) << 37;  // as on a damaged disk
+  std::filesystem::resize_file(file, impossibleSize);
   EXPECT_FALSE(startAndSave());
-  EXPECT_GT(std::filesystem::file_size(file), 5u);
+  EXPECT_EQ(std::filesystem::file_size(file), impossibleSize);
 
   removeFile(file);
   ASSERT_EQ(symlink("/proc/self/mem", file.c_str()), 0);  // like a failing disk: it opens, but can't be read
   EXPECT_FALSE(startAndSave());
   EXPECT_TRUE(std::filesystem::is_symlink(file));
 
-  StoredValues nowhere(file + "/below/values.json");  // as in a folder without permission
-  nowhere.set("name", "new");
-  EXPECT_FALSE(nowhere.flush());
+  StoredValues unreachable(file + "/below/values.json");  // below a file, where no folder can be created
+  unreachable.set("name", "new");
+  EXPECT_FALSE(unreachable.flush());
 }
 
 TEST_F(Files, TwoProcessesMayWriteAFileAtTheSameTime) {
   const std::string file = folder + "/record";
-  const pid_t other = fork();
-  bool good = true;
+  const std::string contentOfParent(20000, 'a'), contentOfChild(20000, 'b');
+  const pid_t child = fork();  // 0 in the child process
+  bool succeeded = true;
   for (int i = 0; i < 200; ++i) {
-    good = writeFile(file, std::string(20000, other ? 'a' : 'b')) && good;
-    const auto now = readFile(file);
-    good = good && now && now->size() == 20000 && now->find(now->front() == 'a' ? 'b' : 'a') == now->npos;
+    succeeded = writeFile(file, child ? contentOfParent : contentOfChild) && succeeded;
+    const auto content = readFile(file);
+    succeeded = succeeded && (content == contentOfParent || content == contentOfChild);
   }
-  if (other == 0) _exit(good ? 0 : 1);
+  if (child == 0) _exit(succeeded ? 0 : 1);
   int status = 0;
-  waitpid(other, &status, 0);
-  EXPECT_TRUE(good);
+  waitpid(child, &status, 0);
+  EXPECT_TRUE(succeeded);
   EXPECT_EQ(status, 0);
   EXPECT_EQ(listFiles(folder, ""), std::vector<std::string>{"record"});
 }
@@ -173,16 +176,16 @@ TEST_F(Files, ValuesStoredByTwoProcessesAreBothKept) {
   const std::string file = folder + "/values.json";
   for (const std::string round : {"first", "second", "third"}) {
     StoredValues values(file);
-    values.get("both have read");
-    const pid_t other = fork();
-    values.set(other ? "a" : "b", round);
-    const bool good = values.flush();
-    if (other == 0) _exit(good ? 0 : 1);
+    values.get("any");           // reads the file, so both processes start with the same values
+    const pid_t child = fork();  // 0 in the child process
+    values.set(child ? "parent" : "child", round);
+    const bool succeeded = values.flush();
+    if (child == 0) _exit(succeeded ? 0 : 1);
     int status = 1;
-    waitpid(other, &status, 0);
-    EXPECT_TRUE(good && status == 0);
-    ASSERT_EQ(StoredValues(file).get("a"), round);
-    ASSERT_EQ(StoredValues(file).get("b"), round);
+    waitpid(child, &status, 0);
+    EXPECT_TRUE(succeeded && status == 0);
+    ASSERT_EQ(StoredValues(file).get("parent"), round);
+    ASSERT_EQ(StoredValues(file).get("child"), round);
   }
 }
 

@@ -2,11 +2,14 @@
 
 #include <gtest/gtest.h>
 
+#include <cstring>
 #include <optional>
 
 #include "support/HttpsServer.h"
 
 namespace {
+
+constexpr size_t kBodyBytes = 5000;  // of every answer without a special path
 
 struct Http : testing::Test {
   Alive owner;
@@ -16,7 +19,7 @@ struct Http : testing::Test {
     if (path == "/missing") return {.body = "nothing here", .status = 404};
     if (path == "/cut") return {.body = "half", .missingBytes = 4};
     if (path == "/echo") return {.body = request.method + " " + request.body};
-    return {.body = std::string(5000, 'x')};
+    return {.body = std::string(kBodyBytes, 'x')};
   }};
 
   /// Sends a request and steps the loop until the answer arrives.
@@ -38,16 +41,20 @@ TEST_F(Http, EveryRequestEndsWithAStatusOrAnError) {
     const char* name;
     HttpRequest request;
     int status;
-    size_t bytes;
+    size_t bytes;  // that the answer must contain
     bool failed;
   };
   const Case cases[] = {
-      {"good", {.url = server.Url("/good")}, 200, 5000, false},
-      {"status", {.url = server.Url("/missing")}, 404, 12, true},
+      {"good", {.url = server.Url("/good")}, 200, kBodyBytes, false},
+      {"status", {.url = server.Url("/missing")}, 404, std::strlen("nothing here"), true},
       {"stalls", {.url = server.Url("/hangs"), .timeout = 0.1}, 0, 0, true},
-      {"ends early", {.url = server.Url("/cut")}, 200, 4, true},
-      {"too much", {.url = server.Url("/good"), .sizeLimit = 4999}, 200, 0, true},
-      {"with a body", {.url = server.Url("/echo"), .body = "hello", .post = true}, 200, 10, false},
+      {"ends early", {.url = server.Url("/cut")}, 200, std::strlen("half"), true},
+      {"too much", {.url = server.Url("/good"), .sizeLimit = kBodyBytes - 1}, 200, 0, true},
+      {"post",
+       {.url = server.Url("/echo"), .body = "hello", .post = true},
+       200,
+       std::strlen("POST hello"),
+       false},
       {"no server", {.url = "https://localhost:1/"}, 0, 0, true},
       {"no encryption", {.url = "http://localhost:1/"}, 0, 0, true},
       {"no file", {.url = "file:///etc/hostname", .allowPlainHttp = true}, 0, 0, true},
@@ -70,7 +77,7 @@ TEST_F(Http, NoCallbackRunsAfterACancelOrWithoutItsOwner) {
   httpSend(owner, {.url = server.Url("/a")}, callback).stop();
   httpSend(*destroyedOwner, {.url = server.Url("/b")}, callback);
   destroyedOwner.reset();
-  ASSERT_TRUE(send({.url = server.Url("/c")}));
+  ASSERT_TRUE(send({.url = server.Url("/c")})) << "gives the other answers time to arrive";
   EXPECT_FALSE(calledBack);
 }
 

@@ -13,24 +13,31 @@
 
 namespace {
 
-void put(std::string& bytes, uint64_t value, int count) {
-  for (int i = 0; i < count; ++i) bytes += char(value >> (8 * i));
+/// Appends a number with its lowest byte first.
+void append(std::string& bytes, int64_t value, int byteCount) {
+  for (int i = 0; i < byteCount; ++i) bytes += char(value >> (8 * i));
 }
 
-/// One second of silence at 8 kHz.
-std::string wave(int channels = 1, int bits = 16) {
-  std::string bytes = "RIFF....WAVELIST";
-  put(bytes, 3, 4);  // a chunk of odd length, with its padding byte
-  bytes += "abc_fmt ";
-  put(bytes, 16, 4);
-  put(bytes, 1, 2);
-  put(bytes, uint32_t(channels), 2);
-  put(bytes, 8000, 4);
-  put(bytes, 0, 6);
-  put(bytes, uint32_t(bits), 2);
+constexpr int kRate = 8000, kBytesPerSample = 2;
+constexpr size_t kHeaderBytes = 56;  // before the samples of `wave`
+
+/// Returns a WAV file with one second of silence.
+std::string wave(int channels = 1, int bitsPerSample = 16) {
+  const int dataBytes = kRate * kBytesPerSample * channels;
+  std::string bytes = "RIFF....WAVE";
+  bytes += "LIST";  // a chunk of 3 bytes, and the byte that follows a chunk with an odd size
+  append(bytes, 3, 4);
+  bytes += "abc_";
+  bytes += "fmt ";
+  append(bytes, 16, 4);  // size of this chunk
+  append(bytes, 1, 2);   // PCM
+  append(bytes, channels, 2);
+  append(bytes, kRate, 4);
+  append(bytes, 0, 6);  // the game doesn't need these fields
+  append(bytes, bitsPerSample, 2);
   bytes += "data";
-  put(bytes, uint32_t(16000 * channels), 4);
-  return bytes + std::string(size_t(16000 * channels), '\0');
+  append(bytes, dataBytes, 4);
+  return bytes + std::string(size_t(dataBytes), '\0');
 }
 
 std::shared_ptr<const SoundClip> clipOf(const std::string& bytes) {
@@ -48,11 +55,14 @@ TEST(Sounds, OnlyValidWaveFilesAreRead) {
   ASSERT_TRUE(mono && stereo);
   EXPECT_DOUBLE_EQ(mono->seconds, 1);
   EXPECT_DOUBLE_EQ(stereo->seconds, 1);
-  EXPECT_EQ(stereo->samples.size(), 16000u);
-  EXPECT_DOUBLE_EQ(clipOf(wave().substr(0, 8056))->seconds, 0.5) << "the existing half must be read";
-  for (const auto& broken : {std::string(), std::string("RIFF"), wave(0), wave(6), wave(1, 24)})
-    EXPECT_FALSE(clipOf(broken));
-  for (size_t size = 0; size < 58; ++size) EXPECT_FALSE(clipOf(wave().substr(0, size))) << size;
+  EXPECT_EQ(stereo->samples.size(), size_t(2 * kRate));
+  const size_t halfOfTheSamples = kRate * kBytesPerSample / 2;
+  EXPECT_DOUBLE_EQ(clipOf(wave().substr(0, kHeaderBytes + halfOfTheSamples))->seconds, 0.5)
+      << "the existing half must be read";
+  for (const auto& unsupported : {wave(/*channels=*/0), wave(/*channels=*/6), wave(1, /*bitsPerSample=*/24)})
+    EXPECT_FALSE(clipOf(unsupported));
+  for (size_t size = 0; size < kHeaderBytes + kBytesPerSample; ++size)
+    EXPECT_FALSE(clipOf(wave().substr(0, size))) << "a file without a complete sample, of bytes: " << size;
 }
 
 TEST(Sounds, AVoicePlaysItsFullLengthWithoutASoundDevice) {
@@ -92,37 +102,41 @@ TEST(Sounds, ASoundServerThatNeverAnswersDoesNotStopTheGame) {
   const int server = socket(AF_UNIX, SOCK_STREAM, 0);
   ASSERT_EQ(bind(server, reinterpret_cast<const sockaddr*>(&at), sizeof at), 0);
   ASSERT_EQ(listen(server, 1), 0);  // accepts the connection, but never answers
-  const auto play = [&] {
+  const auto playAndExit = [&] {    // in a process of its own
     setenv("PULSE_SERVER", (std::string("unix:") + at.sun_path).c_str(), 1);
     setenv("ALSOFT_DRIVERS", "pulse", 1);
-    alarm(20);
+    alarm(20);  // ends the process if the game waits for the server
     soundServerTimeout = 0.1;
-    openSound(false);
+    openSound(/*silent=*/false);
     const auto voice = makeVoice();
     voice->setClip(clipOf(wave()));
     voice->play();
     run(0.5);
-    std::_Exit(voice->playing() && !closeSound() ? 0 : 1);
+    const bool isCallPending = !closeSound();
+    std::_Exit(voice->playing() && isCallPending ? 0 : 1);
   };
-  EXPECT_EXIT(play(), testing::ExitedWithCode(0), "the sound server doesn't answer");
+  EXPECT_EXIT(playAndExit(), testing::ExitedWithCode(0), "the sound server doesn't answer");
   close(server);
 }
 
 TEST(Sounds, MusicIsNotDecodedAfterTheSoundDeviceIsLost) {
   const Folder folder;
   folder.write("openal.conf", "[general]\ndrivers=wave\n[wave]\nfile=/dev/full\n");
-  const auto play = [&] {
+  const auto playAndExit = [&] {  // in a process of its own
     setenv("ALSOFT_CONF", (folder.path / "openal.conf").c_str(), 1);
-    openSound(false);
+    openSound(/*silent=*/false);
     const auto voice = makeVoice();
     voice->setClip(loadSound("assets/music/music_midnight.ogg"));
     voice->play();
     usleep(500000);  // the first output fails, and the device is lost
-    const auto before = std::clock();
+    const auto start = std::clock();
     run(10);
-    std::_Exit(voice->playing() && std::clock() - before < CLOCKS_PER_SEC / 2 ? 0 : 1);
+    // The sources of a lost device stop at once. If the game replaced their music, it would decode in every
+    // step.
+    const bool isFast = std::clock() - start < CLOCKS_PER_SEC / 2;
+    std::_Exit(voice->playing() && isFast ? 0 : 1);
   };
-  EXPECT_EXIT(play(), testing::ExitedWithCode(0), "");
+  EXPECT_EXIT(playAndExit(), testing::ExitedWithCode(0), "");
 }
 
 }  // namespace
