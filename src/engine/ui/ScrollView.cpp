@@ -58,10 +58,10 @@ void ScrollView::Create() {
   Panel* clip = panel();
   if (!clip) throw std::logic_error("a scroll view needs a panel on its node");
   startClipOffset_ = clip->clipOffset;
-  // Makes the gaps between the rows scroll, too.
+  // This area lets the player scroll by the gaps between the rows, too.
   dragArea_ = &Node::create("dragArea", &node());
   Widget& area = dragArea_->add<Widget>();
-  area.depth = -1000;
+  area.depth = -1000;  // behind the rows
   area.touch = true;
   dragArea_->add<DragScroll>();
   dragArea_->setPosition(Vec3(clip->clipOffset, 0));

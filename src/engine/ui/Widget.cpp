@@ -217,6 +217,7 @@ struct SpriteBrush {
     // the same factor, so that round ends stay round. The same goes for borders only at the top and bottom.
     const float scaleX = ends == 0 ? to.h / art.size.y : shrink;
     const float scaleY = sides == 0 ? to.w / art.size.x : shrink;
+    // Scaled to the full height, the left and right borders may be wider than the widget.
     const float fit = sides > 0 ? std::min(1.0f, to.w / (sides * scaleX)) : 1;
     const float fromX[] = {0, left, art.size.x - right, art.size.x};
     const float fromY[] = {0, bottom, art.size.y - top, art.size.y};
