@@ -69,6 +69,8 @@ class Hud : public testing::Test {
   }
   /// Pixels per design unit. The design is 480 units high.
   static float unit() { return surfaceSize().y / 480; }
+  /// Steps for which a finger stays down: so short that it taps, or so long that it corrects the aim.
+  static constexpr int kTapSteps = 8, kSlowSteps = 20;
   int& nextTip() { return GameData::Instance().settingData.helpItemTipId; }
 
   Folder folder;
@@ -179,7 +181,6 @@ TEST_F(Hud, TheAimFollowsTheSmallestMoveAndATapMayRoll) {
   PoolCtr& match = *scene.poolCtr;
   // Presses, moves a little (pixels) and lifts. Returns how far the aim has turned before and after the
   // release.
-  static constexpr int kTapSteps = 8, kSlowSteps = 20;
   const auto roll = [&](Vec2 at, Vec2 distance, int steps = kTapSteps) {
     const float before = match.GetAimAngle();
     touch().fingerDown(at);
