@@ -72,7 +72,7 @@ void Loop::runRoutines() {
         if (!tryCall("routine", [&] { ready = routine->wait.condition(); }))
           *routine->isRunning = ready = false;
         break;
-      default:
+      default:  // NextStep: always ready
         break;
     }
     if (ready) callRoutine(*routine);

@@ -87,6 +87,8 @@ Mesh Mesh::capsule(float radius, float length, int segments) {
   std::vector<Vec2> profile;
   constexpr int kArcSteps = 6;  // edges of the profile of each round end
   constexpr float kQuarterTurn = 1.5707963f;
+  // From the lowest point (-90 degrees) to the lower end of the cylinder (0), and from its upper end to the
+  // highest point (90 degrees).
   for (int end : {-1, 1})
     for (int i = 0; i <= kArcSteps; ++i) {
       const float angle = kQuarterTurn * float(end < 0 ? i - kArcSteps : i) / kArcSteps;
@@ -107,7 +109,7 @@ Mesh Mesh::box(Vec3 size, float round) {
   Mesh mesh;
   for (int axis = 0; axis < 3; ++axis)
     for (float side : {-1.0f, 1.0f}) {
-      const int u = (axis + 1) % 3, w = (axis + 2) % 3;
+      const int u = (axis + 1) % 3, w = (axis + 2) % 3;  // the axes along this face
       std::vector<std::vector<Vertex>> rows;
       for (float a : steps(half[u])) {
         auto& row = rows.emplace_back();

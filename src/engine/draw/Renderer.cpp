@@ -379,13 +379,15 @@ std::unique_ptr<Renderer> makeRenderer(const WindowOptions& options) {
     logLine(LogLevel::Error, "renderer", std::string("no display: ") + SDL_GetError());
     return nullptr;
   }
-  // Without a display, SDL uses drivers that show nothing.
+  // Without a display, SDL chooses a driver that shows nothing. SDL_VIDEODRIVER is set when the user wants
+  // such a driver.
   if (const std::string driver = SDL_GetCurrentVideoDriver();
       !std::getenv("SDL_VIDEODRIVER") && (driver == "offscreen" || driver == "dummy" || driver == "evdev")) {
     SDL_QuitSubSystem(SDL_INIT_VIDEO);
     return nullptr;
   }
   auto window = makeWindowRenderer(options, samples);
+  // Some drivers have no multisampling. Without a graphics chip, it is too slow.
   if (!window && samples > 0) window = makeWindowRenderer(options, /*samples=*/0);
   if (window && window->isSoftwareRenderer() && options.samples < 0) {
     window.reset();

@@ -23,8 +23,9 @@ class SolidRenderer {
  public:
   Vec3 lamp{-0.45f, 0.75f, -0.5f};  ///< direction to the lamp
 
-  void begin(const Camera& camera);
-  /// Sets the same light in another program, which must be loaded with "light" as its common file.
+  void begin(const Camera& camera);  ///< call before the first `draw` of a node
+  /// Makes another program the current one, with the same light. The program must be loaded with "light" as
+  /// its common file.
   void light(Program& program, const Camera& camera) const;
   void draw(const GpuMesh& mesh, const Mat4& toWorld, const Finish& finish);
 

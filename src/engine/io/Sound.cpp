@@ -120,6 +120,7 @@ class Stream {
     if (decoder_) stb_vorbis_close(decoder_);
   }
 
+  /// Queues the first pieces. Call before the source plays.
   void fill(ALuint source) {
     for (const ALuint buffer : buffers_) queueNextPiece(source, buffer);
   }
