@@ -20,8 +20,8 @@ class PoolRule {
   // The table, mm.
   static constexpr float REAL_SIMULATOR_SCALE = 0.1f;  // scene units per mm
   static constexpr float BALL_S = 1;                   // size factor of the drawn balls
-  static constexpr float TABLE_WIDTH = 2810;
-  static constexpr float TABLE_HEIGHT = 1530;
+  static constexpr float TABLE_WIDTH = 2810;           // outer length
+  static constexpr float TABLE_HEIGHT = 1530;          // outer width
   static constexpr float BALL_RADIUS = 28.575f;
   static constexpr float INNER_TABLE_WIDTH = 1981.2f;  // between the cushion noses
   static constexpr float INNER_TABLE_HEIGHT = 990.6f;
