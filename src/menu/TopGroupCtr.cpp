@@ -71,7 +71,7 @@ void TopGroupCtr::RefreshAfterMidnight() {
   constexpr int64_t kDelay = 2000;                           // ms; the server's day must have changed first
   const int64_t day = (TimeUtil::CurrentTimeMills_Server() - kDelay) / kDay;
   if (const int64_t before = std::exchange(checkedDay_, day); before != 0 && before != day)
-    net.GetPlayerData(Player().id, 0, Player().name);
+    net.GetPlayerData(Player().id, NetMgr::kSelf, Player().name);
 }
 
 void TopGroupCtr::UpdateUI() {

@@ -57,7 +57,8 @@ bool DealMgr::IsLvEnough(int need) {
 
 int DealMgr::GetCanPlayModeMaxId(int type) const {
   const struct {
-    int firstId, count, firstResult;
+    int firstId, count;  // the modes have the ids from firstId on
+    int firstResult;     // for the mode firstId
   } kinds[] = {{1, 9, 1}, {Var::TYPE_8BALL_TOUR_START_ID, 3, 0}, {Var::TYPE_9BALL_START_ID + 1, 5, 1}};
   if (type < 0 || type >= int(std::size(kinds))) return 0;
   const auto& kind = kinds[type];
@@ -81,16 +82,17 @@ void DealMgr::BuyAvatarIcon(int id) { Buy(id, Var::ITEM_TYPE_ICON); }
 void DealMgr::BuyFestivalSpins(int num) { Buy(0, Var::ITEM_TYPE_FESTIVAL_SPIN, num); }
 
 void DealMgr::BuyForMoney(int type, int id, const std::string& product) {
-  if (product == "free") return RequestPaidGoods({product, "", type, id, Player().id}, true);
+  const Receipt receipt{.product = product, .token = "", .type = type, .id = id, .account = Player().id};
+  if (product == "free") return RequestPaidGoods(receipt, /*isPlayerWaiting=*/true);
   Payment* store = Payment::Current();
   if (!store || store->PriceOf(product).empty()) return Platform::ToastShort("Not available on this device.");
   const bool isOneTimeOffer = type >= Var::ITEM_TYPE_PROMOTION && type <= Var::ITEM_TYPE_PIGGY;
   const auto receipts = store->OpenReceipts();
-  const bool isUndelivered = std::any_of(receipts.begin(), receipts.end(), [&](const Receipt& receipt) {
-    return receipt.product == product && receipt.account == Player().id;
+  const bool isUndelivered = std::any_of(receipts.begin(), receipts.end(), [&](const Receipt& paid) {
+    return paid.product == product && paid.account == Player().id;
   });
   if (isOneTimeOffer && isUndelivered) return onTip.Invoke(Dsp::ON_ITS_WAY);
-  store->Pay({product, "", type, id, Player().id}, [this, product](Payment::Result result) {
+  store->Pay(receipt, [this, product](Payment::Result result) {
     Debuger::Log("Purchase", "{} {}", product,
                  result == Payment::Result::Paid     ? "is paid"
                  : result == Payment::Result::Failed ? "could not be paid"

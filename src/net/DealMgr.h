@@ -19,7 +19,7 @@ class DealMgr : public ServiceModule<DealMgr> {
   bool IsCoinEnough(int64_t need);
   bool IsGemEnough(int64_t need);
   bool IsLvEnough(int need);
-  bool IsUnlock(const VsModeData& mode) const { return true; }
+  bool IsUnlock(const VsModeData& mode) const { return true; }  ///< every mode is open to every player
   /// Returns the highest mode whose entry fee the player can pay. `type` 0: 8-ball, returns 1 to 9; 1:
   /// tournaments, 0 to 2; 2: 9-ball, 1 to 5.
   int GetCanPlayModeMaxId(int type) const;
@@ -34,7 +34,8 @@ class DealMgr : public ServiceModule<DealMgr> {
   /// bank. If the device doesn't sell the product, the player gets a message. The player can't pay for an
   /// offer or the piggy bank again before it is delivered. The product "free" needs no store.
   void BuyForMoney(int type, int id, const std::string& product);
-  /// Requests the goods of a receipt from the server. `isPlayerWaiting`: notifies the UI, too.
+  /// Requests the goods of a receipt from the server. `isPlayerWaiting`: also notifies the UI, which shows
+  /// that the purchase is in progress.
   void RequestPaidGoods(const Receipt& receipt, bool isPlayerWaiting);
   /// Returns whether the server has finally refused a receipt. The store then pays the money back.
   static bool IsRefunded(int result);

@@ -6,11 +6,12 @@
 
 #include "net/NetMessage.h"
 
-/// Returns a request as it is sent: length, code, time and body. The length doesn't count its own 4 bytes.
-/// Numbers are big-endian.
+/// Returns a request as it is sent: length, code, time (`transaction_id`) and body. The length doesn't count
+/// its own 4 bytes. Numbers are big-endian.
 std::string PackRequest(int32_t api, int64_t transaction_id, std::string_view body);
 
-/// Splits the bytes from the server into messages. The bytes may arrive in portions of any size.
+/// Splits the bytes from the server into messages. They have the same format as requests, but without the
+/// time. The bytes may arrive in portions of any size.
 class FrameReader {
  public:
   static constexpr size_t kMaxLength = 16 << 20;  ///< bytes

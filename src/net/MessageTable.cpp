@@ -5,7 +5,7 @@
 void MessageTable::On(int api, const Alive& owner, std::function<void(const NetMessage&)> handler,
                       NetScene scene) {
   auto& handlers = handlers_[api];
-  std::erase_if(handlers, [](auto& old) { return !*old->owner; });
+  std::erase_if(handlers, [](auto& old) { return !*old->isOwnerAlive; });
   handlers.push_back(std::make_shared<Handler>(Handler{owner.life(), scene, std::move(handler)}));
 }
 
@@ -20,7 +20,7 @@ bool MessageTable::Call(const Handlers& handlers, NetScene scene, const NetMessa
   const std::string source = "message " + std::to_string(message.api);
   bool isReadable = true;
   for (auto& handler : handlers) {
-    if (!isReadable || handler->scene != scene || !*handler->owner) continue;
+    if (!isReadable || handler->scene != scene || !*handler->isOwnerAlive) continue;
     tryCall(source, [&] {
       try {
         handler->call(message);

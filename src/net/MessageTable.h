@@ -7,7 +7,7 @@
 #include "net/NetMessage.h"
 #include "proto/CodeOf.h"
 
-/// The scene in which a handler is called.
+/// The scene in which a handler is called. Any: in every scene.
 enum class NetScene { Any, Loading, Menu, Play };
 
 /// The handlers of the server's messages. For each message, the handlers for any scene are called first, in
@@ -28,14 +28,13 @@ class MessageTable {
   template <class M, class Request>
   void On(const Alive& owner, std::function<void(const M&, const Request*)> handler) {
     On(CodeOf<M>, owner, [handler = std::move(handler)](const NetMessage& message) {
-      const auto& pendingRequest = message.pendingRequest;
-      const auto request = pendingRequest && pendingRequest->api == CodeOf<Request>
-                               ? Decode<Request>(pendingRequest->body)
-                               : nullptr;
+      const auto& answered = message.answeredRequest;
+      const auto request =
+          answered && answered->api == CodeOf<Request> ? Decode<Request>(answered->body) : nullptr;
       handler(message.As<M>(), request.get());
     });
   }
-  /// For a message type that has several codes.
+  /// For a message type that has several codes: handles only the messages with the code `api`.
   template <class M>
   void On(int api, const Alive& owner, std::function<void(const M&)> handler,
           NetScene scene = NetScene::Any) {
@@ -48,7 +47,7 @@ class MessageTable {
           NetScene scene = NetScene::Any);
 
   void Handle(const NetMessage& message);
-  /// Handles `content` as if the server had sent it; for sample data.
+  /// Handles `content` as if the server had sent it. For tests and sample data.
   template <class M>
   void Simulate(const M& content) {
     NetMessage message;
@@ -62,7 +61,7 @@ class MessageTable {
 
  private:
   struct Handler {
-    std::shared_ptr<bool> owner;
+    std::shared_ptr<bool> isOwnerAlive;
     NetScene scene;
     std::function<void(const NetMessage&)> call;
   };

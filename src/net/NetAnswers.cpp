@@ -36,8 +36,7 @@
 namespace {
 
 constexpr auto kTag = "NetMgr";
-constexpr int kFestival = 5, kEventCentre = 10000;   // ids of activities
-constexpr int kSelf = 0, kOpponent = 1, kOther = 2;  // whose record GetPlayerData requested
+constexpr int kFestival = 5, kEventCentre = 10000;  // ids of activities
 
 GameData& Data() { return GameData::Instance(); }
 
@@ -118,11 +117,11 @@ void NetAnswers::HandleWin(const std::shared_ptr<const CCWinResponse>& answer) {
   result.Update(*answer);
   netData.AssignResult(std::move(result));
   if (Data().poolData.isTour && netData.outPlayWinData.isValid && netData.HasAllResults()) {
-    // The match was over before the player reached its table, and the next match is not paired yet.
+    // The match was over before the player reached its table, and the next match hasn't been found yet.
     netData.nextRound = nullptr;
     netData.matchState = MatchState::NONE;
   }
-  // A win also counts for the daily reward and the credit, in every scene.
+  // The result also counts for the daily reward and the credit.
   const std::shared_ptr<const CCDailyWinReward> reward(answer, &answer->daily_win_reward());
   ModuleManager::Instance().SendMessage(ModuleDef::EventModule, "GetWinResponse", reward);
   ModuleManager::Instance().SendMessage(ModuleDef::CreditModule, "GetWinResponse", answer->credit());
@@ -141,7 +140,7 @@ void NetAnswers::HandleNewMatchResponse(const CCNewMatchResponse& answer) {
   const bool isNextRound = isNew && poolData.tourState >= PoolData::TOURSTATE_RUNNING &&
                            answer.room_type() >= Var::TYPE_8BALL_TOUR_START_ID;
   if (isNew) netData.OnNewMatch(isNextRound);
-  // The table and the result page still show the last round and read its data, so the next match waits.
+  // While the table or the result page still shows the last round and reads its data, the next match waits.
   if (isNextRound && poolData.tourState == PoolData::TOURSTATE_PAUSE)
     netData.nextRound = std::make_shared<CCNewMatchResponse>(answer);
   else
@@ -157,7 +156,8 @@ void NetAnswers::StoreMatch(const CCNewMatchResponse& answer) {
 
   if (IsInterruptedMatch(answer)) {
     netData.playGameStateData.Update(answer.cur_play_game_state());
-    if (netData.playGameStateData.IsMatchRunning() && netData.HasAllResults()) netData.OnNewMatch(false);
+    if (netData.playGameStateData.IsMatchRunning() && netData.HasAllResults())
+      netData.OnNewMatch(/*isNextRound=*/false);
     return net_.onResumeGame.Invoke();
   }
 
@@ -172,7 +172,7 @@ void NetAnswers::StoreMatch(const CCNewMatchResponse& answer) {
 
   netData.nextRound = nullptr;  // it may be from a tournament that the player has left
   net_.m_NextSearch.reset();
-  // The server has already taken the fee, so the match must be played.
+  // The player has just cancelled the search. But the server has already taken the fee, so the match begins.
   if (net_.m_SearchHoldRequest) Platform::ToastShort("Your match began just before you left.");
   poolData.SetVsModeData(mode);
   poolData.UpdateOpponentData(answer.opponent_info());
@@ -212,15 +212,15 @@ void NetAnswers::HandleGetPlayerData(const NetMessage& message) {
   const auto& answer = message.As<CCGetPlayerDataResponse>();
   if (IsError(answer.status()) || !answer.has_player()) return;
   const auto& player = answer.player();
-  if (answer.type() == kSelf) {
-    if (message.pendingRequest) net_.ConfirmChoices(message.pendingRequest->number);
+  if (answer.type() == NetRequests::kSelf) {
+    if (message.answeredRequest) net_.ConfirmChoices(message.answeredRequest->number);
     Data().poolData.UpdateSelfData_Base(player);
     Data().playerData.UpdateOtherStatisData(player);
     return net_.onPlayerUpdated.Invoke();
   }
-  PlayerData* shown = answer.type() == kOpponent ? &Data().poolData.GetOppoData()
-                      : answer.type() == kOther  ? &Data().netData.otherPlayerData
-                                                 : nullptr;
+  PlayerData* shown = answer.type() == NetRequests::kOpponent ? &Data().poolData.GetOppoData()
+                      : answer.type() == NetRequests::kOther  ? &Data().netData.otherPlayerData
+                                                              : nullptr;
   if (!shown || shown->id != player.id()) return;  // a late answer: another profile is open by now
   shown->Update(player, false);
   shown->UpdateOtherStatisData(player);
@@ -376,8 +376,8 @@ std::string DateText(const DateTime& time) {
 
 }  // namespace
 
-/// The notice is the server's text. It may contain "[P|time]" or "[D|duration]", both in ms: when the freeze
-/// ends, or how long it lasts.
+/// Shows why the account is frozen; an empty notice: it isn't frozen. The notice may contain "[P|time]" or
+/// "[D|duration]", both in ms: when the freeze ends, or how long it lasts.
 void NetAnswers::HandleCheckFreeze(std::string_view notice) {
   net_.IsFreezed = !notice.empty();
   if (notice.empty()) return;

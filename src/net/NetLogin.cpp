@@ -25,15 +25,16 @@ namespace {
 
 constexpr auto kTag = "NetLogin";
 constexpr int64_t kUpdateTipPause = 600000;  // ms between two tips about an update that may wait
-constexpr int64_t kVideoBonusPause = 2000;   // ms
-constexpr float kFileTimeout = 8;            // s; a reconnect gives up after 25 s
+constexpr int64_t kVideoBonusPause = 2000;   // ms between two requests for the reward of a video ad
+constexpr float kFileTimeout = 8;            // s; must be shorter than Var::TIMEOUT_RECONNECT
 
 GameData& Data() { return GameData::Instance(); }
 
-AssetFileInfo File(const CCFileItem& item) {
+AssetFileInfo FileInfo(const CCFileItem& item) {
   return {item.name().substr(0, item.name().rfind('.')), item.md5(), item.url()};
 }
 
+/// Returns whether the answer contains a new token, and perhaps a new account.
 bool IsNewIdentity(const CCLoginResponse& answer) {
   return answer.token_state() == Var::TOKEN_STATE_NEW_CHECK || answer.token_state() == Var::TOKEN_STATE_NEW;
 }
@@ -102,7 +103,8 @@ void NetLogin::HandleLogin(const std::shared_ptr<const CCLoginResponse>& answer)
   }
 
   TimeUtil::endTime = TimeUtil::CurrentTimeMills();
-  // A slow answer contains an old time. With that time, each turn would end before its clock has run down.
+  // A slow answer contains an old server time, and the game's own estimate is better. With the old time, each
+  // turn would end before its clock has run down.
   const int64_t answerTimeMs = TimeUtil::endTime - TimeUtil::startTime;
   const int64_t ageMs = TimeUtil::CurrentTimeMills_Server() - answer->curr_timestamp();
   const bool isLate = TimeUtil::isServerTimeValid && ageMs > 0 && ageMs <= answerTimeMs;
@@ -132,9 +134,10 @@ void NetLogin::HandleLogin(const std::shared_ptr<const CCLoginResponse>& answer)
   PlayGameStateData interruptedMatch;
   interruptedMatch.Update(answer->other().cur_play_game_state());
   netData.OnLoginAnswer(interruptedMatch.IsMatchRunning(), net_.m_PendingConnection != net_.m_Attempt);
-  // A match that was found after the login request is newer than the answer.
+  // If a match was found after the login request, the answer doesn't know it.
   const bool isOutdated = netData.MatchSuccess() && netData.IsLoginOutdated();
-  if (interruptedMatch.IsMatchRunning() || !isOutdated) netData.playGameStateData = std::move(interruptedMatch);
+  if (interruptedMatch.IsMatchRunning() || !isOutdated)
+    netData.playGameStateData = std::move(interruptedMatch);
   if (answer->has_server_config_data()) ServerConfigureData::Update(answer->server_config_data());
   DownloadConfigFiles([this] { CheckDownloadUpdateInfo(); });
 }
@@ -170,7 +173,7 @@ std::function<void()> NetLogin::WithFileTimeout(std::function<void()> onDone) {
 
 void NetLogin::DownloadConfigFiles(std::function<void()> downloadOver) {
   std::vector<ConfigFileInfo> wanted;
-  for (const auto& item : net_.loginOtherInfo->file_items()) wanted.push_back({File(item)});
+  for (const auto& item : net_.loginOtherInfo->file_items()) wanted.push_back({FileInfo(item)});
   if (wanted.empty()) return downloadOver();
   Debuger::Log(kTag, "{} tables to download", wanted.size());
   AssetUpdateManager::Instance().DownloadFiles(
@@ -183,7 +186,7 @@ void NetLogin::CheckDownloadUpdateInfo() {
   const bool isShown = tip == Var::UPGRADE_FEATURE_TIP || tip == Var::UPGRADE_FEATURE_SHOW;
   if (!isShown || !other.has_upgrade_rs_file_item()) return DownloadUpdateInfoOver();
   AssetUpdateManager::Instance().DownloadFile(
-      TextureFileInfo(File(other.upgrade_rs_file_item())),
+      TextureFileInfo(FileInfo(other.upgrade_rs_file_item())),
       [onDone = WithFileTimeout([this] { DownloadUpdateInfoOver(); })](auto&) { onDone(); });
 }
 

@@ -40,7 +40,8 @@ class NetLogin : public Alive {
   int unansweredConnection_ = 0;  // connection with a login request that has no answer yet; 0: none
   double requestTime_ = 0;        // s, real time
   bool mustConfirm_ = false;      // the server waits for the confirmation that the new account has been saved
-  /// Number of login answers so far. Downloads for an older answer don't continue the login.
+  /// Number of login answers so far. When a new answer arrives, downloads for an older one no longer continue
+  /// the login.
   int answerCount_ = 0;
   /// Number of video ads whose reward was paid when the last reward was requested; -1: that reward has
   /// arrived.

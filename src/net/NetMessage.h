@@ -16,9 +16,9 @@ class NetMessage {
   int api = 0;  ///< ApiCode
   std::string content;
   /// The request that this message answers; null if the server sent it without a request.
-  std::shared_ptr<const PendingRequest> pendingRequest;
+  std::shared_ptr<const PendingRequest> answeredRequest;
   /// Returns the number of that request; 0 if there was none.
-  int RequestNumber() const { return pendingRequest ? pendingRequest->number : 0; }
+  int RequestNumber() const { return answeredRequest ? answeredRequest->number : 0; }
 
   /// Returns the body. If it isn't a valid M, throws an exception: the handler ends, and no other handler
   /// gets the message.

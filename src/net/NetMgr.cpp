@@ -27,8 +27,9 @@
 
 namespace {
 
-constexpr int kPlainPort = 5678;
-constexpr float kConnectTimeout = 12, kFailurePause = 2;  // s
+constexpr int kUnencryptedPort = 5678;
+constexpr float kConnectTimeout = 12;  // s
+constexpr float kFailurePause = 2;     // s until a failed attempt counts as failed: a pause before the next
 constexpr std::chrono::milliseconds kMaxHandlingTime(4);  // for messages in one step; the others wait
 
 // Requests that must not be sent twice: the player would pay twice, or the second request would fail.
@@ -113,14 +114,14 @@ void NetMgr::Update() {
   // Many messages at once must not delay the frame.
   const auto handlingEnd = std::chrono::steady_clock::now() + kMaxHandlingTime;
   while (auto message = m_NetSocketMgr.OnMessage()) {
-    message->pendingRequest = m_PendingRequests.TakeAnswered(message->api);
+    message->answeredRequest = m_PendingRequests.TakeAnswered(message->api);
     LogMessage('<', message->api, message->content);
     m_AnsweredRequest =
-        message->pendingRequest ? message->RequestNumber() : m_PendingRequests.TakeTimedOut(message->api);
+        message->answeredRequest ? message->RequestNumber() : m_PendingRequests.TakeTimedOut(message->api);
     messages.Handle(*message);
     m_AnsweredRequest = 0;
-    if (m_SearchHoldRequest && message->pendingRequest &&
-        message->pendingRequest->number == m_SearchHoldRequest)
+    if (m_SearchHoldRequest && message->answeredRequest &&
+        message->answeredRequest->number == m_SearchHoldRequest)
       ReleaseNextSearch();
     if (std::chrono::steady_clock::now() > handlingEnd) break;
   }
@@ -151,7 +152,8 @@ void NetMgr::Connect(ConnectedCallback callback) {
   }
   const int port = Platform::GetServerPort();
   NData().connectState = ConnectState::RUNNING;
-  m_Attempt = m_NetSocketMgr.Connect({host, port, port != kPlainPort, HOST});
+  m_Attempt =
+      m_NetSocketMgr.Connect({.host = host, .port = port, .ssl = port != kUnencryptedPort, .dns = HOST});
   connectTime = 0;
 }
 
@@ -162,7 +164,7 @@ void NetMgr::ApplyConnectOutcomes() {
       m_NetQualityMgr.ResetCheck();
       NData().connectState = ConnectState::SUCCESS;
       m_Delays.AddDelayEvent(
-          *this, [this] { Login(); }, 0);
+          *this, [this] { Login(); }, /*delayTime=*/0);
       continue;
     }
     const auto setFailed = [this, attempt = m_Attempt] {
@@ -227,8 +229,8 @@ void NetMgr::Login() { m_Login->NeedsNewConnection() ? Connect() : m_Login->Logi
 void NetMgr::LoginSuccess() {
   NData().loginState = LoginState::SUCCESS;
   m_IsConnected = true;  // so that a loss before the next check is noticed, too
-  // On a new connection, answers to older requests never arrive. But the login's answer contained the
-  // player's record.
+  // On a new connection, answers to older requests never arrive. They aren't needed either, because the
+  // login's answer contained the player's record.
   if (std::exchange(m_PendingConnection, m_Attempt) != m_Attempt) m_PendingRequests.Clear();
   m_SearchHoldRequest = 0;
   m_NextSearch.reset();  // the screen that searches sends a new search
@@ -257,7 +259,8 @@ int NetMgr::Request(int64_t transaction_id, int api, std::string body) {
     }
   LogMessage('>', api, body);
   const int number = ++m_RequestCount;
-  // The next connection sends its own login request. Two requests of a new player would create two accounts.
+  // A login request that isn't sent on this connection must be dropped, because the next connection sends its
+  // own. Two requests of a new player would create two accounts.
   const bool onlyThisConnection = api == CodeOf<CCLoginRequest>;
   m_NetSocketMgr.Send(PackRequest(api, transaction_id, body), onlyThisConnection);
   m_PendingRequests.Add({.api = api, .body = RequestKey(api, std::move(body)), .number = number});

@@ -50,21 +50,23 @@ class NetMgr : public NetRequests {
   using NetState_Callback = std::function<void()>;
   /// Connects once and then logs in. Does nothing while an attempt runs. On an existing connection it only
   /// logs in, and only if there is a callback. The callback runs after the tables are downloaded and gets the
-  /// `other` part of the login's answer, or null when the server refuses the account. The login then ends
-  /// there: the menu's login does the rest.
+  /// `other` part of the login's answer, or null when the server refuses the account. A login with a callback
+  /// ends there: the menu's login does the rest.
   void Connect(ConnectedCallback callback = {});
-  /// Drops the callback of Connect: the loader has ended or gone offline.
+  /// Drops the callback of Connect. Call when the loader has ended or gone offline.
   void DropConnectedCallback() { connectedCallback = {}; }
   /// Connects and logs in with retries, behind the connecting overlay. At the end it runs the callback or
   /// opens the connect dialog.
   void StartLogin(NetState_Callback callback);
-  void StartReconnect(bool inPvp, NetState_Callback callback);
+  void StartReconnect(bool inPvp, NetState_Callback callback);  ///< `inPvp`: during an online match
   void RestartReconnect();  ///< after another loss of the connection: starts over with the same callback
   void StopReconnect();     ///< cancels the login or reconnect that is running
   void Disconnect();        ///< closes the connection and drops its messages that are not handled yet
-  bool IsNetState_Handling() const { return m_NetStateMachine.CurState(); }
-  /// Sends the login request, unless the server is still answering the last one. If that answer is overdue,
-  /// connects again first.
+  bool IsNetState_Handling() const {
+    return m_NetStateMachine.CurState();
+  }  ///< a login or reconnect is running
+  /// Sends the login request, unless the server is still answering the last one. If that answer is overdue or
+  /// would be out of date, connects again first.
   void Login();
 
   bool IsConnected();  ///< checks now; without a connection, also resets the login state
@@ -90,23 +92,24 @@ class NetMgr : public NetRequests {
   std::shared_ptr<const CCLoginResponseOther> FirstLoginOtherInfo;
   std::shared_ptr<const CCLoginResponseOther> loginOtherInfo;  ///< the answer to the last login
 
-  /// Links the account if the player has logged in to Facebook meanwhile. It then returns true, and the
-  /// login's rewards wait for the next login.
+  /// Called after each login. If the player has logged in to Facebook meanwhile, links the account and
+  /// returns true. The login's rewards then wait for the next login.
   std::function<bool()> CheckFacebookLoginedAfterLogin = [] { return false; };
 
   bool IsFreezed = false;     ///< the server has frozen the account
   DateTime CancelFreezeTime;  ///< end of the freeze, local time
 
-  /// Starts the next round of the tournament if it is paired already. Call when the bracket has shown the
-  /// last round.
+  /// Starts the next round of the tournament if its opponent has been found already. Call when the bracket
+  /// has shown the last round.
   void StartNextRound();
 
-  /// Sends a request, with one exception: while a purchase or a reward waits for its answer, an identical
-  /// request isn't sent, and this returns the number of the first.
+  /// Sends a request, with two exceptions. While a purchase or a reward waits for its answer, an identical
+  /// request isn't sent, and this returns the number of the first. And a search for a match may have to wait,
+  /// see HoldNextSearch; this then returns 0.
   int Request(int64_t transaction_id, int api, std::string body) override;
   Notice<int> onRequest;  ///< the code of each request that goes out
 
-  /// Returns whether the device has a network at all. For tests and phones.
+  /// Returns whether the device has a network at all. Phones and tests replace this function.
   std::function<bool()> IsNetAvailable = [] { return true; };
 
   // ---- notices for the UI
@@ -172,9 +175,10 @@ class NetMgr : public NetRequests {
   // cancellation, and when that is answered, ReleaseNextSearch sends the search.
   void HoldNextSearch();
   void ReleaseNextSearch();
-  int m_SearchHoldRequest = 0;              // number of the request after the cancellation; 0: answered
+  // Number of the request after the cancellation; 0: the next search doesn't have to wait.
+  int m_SearchHoldRequest = 0;
   std::optional<std::string> m_NextSearch;  // the search that waits for that answer
   bool m_IsConnected = false, netAvailable = true, m_Refused = false;
   int m_Attempt = 0;      // the current attempt to connect; outcomes of older attempts are ignored
-  float connectTime = 0;  // duration of the current attempt, seconds of game time
+  float connectTime = 0;  // s of game time since the current attempt began
 };

@@ -33,7 +33,7 @@ void NetQualityMgrByHeartbeat::ResetCheck() {
   m_SendHeartbeatTime = m_ReceiveHeartbeatTime = TimeUtil::CurrentTimeMills();
   m_HeartbeatCheckTimer.Restart();
   m_UnReachableCheckTimer.Restart();
-  m_NetQualityState = NetQualityState::BAD;
+  m_NetQualityState = NetQualityState::BAD;  // until the first answer
 }
 
 void NetQualityMgrByHeartbeat::UpdateState() {

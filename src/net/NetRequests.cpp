@@ -115,9 +115,8 @@ void NetRequests::SendChoice(Setter&& set, std::function<void()> writeToRecord, 
   unconfirmedChoices_[api] = {writeToOwnRecord, number};
 }
 
-/// The record in the login's answer lacks these choices, so it is requested again after them.
 void NetRequests::ResendChoices() {
-  // A lost connection is noticed within this time. So older choices have arrived.
+  // The game notices a lost connection within this time. So choices that are older have arrived.
   constexpr int64_t kDetectionTimeMs = 60000;
   const int64_t now = TimeUtil::CurrentTimeMills();
   auto& choices = Data().settingData.unheardChoices;
@@ -129,7 +128,8 @@ void NetRequests::ResendChoices() {
     choice.at = now;
   }
   if (Data().settingData.friendOptionsUnsaid) ChangeSetting();
-  if (!choices.empty()) GetPlayerData(PlayerId(), 0, Data().playerData.name);
+  // The record in the login's answer lacks these choices, so request it again.
+  if (!choices.empty()) GetPlayerData(PlayerId(), kSelf, Data().playerData.name);
 }
 
 void NetRequests::KeepChoicesInRecord(int request) {
@@ -142,7 +142,7 @@ void NetRequests::KeepChoicesInRecord(int request) {
     mustRequest = mustRequest || !isRequested;
   }
   // Without a login there is nothing to request: the next login sends the choices.
-  if (mustRequest && Data().netData.LoginSuccess()) GetPlayerData(PlayerId(), 0, Data().playerData.name);
+  if (mustRequest && Data().netData.LoginSuccess()) GetPlayerData(PlayerId(), kSelf, Data().playerData.name);
 }
 
 void NetRequests::ConfirmChoices(int request) {
@@ -279,12 +279,12 @@ void NetRequests::GetPlayerData(const std::string& id, int type, const std::stri
     message.set_type(type);
     message.set_name(name);
   });
-  if (type == 0) lastRecordRequest_ = number;
+  if (type == kSelf) lastRecordRequest_ = number;
 }
 
 void NetRequests::RefreshPlayerData() {
   if (!Data().netData.LoginSuccess()) return;
-  GetPlayerData(PlayerId(), 0, Data().playerData.name);
+  GetPlayerData(PlayerId(), kSelf, Data().playerData.name);
   GetActivityReqeust();
 }
 
@@ -329,9 +329,12 @@ void NetRequests::ComUpdateRequest(int type, int value) {
 }
 
 void NetRequests::ChangeSetting() {
-  // Without a login, the next login sends the options. An older choice of them no longer counts.
-  if ((Data().settingData.friendOptionsUnsaid = !Data().netData.LoginSuccess()))
-    return void(unconfirmedChoices_.erase(CodeOf<CCUpdateSettingRequest>));
+  const bool isLoggedIn = Data().netData.LoginSuccess();
+  Data().settingData.friendOptionsUnsaid = !isLoggedIn;
+  if (!isLoggedIn) {  // the next login sends the options. An older choice of them no longer counts
+    unconfirmedChoices_.erase(CodeOf<CCUpdateSettingRequest>);
+    return;
+  }
   const bool allowsAdding = Data().settingData.AllowAddAsFriend,
              showsStatus = Data().settingData.ShowOnlineStatusToFriends;
   SendChoice<CCUpdateSettingRequest>(

@@ -61,7 +61,7 @@ class NetRequests : public Alive {
   void NewShootRequest(int cueId, float aimAngle, float aimPx, float aimPy, float strength,
                        std::span<const BallState> balls, int targetPocketId, bool isAi);
   void RoundResultRequest(const CCRoundResultStatus& result);
-  void Leave(int type);  ///< 1: during the match
+  void Leave(int type);  ///< `type` is always 1
   void Camp(int camp);
   void Sync(std::span<const BallState> balls, int camp, int shootId, int foul);
   void ChatRequest(int id, int packId);
@@ -72,7 +72,8 @@ class NetRequests : public Alive {
   void Pvp(int type, int value, bool isAI);
 
   // ---- players
-  /// `type`: 0 the player, 1 the opponent, 2 another player.
+  /// Requests a player's record. `type` says whose: one of these constants.
+  static constexpr int kSelf = 0, kOpponent = 1, kOther = 2;
   void GetPlayerData(const std::string& id, int type, const std::string& name);
   /// Requests the player's record and the activities again. Call when an answer has not arrived: the server
   /// may have carried out the request. Does nothing without a login, because the next login requests both.
@@ -185,7 +186,7 @@ class NetRequests : public Alive {
   /// The same with the player's `user_id`. Sends nothing without an account, and returns 0.
   template <class M, class Setter>
   int SendAsPlayer(Setter&& set, int api = CodeOf<M>);
-  /// Sends a choice of the player.
+  /// Sends a choice of the player. `writeToRecord` writes it into the local record, see KeepChoicesInRecord.
   template <class M, class Setter>
   void SendChoice(Setter&& set, std::function<void()> writeToRecord, int api = CodeOf<M>);
 

@@ -18,7 +18,8 @@ using Addresses = std::vector<asio::ip::address>;
 
 namespace {
 constexpr auto kTag = "NetSocketMgr";
-constexpr size_t kMaxReceivedBytes = 4 << 20;  // for messages that the game hasn't read yet
+// When the messages that the game hasn't read yet exceed this size, the thread stops reading from the socket.
+constexpr size_t kMaxReceivedBytes = 4 << 20;
 class Connection;
 
 size_t SizeOf(const NetMessage& message) { return sizeof message + message.content.size(); }
@@ -189,7 +190,7 @@ class Connection : public std::enable_shared_from_this<Connection> {
       });
       if (!isValid) return self->Fail("the server sends no valid frames", {});
       if (self->state_.receivedBytes < kMaxReceivedBytes) return self->Read();
-      self->state_.isReadingPaused = self->isPaused_ = true;  // the server must wait, too
+      self->state_.isReadingPaused = self->isPaused_ = true;  // so that the server must wait, too
     };
     if (tls_)
       tls_->async_read_some(asio::buffer(buffer_), onRead);

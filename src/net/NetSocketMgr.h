@@ -19,6 +19,7 @@ class NetSocketMgr {
     bool ssl = false;
     std::string dns;  ///< the name that the server's certificate must contain; empty: `host`
   };
+  /// The end of an attempt to connect.
   struct Outcome {
     int attempt;
     bool connected;

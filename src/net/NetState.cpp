@@ -11,7 +11,7 @@
 
 namespace {
 constexpr auto kTag = "NetState";
-constexpr float kConnectPause = 1;  // seconds between two attempts
+constexpr float kConnectPause = 1;  // s between two attempts
 }  // namespace
 
 void NetState::Enter(NetMgr& netMgr) {
@@ -29,11 +29,11 @@ void NetState::Enter(NetMgr& netMgr) {
 
 void NetState::Execute(NetMgr& netMgr) {
   // Connects again at most once a second, so that a server that always closes the connection gets a pause.
-  // Failed attempts are repeated further below, where they are counted.
+  // TryAgain repeats attempts that have failed, and counts them.
   if (NData().connectState != ConnectState::FAILED && m_Time >= m_NextConnect) {
     m_NextConnect = m_Time + kConnectPause;
-    // A short loss of the connection resets the state of a login that is running. So if no login runs for a
-    // second, sends it again.
+    // If the connection is lost for a moment, the game forgets that a login runs. So when two checks in a row
+    // find no login, logs in again.
     if (!netMgr.IsConnected())
       netMgr.Connect();
     else if (NData().loginState == LoginState::NONE && std::exchange(m_LoginMissing, true))
@@ -44,7 +44,8 @@ void NetState::Execute(NetMgr& netMgr) {
   if (!netMgr.IsLoginSuccessed()) m_PlayOnOffline = NData().playOnOffline;
 
   m_Time += clockNow().dt;
-  const float minTime = kind_ == LOGIN ? 2 : 1;
+  // The result of the login counts only after this time, so that the connecting overlay doesn't just flash.
+  const float minTime = kind_ == LOGIN ? 2 : 1;  // s
   if (m_Time < minTime) return;
   if (m_Time >= float(kind_ == RECONNECT ? Var::TIMEOUT_RECONNECT : Var::TIMEOUT_LOGIN)) return Fail(netMgr);
 
@@ -72,8 +73,8 @@ void NetState::TryAgain(NetMgr& netMgr) {
 void NetState::Succeed(NetMgr& netMgr) {
   netMgr.SetNetState(nullptr);
   netMgr.onConnectingOver.Invoke();
-  // The login ran in the background of an offline match or menu. Only an interrupted match may disturb the
-  // player.
+  // The player has chosen to play offline, and the login ran in the background. Only an interrupted match may
+  // disturb the player now.
   if (m_PlayOnOffline) {
     if (NData().playGameStateData.isvalid) netMgr.onResumeGame.Invoke();
     return;

@@ -3,8 +3,8 @@
 
 class NetMgr;
 
-/// Connects and logs in, with retries, until the login succeeds or the connect dialog opens. The menu starts
-/// this for its first login and for each reconnect, an online match when it has lost the connection.
+/// Connects and logs in, with retries, until the login succeeds or the game gives up. The menu starts this
+/// for its first login and for each reconnect. An online match starts it when the connection is lost.
 class NetState : public State<NetMgr> {
  public:
   /// The kinds differ in their time limits and in the screens that they notify. A match can't continue
@@ -24,7 +24,7 @@ class NetState : public State<NetMgr> {
   float m_Time = 0;         // s since Enter, game time
   float m_NextConnect = 0;  // value of m_Time at which a lost connection may be opened again
   int m_TryTimes = 0;
-  bool m_ShowOfflineBtn = false;
-  bool m_LoginMissing = false;   // the last check found a connection without a login request
-  bool m_PlayOnOffline = false;  // NetData::playOnOffline before the login succeeded, which resets it
+  bool m_ShowOfflineBtn = false;  // the player has been offered to play offline
+  bool m_LoginMissing = false;    // the last check found a connection without a login request
+  bool m_PlayOnOffline = false;   // NetData::playOnOffline before the login succeeded, which resets it
 };

@@ -7,8 +7,8 @@
 #include "proto/MessageNames.h"
 
 namespace {
-/// Returns whether the answer is overdue. Such a request no longer gets an answer: if the server has dropped
-/// it, each later answer would otherwise be assigned to the wrong request.
+/// Returns whether the answer is overdue. No answer is assigned to such a request any more: if the server has
+/// dropped the request, it would get the answer to the next request, and so on.
 bool IsTimedOut(const PendingRequest& pendingRequest) {
   return clockNow().real - pendingRequest.sentAt >= DealMgr::ANSWER_TIMEOUT;
 }

@@ -22,10 +22,10 @@ class PendingRequests {
   void Add(PendingRequest pendingRequest);
   /// Removes and returns the request that a message with this code answers; null if there is none.
   std::shared_ptr<const PendingRequest> TakeAnswered(int api);
-  /// Returns a request with this code and body whose answer may still arrive, or null.
+  /// Returns a request with this code and body that still waits for its answer and hasn't timed out, or null.
   const PendingRequest* Find(int api, std::string_view body) const;
-  /// Removes and returns the number of the oldest request that has timed out, and that a message with this
-  /// code may answer after all; 0 if there is none.
+  /// A message that TakeAnswered couldn't assign may be the late answer to a request that has timed out.
+  /// Removes and returns the number of the oldest such request for this code; 0 if there is none.
   int TakeTimedOut(int api);
   void Clear() { *this = {}; }  ///< call when the connection was lost: no answer will arrive
 
@@ -35,5 +35,5 @@ class PendingRequests {
     std::shared_ptr<const PendingRequest> pendingRequest;
   };
   std::deque<Entry> entries_;         ///< the oldest first
-  std::multimap<int, int> timedOut_;  ///< numbers of requests, by the answer's code
+  std::multimap<int, int> timedOut_;  ///< numbers of the requests that have timed out, by the answer's code
 };

@@ -123,7 +123,7 @@ TEST_F(AchievementsTest, OnlyARewardedClaimStartsTheNextTier) {
     NetMessage message;
     message.api = CodeOf<CCGetTaskRewardResponse>;
     message.content = claim.SerializeAsString();
-    message.pendingRequest = std::make_shared<PendingRequest>(
+    message.answeredRequest = std::make_shared<PendingRequest>(
         PendingRequest{.api = CodeOf<CCGetTaskRewardRequest>, .body = request.SerializeAsString()});
     NetMgr::Instance().messages.SetScene(scene);
     NetMgr::Instance().messages.Handle(message);

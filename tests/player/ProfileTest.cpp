@@ -106,7 +106,7 @@ TEST_F(ProfileTest, AnAnswerWithTheWrongRequestStillSetsTheCountry) {
   NetMessage message;
   message.api = CodeOf<CCComUpdateResponse>;
   message.content = moved.SerializeAsString();
-  message.pendingRequest = std::make_shared<PendingRequest>(
+  message.answeredRequest = std::make_shared<PendingRequest>(
       PendingRequest{.api = CodeOf<CCComUpdateRequest>, .body = frame.SerializeAsString()});
   NetMgr::Instance().messages.Handle(message);
   EXPECT_EQ(GameData::Instance().playerData.region, to.m_Id);

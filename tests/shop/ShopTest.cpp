@@ -98,7 +98,7 @@ TEST_F(ShopTest, ALateUpgradeIsNotShownOnAnotherCue) {
     request.set_cue_id(cue);
     NetMessage answer;  // without the cue, which the server may omit
     answer.api = CodeOf<CCUpgradeCueResponse>;
-    answer.pendingRequest = std::make_shared<PendingRequest>(
+    answer.answeredRequest = std::make_shared<PendingRequest>(
         PendingRequest{.api = CodeOf<CCUpgradeCueRequest>, .body = request.SerializeAsString()});
     NetMgr::Instance().messages.Handle(answer);
     return page.sparks->activeSelf();

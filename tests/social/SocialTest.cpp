@@ -38,7 +38,7 @@ class SocialTest : public testing::Test {
     NetMessage message;
     message.api = CodeOf<M>;
     message.content = answer.SerializeAsString();
-    message.pendingRequest = std::move(pendingRequest);
+    message.answeredRequest = std::move(pendingRequest);
     NetMgr::Instance().messages.Handle(message);
   }
   template <class Q>

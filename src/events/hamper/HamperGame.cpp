@@ -133,11 +133,12 @@ void HamperGame::HandleSync(const CCGetHamperResponse& answer) {
   if (next != OperationType::None) NetWaiting::Hide(*this);
   UpdateHamperModel(answer);
   if (lost == OperationType::OpenCard && step_ > stepBefore) {
-    NetMgr::Instance().GetPlayerData(GameData::Instance().playerData.id, 0, "");  // updates the gems
+    // The record contains the new number of gems.
+    NetMgr::Instance().GetPlayerData(GameData::Instance().playerData.id, NetMgr::kSelf, "");
     return onCard.Invoke(std::nullopt);
   }
   if (lost == OperationType::Reset && items_ != itemsBefore) {
-    NetMgr::Instance().GetPlayerData(GameData::Instance().playerData.id, 0, "");
+    NetMgr::Instance().GetPlayerData(GameData::Instance().playerData.id, NetMgr::kSelf, "");
     return onReset.Invoke();
   }
   if (next != OperationType::None) Send(next);

@@ -40,7 +40,7 @@ void PlayerInfGroupCtr::Init() {
   body->avatar->OnClick = [this] { OnChangeIcon(); };
   body->avatar->SetEnabled(true, true);
   Refresh();
-  NetMgr::Instance().GetPlayerData(Self().id, 0, Self().name);
+  NetMgr::Instance().GetPlayerData(Self().id, NetMgr::kSelf, Self().name);
 }
 
 void PlayerInfGroupCtr::Refresh() {
