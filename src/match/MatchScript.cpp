@@ -226,18 +226,20 @@ class ScriptPlayer : public pool::PoolAIHost {
         Lift();
         return StartPhase(Correct);
       }
-      return Touch(isFingerDown_ ? finger_ + Vec2(std::clamp(RemainingTurn() * 3, -40.0f, 40.0f), 0)
-                                 : surfaceSize() * Vec2(0.5f, 0.6f));
+      // The smaller the remaining turn, the shorter the drag.
+      const float drag = std::clamp(RemainingTurn() * 3, -40.0f, 40.0f);  // pixels per step
+      return Touch(isFingerDown_ ? finger_ + Vec2(drag, 0) : surfaceSize() * Vec2(0.5f, 0.6f));
     }
     if (steps_ == 1) return Touch(Pixel(match_.CueBall() + CueAim::Direction(goal_.angle) * 30.0f));
     if (steps_ == kTapSteps) Lift();
     if (steps_ == kAfterTap) StartPhase(Correct);
   }
 
+  /// Turns the cue exactly to the right angle, with the wheel.
   void CorrectAim() {
     if (std::abs(RemainingTurn()) > 0.01f && steps_ < kMaxSteps) {
-      if (HoldControl("Hud/wheelEdge/wheel"))
-        Touch(finger_ + Vec2(0, std::clamp(RemainingTurn() * 80, -90.0f, 90.0f)));
+      const float drag = std::clamp(RemainingTurn() * 80, -90.0f, 90.0f);  // pixels per step
+      if (HoldControl("Hud/wheelEdge/wheel")) Touch(finger_ + Vec2(0, drag));
       return;
     }
     Lift();
@@ -245,6 +247,7 @@ class ScriptPlayer : public pool::PoolAIHost {
     if (std::abs(CueAim::ShortestTurn(match_.GetAimAngle(), goal_.angle)) >= 0.02f &&
         steps_ <= kMaxSteps + 60)
       return;
+    // Some players pull, and then change their mind.
     takesPullBack_ = !Hand::isPrecise && randomNumbers().range(0, 3) == 0;
     StartPhase(Pull);
   }
@@ -256,11 +259,13 @@ class ScriptPlayer : public pool::PoolAIHost {
     const float dragStart = ::Touch::kDragStart * surfaceSize().y / 480;
     constexpr float kFullPull = 200;  // pixels, in a window with 720 lines
     const float distance = dragStart + kFullPull * std::clamp(goal_.strength / maxStrength, 0.02f, 1.0f);
-    if (steps_ < 4 || !HoldControl("Hud/powerEdge/power")) return;
-    if (steps_ < 25) return Touch(finger_ - Vec2(0, distance / 20));
-    if (takesPullBack_ && steps_ < 46) return Touch(finger_ + Vec2(0, distance / 20));
+    constexpr int kPress = 4, kPulled = 25, kTakenBack = 46, kAfterShot = 60;  // in steps of this phase
+    const Vec2 pull{0, distance / (kPulled - kPress - 1)};                     // per step
+    if (steps_ < kPress || !HoldControl("Hud/powerEdge/power")) return;
+    if (steps_ < kPulled) return Touch(finger_ - pull);
+    if (takesPullBack_ && steps_ < kTakenBack) return Touch(finger_ + pull);
     Lift();
-    if (steps_ <= 60) return;
+    if (steps_ <= kAfterShot) return;
     StartPhase(takesPullBack_ ? Pull : Look);  // if the player still aims, the game has refused the shot
     takesPullBack_ = false;
   }

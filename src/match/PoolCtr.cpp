@@ -30,7 +30,7 @@ using pool::VSRule;
 
 namespace {
 
-/// Describes the result of a shot, for the log.
+/// Describes the result of a shot, for the log. "hits 0": no ball was hit.
 std::string DescribeShot(const pool::RoundState& shot) {
   std::string pots;
   for (size_t id = 1; id < shot.ballRoundStates.size(); ++id)
@@ -320,10 +320,10 @@ void PoolCtr::Shoot(float force) {
   const int cue = CueId(true);
   constexpr float kMinTutorialStrength = 4000;  // mm/s: a soft shot also pots the ball
   const float strength = match.GetCueStrength(cue, force, CueLevel(true));
-  const int level = CueLevel(IsSelfTurn());
+  const int spinLevel = CueLevel(IsSelfTurn());  // 0 for the second player at this device
   turn.Strike({.strength = IsTutorial() ? std::max(strength, kMinTutorialStrength) : strength,
-               .spx = match.GetCueSpin(cue, spx, level),
-               .spy = match.GetCueSpin(cue, spy, level),
+               .spx = match.GetCueSpin(cue, spx, spinLevel),
+               .spy = match.GetCueSpin(cue, spy, spinLevel),
                .angle = aim.angle});
   hud_->HideHelpTip();
 }

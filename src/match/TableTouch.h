@@ -32,10 +32,12 @@ class TableTouch {
   bool isCarryingBall = false;  ///< a player moves the ball by hand, and the cue moves along
 
  private:
-  bool IsOnBallInHand(Vec2 point) const;  ///< also if the point is close to the ball
-  void AdjustCueDir(Vec2 touchPos, Vec2 delta);
-  bool IsWithinBallRadius(Vec2 fromCentre) const;  ///< for the 2D view; pixels from a ball's centre
-  void QuickAjustCueDir(Vec2 point);
+  bool IsOnBallInHand(Vec2 point) const;         ///< also if the point is close to the ball
+  void AdjustCueDir(Vec2 touchPos, Vec2 delta);  ///< turns the cue with a drag from `touchPos`
+  /// Returns whether a point is on a ball of the 2D view. `fromCentre`: from the ball's centre to the point,
+  /// pixels.
+  bool IsWithinBallRadius(Vec2 fromCentre) const;
+  void QuickAjustCueDir(Vec2 point);  ///< points the cue at a tap, in the 2D view
   float GetCueSensitive() const;
   void ShowHand(bool visible);
   void MoveBall();

@@ -28,8 +28,8 @@ class Turn {
  private:
   float StartRoundTime();  ///< returns the time for this turn, s: less than usual after an interruption
   void HandleRoundTime(float dt);
-  void ShowTips();
-  void ShowHelp();
+  void ShowTips();  ///< whose turn it is, and who breaks
+  void ShowHelp();  ///< a help tip about one of the controls
   void CheckShowPushOut();
 
   Match& match;
