@@ -44,8 +44,8 @@ class CueAim {
   /// directions of both balls after the contact. `pathLength`: limits these two lines, as a multiple of 1.2
   /// ball radii.
   void ShowGuide(pool::PoolTable& table, TableView& view, bool showsBallPaths, float pathLength);
-  /// Call each step. Raises the butt by a degree when the cue touches a rail or a ball, and lowers it by a
-  /// degree when there is room.
+  /// Call each step in the 3D view. Raises the butt by a degree when the cue touches a rail or a ball, and
+  /// lowers it by a degree when there is room.
   void RaiseButt(const pool::PoolTable& table);
   /// Call when the ball is struck. The cue finishes its stroke and disappears.
   void Strike();

@@ -214,7 +214,7 @@ void TableTouch::AdjustCueDir(Vec2 touchPos, Vec2 delta) {
   if (IsWithinBallRadius(before) || IsWithinBallRadius(now)) return;
   FixBallInHand();
   const float turned = glm::degrees(std::atan2(now.x * before.y - now.y * before.x, glm::dot(now, before)));
-  // With the normal setting, the cue turns as far as the finger.
+  // With the normal setting, the cue turns as far as the finger, or half as far while it points at a ball.
   match.PointCue(match.aim.angle + turned * GetCueSensitive() / Var::CUE_SENSITIVE_NORMAL);
   match.Listener().AimTurned(/*fine=*/false);
 }
@@ -242,7 +242,7 @@ bool TableTouch::FineAdjustCueDir(Vec2 delta) {
   const float turn = delta.y * GetCueSensitive() * kWheelSensitivity;
   if (CameraSF* orbit = match.OrbitCamera())
     orbit->RotateCamareY(turn);
-  else
+  else  // `turn` counts as degrees per second, for one step
     match.aim.angle = CueAim::NormalizeAngle(match.aim.angle + turn * Clock::kStep);
   match.Listener().AimTurned(/*fine=*/true);
   return true;
