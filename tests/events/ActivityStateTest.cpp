@@ -10,6 +10,7 @@
 
 namespace {
 constexpr int kFestival = Var::CUR_FESTIVAL_ACTIVITY_ID, kLetter = Var::FESTIVAL_ITEM_TYPE_ALPHABET;
+constexpr int kListedTask = 122, kOtherTask = 140;
 
 class ActivityStateTest : public testing::Test {
  protected:
@@ -24,12 +25,13 @@ class ActivityStateTest : public testing::Test {
     item.set_id(id);
     item.set_num(num);
   }
+  /// Returns a list with one activity: the player has two letters with id 4, and a task.
   static CCGetActivityResponse List(int activity) {
     CCGetActivityResponse list;
     auto& item = *list.add_activity_items();
     item.set_activity_id(activity);
     AddGoods(*item.mutable_goods(), kLetter, 4, 2);
-    item.mutable_task_data()->add_items()->set_id(122);
+    item.mutable_task_data()->add_items()->set_id(kListedTask);
     return list;
   }
 
@@ -41,15 +43,15 @@ TEST_F(ActivityStateTest, TakesNewRecordsFromUnrequestedMessages) {
   ASSERT_TRUE(state.Apply(List(kFestival)));
   CCHandleActivityContentResponse unrequested;
   unrequested.set_activity_id(kFestival);
-  for (int id : {122, 140}) {  // the list doesn't contain the second id
+  for (int id : {kListedTask, kOtherTask}) {
     auto& content = *unrequested.add_content_data_items();
     content.set_id(id);
-    content.set_progress(id);
+    content.set_progress(id);  // a different number for each task
   }
   AddGoods(*unrequested.mutable_goods(), kLetter, 7, 1);
   ASSERT_TRUE(state.Apply(unrequested));
-  EXPECT_EQ(state.ProgressOf(122).progress, 122);
-  EXPECT_EQ(state.ProgressOf(140).progress, 140);
+  EXPECT_EQ(state.ProgressOf(kListedTask).progress, kListedTask);
+  EXPECT_EQ(state.ProgressOf(kOtherTask).progress, kOtherTask);
   EXPECT_EQ(state.AmountOf(kLetter, 7), 1);
   EXPECT_EQ(state.AmountOf(kLetter, 4), 2) << "items that the answer doesn't name must stay";
   EXPECT_EQ(state.AmountOf(kLetter, 9), 0);

@@ -5,9 +5,9 @@
 
 namespace {
 TEST_F(EventScreens, TheButtonOfAnUnknownTaskDoesNothing) {
-  std::vector<ActivityContentData> rows{*ActivityContentData::GetDataById(122),
-                                        *ActivityContentData::GetDataById(122)};
-  rows[0].m_Id = 199;
+  constexpr int kKnownTask = 122, kUnknownTask = 199;
+  std::vector<ActivityContentData> rows(2, *ActivityContentData::GetDataById(kKnownTask));
+  rows[0].m_Id = kUnknownTask;
   ActivityContentData::Datas().Replace(rows);
   stage.load(
       R"({ "name": "tasks", "size": [300, 200], "components": [{ "type": "CoinTaskList", "activity": 5, "rows": "view/rows",

@@ -20,6 +20,8 @@
 #include "ui/inf/NetWaiting.h"
 
 namespace {
+constexpr int kTask = 10001, kOtherTask = 10002;  // daily tasks
+
 class EventCentre : public testing::Test {
  protected:
   EventCentre() {
@@ -59,7 +61,7 @@ TEST_F(EventCentre, WinsFillTheTiersInOrder) {
 
 TEST_F(EventCentre, TiersOfAnotherTableCanBeEmptyOrMissing) {
   auto rows = std::vector(EventDailyWinRewardData::Datas().begin(), EventDailyWinRewardData::Datas().end());
-  for (auto& row : rows) row.m_TargetNum = 3;
+  for (auto& row : rows) row.m_TargetNum = 3;  // all tiers end at the third win
   EventDailyWinRewardData::Prepare(rows);
   EventDailyWinRewardData::Datas().Replace(rows);
   EXPECT_EQ(TierModel::AllTiers(1)[1].Fraction(), 1) << "a tier that needs no wins is full";
@@ -77,7 +79,7 @@ TEST_F(EventCentre, ARefusedLikeGivesNoReward) {
   auto& vouchers = *reward.mutable_goods()->add_items();
   vouchers.set_type(Var::ITEM_TYPE_HAMPER_COIN);
   vouchers.set_num(77);
-  for (const auto& [result, num] : {std::pair(3, 0), std::pair(0, 77)}) {
+  for (const auto& [result, num] : {std::pair(Var::RESULT_ERR_OTHER, 0), std::pair(Var::RESULT_OK, 77)}) {
     liked.set_result(result);
     NetMgr::Instance().messages.Simulate(liked);
     EXPECT_EQ(ActivityState::Of(Var::DAILY_EVENT_ID).AmountOf(Var::ITEM_TYPE_HAMPER_COIN), num);
@@ -85,17 +87,17 @@ TEST_F(EventCentre, ARefusedLikeGivesNoReward) {
 }
 
 TEST_F(EventCentre, TheNextEventIsAnnouncedOnTheLastDay) {
-  constexpr int64_t kDay = 86400000;
+  constexpr int64_t kDayMs = 86400000;
   for (const auto& [endsIn, type, isAnnounced] :
-       {std::tuple(kDay + 1000, 1, false), std::tuple(kDay - 1000, 1, true),
-        std::tuple(kDay - 1000, 2, false)}) {
+       {std::tuple(kDayMs + 1000, 1, false), std::tuple(kDayMs - 1000, 1, true),
+        std::tuple(kDayMs - 1000, 2, false)}) {
     CCGetActivityResponse list;
     auto& item = *list.add_activity_items();
     item.set_activity_id(EventModel::kActivity);
     auto& events = *item.mutable_com_activity_data()->mutable_com_com_act_data();
-    Fill(*events.add_items(), 1, type, endsIn);
-    Fill(*events.add_items(), 99, 1, 1000);  // an event that is missing in the game's tables
-    Fill(*events.add_next_items(), 2, 1, 15 * kDay);
+    Fill(*events.add_items(), /*id=*/1, type, endsIn);
+    Fill(*events.add_items(), /*id=*/99, /*type=*/1, 1000);  // an event that is missing in the game's tables
+    Fill(*events.add_next_items(), /*id=*/2, /*type=*/1, 15 * kDayMs);
     EventModel::State().Apply(list);
     EXPECT_EQ(EventModel::RunningEvents().size(), 1);
     EXPECT_EQ(!EventModel::ComingSoon().empty(), isAnnounced)
@@ -107,16 +109,16 @@ TEST_F(EventCentre, AClaimedTaskDisappearsWithoutANewList) {
   CCGetActivityResponse list;
   auto& item = *list.add_activity_items();
   item.set_activity_id(EventModel::kActivity);
-  for (const int id : {10001, 10002})
+  for (const int id : {kTask, kOtherTask})
     item.mutable_com_activity_data()->mutable_com_daily_act_data()->add_items()->set_id(id);
   EventModel::State().Apply(list);
   CCHandleActivityContentResponse paid;
   paid.set_activity_id(EventModel::kActivity);
-  paid.add_content_data_items()->set_id(10001);
+  paid.add_content_data_items()->set_id(kTask);
   paid.mutable_content_data_items(0)->set_rewarded(true);
   EventModel::State().Apply(paid);
   ASSERT_EQ(EventModel::Tasks().size(), 1);
-  EXPECT_EQ(EventModel::Tasks()[0].data->m_Id, 10002);
+  EXPECT_EQ(EventModel::Tasks()[0].data->m_Id, kOtherTask);
 }
 
 TEST_F(EventCentre, TheStepOfAHamperIsLimitedToItsCards) {
@@ -155,10 +157,10 @@ TEST_F(EventScreens, PrizesAndRowsCanBePooled) {
 TEST_F(EventScreens, ATaskRewardWaitsForTheEndOfTheSearch) {
   LoadDialogs();
   EventModule centre;
-  centre.Collect(10001);
+  centre.Collect(kTask);
   const auto paid = std::make_shared<CCHandleActivityContentResponse>();
   paid->set_activity_id(EventModel::kActivity);
-  paid->add_content_data_items()->set_id(10001);
+  paid->add_content_data_items()->set_id(kTask);
   paid->mutable_content_data_items(0)->set_rewarded(true);
   paid->add_items()->set_num(600);
   const Alive search;
@@ -179,17 +181,17 @@ TEST_F(EventScreens, AClaimedTaskCannotBeClaimedAgainWhileItDisappears) {
   CCGetActivityResponse list;
   auto& item = *list.add_activity_items();
   item.set_activity_id(EventModel::kActivity);
-  item.mutable_com_activity_data()->mutable_com_daily_act_data()->add_items()->set_id(10001);
-  item.mutable_task_data()->add_items()->set_id(10001);
+  item.mutable_com_activity_data()->mutable_com_daily_act_data()->add_items()->set_id(kTask);
+  item.mutable_task_data()->add_items()->set_id(kTask);
   item.mutable_task_data()->mutable_items(0)->set_progress(1000);
   EventModel::State().Apply(list);
   stage.show("events/EventView")->get<EventView>()->ShowIn(0.1f);
   stage.seconds(0.5f);
   stage.tap("daily/task0/claim");
-  EXPECT_FALSE(waiting.CanOnBack());
+  EXPECT_FALSE(waiting.CanOnBack()) << "the screen must be blocked until the server's answer";
   const auto paid = std::make_shared<CCHandleActivityContentResponse>();
   paid->set_activity_id(EventModel::kActivity);
-  paid->add_content_data_items()->set_id(10001);
+  paid->add_content_data_items()->set_id(kTask);
   paid->mutable_content_data_items(0)->set_rewarded(true);
   centre->HandleMessage("UpdateActivityContentResponse",
                         {std::shared_ptr<const CCHandleActivityContentResponse>(paid)});
@@ -204,7 +206,8 @@ TEST_F(EventScreens, AHamperCardOpenedBeforeAMatchShowsItsRewardInTheMenu) {
   Node::create("waiting", &UIMgr2D::Instance().node()).add<NetWaiting>();
   HamperGame game(HamperModule::kKind);
   CCGetHamperResponse board;
-  for (int i = 0; i < 9; ++i) board.mutable_hamper()->add_items()->mutable_item()->set_num(100);
+  for (size_t i = 0; i < HamperView::kCards; ++i)
+    board.mutable_hamper()->add_items()->mutable_item()->set_num(100);
   board.mutable_hamper()->set_step(1);  // a hamper that was already started
   CCHandleHamperResponse card;
   card.set_activity_id(HamperModule::kKind.activity);
@@ -240,7 +243,7 @@ TEST_F(EventScreens, AWinBannerEndsEvenIfItsTiersAreRemoved) {
 }
 
 TEST_F(EventScreens, OutdatedTasksAreRequestedAgain) {
-  TimeUtil::UpdateTimeGapMills(1'800'000'000'000);
+  TimeUtil::UpdateTimeGapMills(1'800'000'000'000);  // the server's clock differs from that of the device
   CCGetActivityResponse list;
   list.add_activity_items()->set_activity_id(EventModel::kActivity);
   list.mutable_activity_items(0)->set_next_refresh_time(TimeUtil::CurrentTimeMills_Server() + 2000);
@@ -249,11 +252,13 @@ TEST_F(EventScreens, OutdatedTasksAreRequestedAgain) {
   const Alive listener;
   NetMgr::Instance().onRequest.AddListener(listener, [&](int api) {
     requests += api == CodeOf<CCGetActivityReqeust>;
+    // The answer still contains the outdated tasks.
     loop().atStepEnd(listener, [&] { EventModel::State().Apply(list); });
   });
   auto& loginState = GameData::Instance().netData.loginState;
   loginState = LoginState::SUCCESS;
   stage.show("events/EventView")->get<EventView>()->ShowIn(0.1f);
+  // The first request follows after 2 s, and another one every 10 s.
   for (const int expected : {0, 1, 1, 2, 2, 3}) {
     EXPECT_EQ(requests, expected);
     stage.seconds(5);
@@ -270,7 +275,7 @@ TEST_F(EventScreens, TabsFollowTheLatestListFromTheServer) {
     item.set_activity_id(EventModel::kActivity);
     auto& activities = *item.mutable_com_activity_data();
     for (const int id : running) activities.mutable_com_com_act_data()->add_items()->set_type_id(id);
-    activities.mutable_com_daily_act_data()->add_items()->set_id(10001);
+    activities.mutable_com_daily_act_data()->add_items()->set_id(kTask);
     EventModel::State().Apply(list);
   };
   sendList({1, 3});
@@ -290,7 +295,8 @@ TEST_F(EventScreens, TabsFollowTheLatestListFromTheServer) {
   EXPECT_TRUE(page->eventObj->activeSelf());
   const int goals = page->items->Count();
   auto fewer = std::vector(EventRewardsData::Datas().begin(), EventRewardsData::Datas().end());
-  fewer.erase(std::ranges::find(fewer, 3, &EventRewardsData::m_ComActivityTypeId));
+  constexpr int kOpenEvent = 3;
+  fewer.erase(std::ranges::find(fewer, kOpenEvent, &EventRewardsData::m_ComActivityTypeId));
   EventRewardsData::Datas().Replace(fewer);
   sendList({1, 3});
   EXPECT_EQ(page->items->Count(), goals - 1) << "the rows must follow a new table";

@@ -22,6 +22,9 @@
 #include "ui/inf/NetWaiting.h"
 
 namespace {
+constexpr int kS = 4, kA = 7;    // ids of letters
+constexpr int kCheerPrize = 84;  // the prize for the word CHEER
+
 class FestivalScreens : public testing::Test {
  protected:
   FestivalScreens() {
@@ -48,35 +51,38 @@ class FestivalScreens : public testing::Test {
 
 TEST_F(FestivalScreens, ALetterThatIsNeededTwiceMustBeOwnedTwice) {
   // All letters of CHRISTMAS except A and one S.
-  ApplyList(1000, 2000, {{4, 1}, {0, 1}, {1, 1}, {2, 1}, {3, 1}, {5, 1}, {6, 1}});
+  ApplyList(1000, 2000, {{kS, 1}, {0, 1}, {1, 1}, {2, 1}, {3, 1}, {5, 1}, {6, 1}});
   const auto& prize = *ActivityExchangeData::GetDataById(FestivalModel::kGreatPrize);
   const auto word = FestivalModel::WordOf(prize);
   ASSERT_EQ(word.size(), 9);
   EXPECT_EQ(FestivalModel::HasLetters(word), (std::vector<bool>{1, 1, 1, 1, 1, 1, 1, 0, 0}))
       << "the player has the first S";
-  EXPECT_EQ(FestivalModel::MissingLetters(prize), (FestivalModel::Word{7, 4}))
+  EXPECT_EQ(FestivalModel::MissingLetters(prize), (FestivalModel::Word{kA, kS}))
       << "a letter that the server has never named is missing, too";
   FestivalModel::hiddenLetters = {0};
-  EXPECT_EQ(FestivalModel::MissingLetters(prize), (FestivalModel::Word{0, 7, 4}))
+  EXPECT_EQ(FestivalModel::MissingLetters(prize), (FestivalModel::Word{0, kA, kS}))
       << "a letter in a closed box must count as missing";
   FestivalModel::RevealLetters();
 }
 
 TEST_F(FestivalScreens, TheFestivalNeedsItsDownloadedCue) {
+  constexpr int kGreatPrizeCue = 10005;
   FestivalModule module;
+  const auto status = [&module] { return module.CheckFestivalStatus(/*showWarning=*/false); };
   ApplyList(1000, 2000);
-  EXPECT_EQ(module.CheckFestivalStatus(false), -1);
-  ObjResourceMgr::AssumeDownloaded(10005);
-  EXPECT_EQ(module.CheckFestivalStatus(false), 1);
+  EXPECT_EQ(status(), FestivalModule::kUnavailable);
+  ObjResourceMgr::AssumeDownloaded(kGreatPrizeCue);
+  EXPECT_EQ(status(), FestivalModule::kRunning);
   CCGetActivityResponse refusal;
   refusal.set_result(Var::RESULT_ERR_OTHER);
   FestivalModel::State().Apply(refusal);
-  EXPECT_EQ(module.CheckFestivalStatus(false), 0)
+  EXPECT_EQ(status(), FestivalModule::kOnlyExchange)
       << "the player must be able to exchange after a refused list";
   ApplyList(-1000, 2000);
-  EXPECT_EQ(module.CheckFestivalStatus(false), 0) << "the player must be able to exchange after the festival";
+  EXPECT_EQ(status(), FestivalModule::kOnlyExchange)
+      << "the player must be able to exchange after the festival";
   ApplyList(-2000, -1000);
-  EXPECT_EQ(module.CheckFestivalStatus(false), -1);
+  EXPECT_EQ(status(), FestivalModule::kUnavailable);
 }
 
 TEST_F(FestivalScreens, ALateAnswerDoesNotConfirmANewerPurchase) {
@@ -92,7 +98,7 @@ TEST_F(FestivalScreens, ALateAnswerDoesNotConfirmANewerPurchase) {
   };
   const auto* row = ActivityGoodsPriceData::GetDataByRewardItem(Var::FESTIVAL_ITEM_TYPE_ALPHABET, 4,
                                                                 FestivalModel::kActivity);
-  const int earlierRequest = NetMgr::Instance().RoomMgrStateRequest();
+  const int earlierRequest = NetMgr::Instance().RoomMgrStateRequest();  // any request: only its number counts
   int bought = 0;
   module.BuyOrSellLetters({{row->m_Id, 1}}, [&](const auto&) { ++bought; });
   answerRequest.operator()<CCOpenActivityBoxResponse>("ResponseOpenActivityBox", 4, earlierRequest);
@@ -120,7 +126,7 @@ TEST_F(EventScreens, FestivalRewardsAreShownCompletely) {
     UIMgr2D::Instance().HideAllViews();
   }
   for (const int prizes : {0, 2}) {
-    PrizeExchange::RequestPrize(FestivalModel::kActivity, 84);
+    PrizeExchange::RequestPrize(FestivalModel::kActivity, kCheerPrize);
     CCHandleActivityExchangeResponse answer;
     for (int i = 0; i < prizes; ++i) answer.add_items()->set_type(Var::ITEM_TYPE_BOX);
     PrizeExchange::HandleAnswer(answer);
@@ -128,7 +134,7 @@ TEST_F(EventScreens, FestivalRewardsAreShownCompletely) {
     EXPECT_FALSE(isOpen(std::type_identity<OperationResponseDlgCtr>())) << "the exchange was not refused";
   }
   UIMgr2D::Instance().HideAllViews();
-  PrizeExchange::RequestPrize(FestivalModel::kActivity, 84);
+  PrizeExchange::RequestPrize(FestivalModel::kActivity, kCheerPrize);
   for (const int prizes : {1, 2}) {
     CCHandleActivityExchangeResponse answer;
     for (int i = 0; i < prizes; ++i) answer.add_items()->set_type(Var::ITEM_TYPE_BOX);
@@ -181,12 +187,12 @@ TEST_F(EventScreens, PrizesMissingInANewTableDisappear) {
   auto* page = stage.show("events/FestivalGetPrizeDlg")->get<FestivalGetPrizeDlgCtr>();
   page->Refresh();
   std::vector rows{*FestivalModel::Prizes()[1]};  // not the main prize
-  for (const int left : {1, 0}) {
-    rows.resize(size_t(left));
+  for (const int remaining : {1, 0}) {
+    rows.resize(size_t(remaining));
     ActivityExchangeData::Datas().Replace(rows);
     page->Refresh();
     const auto cards = page->node().allBelow<FestivalPrizeItem>();
-    EXPECT_EQ(std::ranges::count_if(cards, &FestivalPrizeItem::active), left);
+    EXPECT_EQ(std::ranges::count_if(cards, &FestivalPrizeItem::active), remaining);
   }
 }
 

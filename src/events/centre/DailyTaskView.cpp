@@ -83,7 +83,7 @@ void DailyTaskView::Create() {
 void DailyTaskView::Show() {
   disappearing_.kill();
   for (auto& item : items) item->Clear();
-  ArrangeRows(false);
+  ArrangeRows(/*isAnimated=*/false);
 }
 
 void DailyTaskView::UpdateUi() {
@@ -97,8 +97,8 @@ void DailyTaskView::UpdateUi() {
     item->Disappear();
     anyDisappears = true;
   }
-  if (!anyDisappears) return ArrangeRows(true);
-  disappearing_ = after(*this, kDisappearSeconds, [this] { ArrangeRows(true); });
+  if (!anyDisappears) return ArrangeRows(/*isAnimated=*/true);
+  disappearing_ = after(*this, kDisappearSeconds, [this] { ArrangeRows(/*isAnimated=*/true); });
 }
 
 /// Each row belongs to a task. The row of a task that stays in the list slides to its new position. The rows
@@ -138,10 +138,11 @@ void DailyTaskView::ArrangeRows(bool isAnimated) {
 }
 
 void DailyTaskView::Update(float) {
-  constexpr int64_t kRetryMs = 10000;  // between two requests, if the server still sends yesterday's tasks
+  constexpr int64_t kMinRequestPauseMs = 10000;  // the answer may still contain yesterday's tasks
   const int64_t nowMs = TimeUtil::CurrentTimeMills(), nextRefresh = EventModel::State().NextRefreshTime();
   const bool areTasksOutdated = nextRefresh > 0 && TimeUtil::CurrentTimeMills_Server() >= nextRefresh;
-  if (!areTasksOutdated || nowMs - lastRequestMs_ < kRetryMs || !NetMgr::Instance().IsLoginSuccessed())
+  if (!areTasksOutdated || nowMs - lastRequestMs_ < kMinRequestPauseMs ||
+      !NetMgr::Instance().IsLoginSuccessed())
     return;
   lastRequestMs_ = nowMs;
   NetMgr::Instance().GetActivityReqeust();

@@ -10,7 +10,7 @@ class UIDailyTaskItem : public Component {
   FIELDS(Component, row, icon, sign, nameLabel, dspLabel, progress, countLabel, reward, collectBtn,
          refreshBtn)
   Ref<Sprite> row, icon;
-  Ref<Label> sign;  ///< in place of the icon
+  Ref<Label> sign;  ///< a short text, for tasks without an icon
   Ref<Label> nameLabel, dspLabel, countLabel;
   Ref<Slider> progress;
   Ref<UIRewardItem> reward;
@@ -20,8 +20,8 @@ class UIDailyTaskItem : public Component {
   void Init(const EventModel::Task& task);
   int Id() const { return id_; }  ///< id of the task; 0: none
 
-  // ---- movements; each stops the previous movement
-  void PlaceAt(float y);  ///< without animation
+  // ---- movements of the row
+  void PlaceAt(float y);  ///< without animation; stops all movements
   void SlideTo(float y);
   void AppearAt(float y);
   void Disappear();
@@ -39,7 +39,7 @@ class DailyTaskView : public Component {
   ACTIONS(Component, OnInfo)
   std::vector<Ref<UIDailyTaskItem>> items;
   Ref<Node> finishAllTasksLabel;
-  Ref<Countdown> leftTime;  ///< until there are new tasks
+  Ref<Countdown> leftTime;  ///< time until there are new tasks
   static constexpr float kDisappearSeconds = 0.35f;
 
   void Create() override;
@@ -50,7 +50,7 @@ class DailyTaskView : public Component {
 
  private:
   void ArrangeRows(bool isAnimated);
-  std::vector<float> rowY_;  ///< in the layout
+  std::vector<float> rowY_;  ///< heights of `items` in the layout
   Tween disappearing_;
   int64_t lastRequestMs_ = 0;  ///< time of the last request for new tasks, device time
 };

@@ -24,8 +24,9 @@ std::vector<TierModel> TierModel::AllTiers(int wins) {
 
 TierModel TierModel::Current(int wins) {
   const auto tiers = AllTiers(wins);
-  const auto firstOpen = std::find_if(tiers.begin(), tiers.end(), [](auto& tier) { return !tier.IsFull(); });
-  return firstOpen != tiers.end() ? *firstOpen : tiers.empty() ? TierModel() : tiers.back();
+  const auto firstUnfilled =
+      std::find_if(tiers.begin(), tiers.end(), [](auto& tier) { return !tier.IsFull(); });
+  return firstUnfilled != tiers.end() ? *firstUnfilled : tiers.empty() ? TierModel() : tiers.back();
 }
 
 // ---- events and tasks. The server's tables may be newer: what the game's tables don't contain is left out
@@ -37,8 +38,8 @@ std::vector<EventModel::Event> EventModel::RunningEvents() {
 }
 
 std::vector<EventModel::Event> EventModel::ComingSoon() {
-  constexpr int64_t kDay = TimeUtil::SECONDS_IN_DAY * 1000;
-  const int64_t tomorrow = TimeUtil::CurrentTimeMills_Server() + kDay;
+  constexpr int64_t kDayMs = TimeUtil::SECONDS_IN_DAY * 1000;
+  const int64_t tomorrow = TimeUtil::CurrentTimeMills_Server() + kDayMs;
   const auto running = RunningEvents();
   auto events = State().AnnouncedEvents();
   std::erase_if(events, [&](const Event& next) {

@@ -10,14 +10,15 @@
 /// A tier of the prizes for today's wins. It begins where the previous tier ends.
 struct TierModel {
   const EventDailyWinRewardData* data = nullptr;  ///< null: there are no tiers
+  /// Numbers of wins. For the tier from 3 to 9 wins, after 6 wins: 3, 6 and 9.
   int BaseProgress = 0, Progress = 0, MaxProgress = 0;
 
   bool IsFull() const { return Progress >= MaxProgress; }
   float Fraction() const;  ///< how full the tier is: 0 to 1
 
-  /// Returns all tiers after this number of wins.
+  /// Returns all tiers of the day, for a player who has won `wins` matches today.
   static std::vector<TierModel> AllTiers(int wins);
-  /// Returns the tier that the next win fills, or the last tier if all are full.
+  /// Returns the tier to which the next win adds, or the last tier if all are full.
   static TierModel Current(int wins);
 };
 
@@ -28,7 +29,8 @@ struct EventModel {
 
   using Event = ActivityState::Event;
   static std::vector<Event> RunningEvents();
-  /// Returns the announced events, but only during the last day of the event that they follow.
+  /// Returns the announced events, but only during the last day of the event that they follow. An event
+  /// follows the event with the same type.
   static std::vector<Event> ComingSoon();
 
   struct Task {

@@ -16,8 +16,8 @@ class EventModule : public BusinessModule {
   void Create(const Args& args) override;
   void Show(const Arg& arg) override;
 
-  /// Requests the prize of a task or of an event's goal. A dialog shows the prize, or a message tells that
-  /// the server has refused.
+  /// Requests the prize of a task or of an event's goal. Then a dialog shows the prize, or a message says
+  /// that the server has refused the request.
   void Collect(int contentId);
   /// Replaces a task by another.
   void Refresh(int task);
@@ -26,7 +26,7 @@ class EventModule : public BusinessModule {
   struct Win {
     int winsToday = 0;                    ///< matches won today, including this match
     std::optional<RewardItem1> vouchers;  ///< the reward for every second win
-    int nextVouchers = 0;                 ///< vouchers for one more win; 0: unknown
+    int nextVouchers = 0;                 ///< vouchers that every second win gives; 0: unknown
   };
   std::optional<Win> TakeWin() { return std::exchange(win_, {}); }
 
@@ -45,5 +45,6 @@ class EventModule : public BusinessModule {
   Request pendingRequest_ = Request::None;
   int requestedId_ = 0;  ///< of the task or goal
   std::optional<Win> win_;
-  int winWithBanner_ = 0;  ///< which of today's wins has a banner: 1 is the first win; 0: no banner is due
+  /// Number of the win that the banner shows: 1 for today's first win; 0: there is no banner to show.
+  int winWithBanner_ = 0;
 };

@@ -11,6 +11,7 @@
 #include "ui/host/DlgPanelCtr.h"
 
 namespace {
+// The icons are numbered from 1.
 std::string ImageOf(int event) { return fmt::format("DailyEventAtlas:AC_ICON_{}", std::max(event, 1)); }
 
 std::string FormatDateTime(int64_t time) {
@@ -79,7 +80,7 @@ void EventView::Init() {
   currentTabId_ = kDaily;
   tabs->reset();
   UpdateTabBtns();
-  UpdateContent(true);
+  UpdateContent(/*isNewTab=*/true);
 }
 
 void EventView::Refresh() {
@@ -88,7 +89,7 @@ void EventView::Refresh() {
   UpdateContent(currentTabId_ != before);
 }
 
-/// Returns the tabs for the server's last data. An event that has ended has no tab.
+/// Returns the tabs for the server's last list of events.
 std::vector<EventView::Tab> EventView::CurrentTabs() {
   std::vector<Tab> currentTabs{{kDaily, "DailyRewardTabBtn", "Daily Reward", "DailyEventAtlas:AC_Daily_ICON",
                                 EventModel::UnclaimedTasks()}};
@@ -126,20 +127,20 @@ void EventView::UpdateTabBtns() {
     button.nameLabel->setText(tab.name);
     button.typeSprite->setSprite(tab.image);
     button.ShowBadge(tab.unclaimed);
-    button.toggle->set(tab.id == currentTabId_, false);
+    button.toggle->set(tab.id == currentTabId_, /*notify=*/false);
   }
   tabs->contentChanged();
 }
 
 void EventView::OnClickTabBtn(int tab) {
-  if (std::exchange(currentTabId_, tab) != tab) UpdateContent(true);
+  if (std::exchange(currentTabId_, tab) != tab) UpdateContent(/*isNewTab=*/true);
 }
 
 void EventView::UpdateContent(bool isNewTab) {
   hamperCoinLabel->setText(
       StrUtil::GetNumWithComma(EventModel::State().AmountOf(Var::ITEM_TYPE_HAMPER_COIN)));
   dailyRewardsObj->setActive(currentTabId_ == kDaily);
-  eventObj->setActive(currentTabId_ > kDaily);
+  eventObj->setActive(currentTabId_ != kDaily && currentTabId_ != kComingSoon);
   comingSoonObj->setActive(currentTabId_ == kComingSoon);
 
   if (currentTabId_ == kDaily) {

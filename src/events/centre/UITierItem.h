@@ -29,7 +29,7 @@ class UITierStep : public Component {
   FIELDS(Component, plate, reward, done)
   Ref<Sprite> plate;
   Ref<UIRewardItem> reward;
-  Ref<Node> done;
+  Ref<Node> done;  ///< visible when the player has this win
 
   void UpdateUi(const EventDailyWinRewardData& step, int wins);
 };
@@ -42,8 +42,8 @@ class UITierItemOfEvent : public Component {
   Maybe<Node> glint;  ///< a spark where the filled part of the bar ends
   Ref<UIRewardItem> finalReward;
   Ref<Label> roundsWonLabel;
-  std::string rounds = "{} of {} wins";
-  float stepSize = 1;  ///< scale of the steps
+  std::string rounds = "{} of {} wins";  ///< text for `roundsWonLabel`
+  float stepSize = 1;                    ///< scale of the steps
 
   void Init(const TierModel& model);
 

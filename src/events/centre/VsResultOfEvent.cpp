@@ -7,7 +7,7 @@
 #include "engine/ui/UiTweens.h"
 
 namespace {
-constexpr float kMoveSeconds = 0.5f;  // for each movement
+constexpr float kMoveSeconds = 0.5f;  // duration of most movements
 }  // namespace
 
 // ---- the tier

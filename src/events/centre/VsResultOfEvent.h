@@ -8,8 +8,8 @@
 /// A tier whose progress grows after a win.
 class UITierItemOfWin : public UITierItemOfEvent {
  public:
-  /// Animates the progress from the tier that is shown to `model`. If that is another tier, the old tier is
-  /// filled and then replaced.
+  /// Animates the progress from the old state to `model`. If `model` is another tier, the old tier is filled
+  /// and then replaced.
   void AnimateTo(const TierModel& model, std::function<void()> onComplete);
 
  private:
@@ -26,8 +26,9 @@ class VsResultOfEvent : public DlgPanel {
          tapContinueLabel, skipLabel)
   Ref<Button> bg;
   Ref<UITierItemOfWin> winTier;
-  Ref<Node> ball, surface;
+  Ref<Node> ball;
   Ref<Sprite> ballSprite;  ///< the liquid in the ball
+  Ref<Node> surface;       ///< of the liquid
   Ref<Node> next;          ///< "One more win"
   Ref<Label> nextNum;      ///< vouchers for one more win
   Ref<Node> rewardSprite;

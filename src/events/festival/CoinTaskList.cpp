@@ -89,12 +89,14 @@ bool CoinTaskList::IsDone(const Row& row) const {
 
 void CoinTaskList::Show() {
   rowData_.clear();
+  // Tasks with "GBMAN" in their name give gingerbread, not festival coins.
   for (const auto& data : ActivityContentData::Datas())
     if (data.m_ActivityId == activity && data.m_SubType >= 0 && data.m_SubType != kNotListed &&
         data.m_VisitName.find("GBMAN") == std::string::npos)
       rowData_.push_back({&data, data.m_Des.c_str(), nullptr, ScreenOf(data.m_Id)});
   rowData_.push_back(
       {FindTask(activity, "BANK_SHOT"), "Play with style", "Banks, combinations...", Open8Ball});
+  // There is a reward for each pack. The list shows that of the smallest pack of coins (0) and of gems (6).
   if (Payment::Current()) {
     rowData_.push_back(
         {FindTask(activity, "PURCHASE_ID0_"), "Packs of coins", "Larger ones bring more", OpenCoinPacks});
@@ -149,7 +151,7 @@ int64_t FestivalVideoBtn::MsUntilNextVideo() const {
 }
 
 void FestivalVideoBtn::Update(float) {
-  constexpr int64_t kRetryMs = 10000;  // between two requests to renew the task
+  constexpr int64_t kMinRequestPauseMs = 10000;  // between two requests to renew the task
   const auto* video = VideoTaskOf(activity);
   if (!video || !Platform::IsVersionValid_PlayVideo()) return node().setActive(false);
   const int64_t msLeft = MsUntilNextVideo();
@@ -161,8 +163,9 @@ void FestivalVideoBtn::Update(float) {
   const bool needsRenewal =
       msLeft == 0 && ActivityState::Of(activity).ProgressOf(video->m_Id).doneTimes >= video->m_TopLimit;
   const int64_t nowMs = TimeUtil::CurrentTimeMills();
-  if (!needsRenewal || nowMs - lastRequestMs_ < kRetryMs || !NetMgr::Instance().IsLoginSuccessed()) return;
+  if (!needsRenewal || nowMs - lastRequestMs_ < kMinRequestPauseMs || !NetMgr::Instance().IsLoginSuccessed())
+    return;
   lastRequestMs_ = nowMs;
   NetMgr::Instance().HandleActivityContentRequest(Var::HANDLE_ACTIVITY_CONTENT_REFRESH, activity,
-                                                  {video->m_Id}, {1});
+                                                  {video->m_Id}, /*progressAdds=*/{1});
 }

@@ -13,7 +13,7 @@ class FestivalGetCoinLimitItem : public Component {
   FIELDS(Component, title, progress, count, note, done, prize, amount, icon)
   Ref<Label> title, count;
   Ref<Slider> progress;
-  Ref<Label> note;  ///< shown instead of the progress, for tasks without a limit
+  Ref<Label> note;  ///< shown instead of the progress, for ways to earn coins that have no limit
   Ref<Node> done, prize;
   Ref<Label> amount;
   Ref<Sprite> icon;
@@ -44,7 +44,7 @@ class CoinTaskList : public Component {
   struct Row {
     const ActivityContentData* data;
     const char* title;
-    const char* note;      ///< shown instead of the progress; null: the task has a limit
+    const char* note;      ///< shown instead of the progress; null: the progress is shown
     void (*openScreen)();  ///< null: a tap does nothing
   };
   void Fill(FestivalGetCoinLimitItem& item, const Row& row) const;

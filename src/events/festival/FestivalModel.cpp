@@ -38,18 +38,18 @@ FestivalModel::Word FestivalModel::WordOf(const ActivityExchangeData& prize) {
   return word;
 }
 
-std::vector<bool> FestivalModel::HasLetters(const Word& word, const Word& uncounted) {
+std::vector<bool> FestivalModel::HasLetters(const Word& word, const Word& excluded) {
   std::map<int, int64_t> unused;
   for (const int letter : word) unused[letter] = LetterNum(letter);
-  for (const int letter : uncounted) --unused[letter];
+  for (const int letter : excluded) --unused[letter];
   std::vector<bool> has;
   for (const int letter : word) has.push_back(unused[letter]-- > 0);
   return has;
 }
 
-FestivalModel::Word FestivalModel::MissingLetters(const ActivityExchangeData& prize, const Word& uncounted) {
+FestivalModel::Word FestivalModel::MissingLetters(const ActivityExchangeData& prize, const Word& excluded) {
   const Word word = WordOf(prize);
-  const auto has = HasLetters(word, uncounted);
+  const auto has = HasLetters(word, excluded);
   Word missing;
   for (size_t i = 0; i < word.size(); ++i)
     if (!has[i]) missing.push_back(word[i]);

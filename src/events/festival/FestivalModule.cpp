@@ -22,13 +22,13 @@
 #include "ui/inf/NetWaiting.h"
 
 namespace {
-constexpr int kCue = 10005;  // the great prize; the festival needs its images
+constexpr int kGreatPrizeCue = 10005;  // the festival is only available when its images are downloaded
 const HamperKind kHamper{.activity = FestivalModel::kActivity,
                          .coinType = Var::FESTIVAL_ITEM_TYPE_HAMPER_COIN,
                          .coinName = "gingerbread",
                          .priceName = Var::ACT_TN_OPEN_HAMPERBOX_0_5,
                          .imagePrefix = "MidsummerAtlas:Xmas_",
-                         .entryDialog = "FestivalOpenHamperDlg",
+                         .priceDialog = "FestivalOpenHamperDlg",
                          .boardDialog = "FestivalHamperView"};
 
 int64_t Now() { return TimeUtil::CurrentTimeMills_Server(); }
@@ -51,13 +51,13 @@ FestivalModule::FestivalModule() : hamper_(kHamper) {
 
 void FestivalModule::Create(const Args& args) {
   BusinessModule::Create(args);
-  // The festival may appear only when its images are downloaded. After an offline start, that can be later
-  // than the server's list.
-  ResourcesCtr::Instance().onLoaded.AddListener(*this, [] { UIFestivalBtn::UpdateLink(); });
-  FestivalModel::State().onChanged.AddListener(*this, [] { UIFestivalBtn::UpdateLink(); });
+  // The festival appears in the menu when the server lists it and its images are downloaded. After an offline
+  // start, the images may arrive later than the list.
+  ResourcesCtr::Instance().onLoaded.AddListener(*this, [] { UIFestivalBtn::UpdateMenuLink(); });
+  FestivalModel::State().onChanged.AddListener(*this, [] { UIFestivalBtn::UpdateMenuLink(); });
   GlobalEvent::onAccountChanged.AddListener(*this, [this] {
     onRewards_ = {};
-    lettersBefore_.clear();
+    letterCountsBeforeBox_.clear();
     FestivalModel::hiddenLetters.clear();
   });
 }
@@ -65,7 +65,7 @@ void FestivalModule::Create(const Args& args) {
 // ---- what can be done now
 
 bool FestivalModule::IsListedAndDownloaded() const {
-  return FestivalModel::State().IsListed() && ObjResourceMgr::IsCueExist(kCue);
+  return FestivalModel::State().IsListed() && ObjResourceMgr::IsCueExist(kGreatPrizeCue);
 }
 bool FestivalModule::IsFestivalAvailable() const {
   return IsListedAndDownloaded() && Now() < FestivalModel::State().EndTime();
@@ -76,14 +76,14 @@ bool FestivalModule::CanExchangePrize() const {
 
 int FestivalModule::CheckFestivalStatus(bool showWarning) const {
   constexpr auto kTitle = "The festival is over";
-  if (IsFestivalAvailable()) return 1;
+  if (IsFestivalAvailable()) return kRunning;
   if (CanExchangePrize()) {
     if (showWarning) UIAPI::ShowMsgBox(kTitle, "You can still exchange your letters for prizes.", "OK");
-    return 0;
+    return kOnlyExchange;
   }
   if (showWarning && FestivalModel::State().WasReceived())
     UIAPI::ShowMsgBox(kTitle, "The time to exchange letters for prizes is over, too.", "OK");
-  return -1;
+  return kUnavailable;
 }
 
 void FestivalModule::Show(const Arg&) { DlgPanelCtr::Open<FestivalView>(0.5f); }
@@ -105,9 +105,9 @@ void FestivalModule::OpenLetterBox(RewardsCallback onRewards) {
   const int64_t cost = FestivalModel::OpenLetterBoxCost();
   if (onRewards_ || cost < 0) return;
   if (FestivalModel::CoinNum() < cost) return HandleMissingCoins();
-  lettersBefore_ = LetterCounts();
+  letterCountsBeforeBox_ = LetterCounts();
   boxConnection_ = NetMgr::Instance().ConnectionId();
-  boxRequest_ = NetMgr::Instance().OpenActivityBoxRequest(FestivalModel::kActivity, 0);
+  boxRequest_ = NetMgr::Instance().OpenActivityBoxRequest(FestivalModel::kActivity, /*boxId=*/0);
   StartWaiting(std::move(onRewards), boxRequest_);
 }
 
@@ -130,7 +130,7 @@ void FestivalModule::GetActivityResponse(const std::shared_ptr<const CCGetActivi
 /// Shows the letters from a box whose answer was lost with the connection. Rebuilds the answer from the
 /// letters that the player has got since the request.
 void FestivalModule::ShowLettersOfLostAnswer() {
-  const auto before = std::exchange(lettersBefore_, {}), now = LetterCounts();
+  const auto before = std::exchange(letterCountsBeforeBox_, {}), now = LetterCounts();
   const auto answer = std::make_shared<CCOpenActivityBoxResponse>();
   answer->set_activity_id(FestivalModel::kActivity);
   for (size_t letter = 0; letter < before.size(); ++letter)
@@ -143,7 +143,7 @@ void FestivalModule::ShowLettersOfLostAnswer() {
   if (!answer->items().empty()) ResponseOpenActivityBox(answer, boxRequest_);
 }
 
-/// Shows coins that the player has just earned at the edge of the screen.
+/// The player has earned festival coins: shows them at the edge of the screen.
 void FestivalModule::ResponseGetActivityContent(
     const std::shared_ptr<const CCHandleActivityContentResponse>& answer) {
   if (!FestivalModel::State().Apply(*answer)) return;
@@ -168,7 +168,7 @@ void FestivalModule::FinishRequest(const Answer& answer, int request) {
   if (onRewards) NetWaiting::Hide(*this);
   if (answer.result() != Var::RESULT_OK) {
     if (onRewards) Platform::ToastShort("Request is invalid.");
-    return NetMgr::Instance().GetActivityReqeust();  // the page shows outdated data
+    return NetMgr::Instance().GetActivityReqeust();  // the refusal means that the page shows outdated data
   }
   const auto rewards = RewardItem1::ConvertFrom(answer.items());
   if (onRewards) return onRewards(rewards);
@@ -177,7 +177,7 @@ void FestivalModule::FinishRequest(const Answer& answer, int request) {
 
 void FestivalModule::ResponseOpenActivityBox(const std::shared_ptr<const CCOpenActivityBoxResponse>& answer,
                                              int request) {
-  lettersBefore_.clear();
+  letterCountsBeforeBox_.clear();
   if (IsWaitingFor(request) && answer->result() == Var::RESULT_OK)
     for (const auto& item : answer->items())
       if (item.type() == Var::FESTIVAL_ITEM_TYPE_ALPHABET) FestivalModel::hiddenLetters.push_back(item.id());

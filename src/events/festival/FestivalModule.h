@@ -21,8 +21,11 @@ class FestivalModule : public BusinessModule {
   void Create(const Args& args) override;
   void Show(const Arg& arg) override;
 
-  /// Returns 1 while the festival runs, 0 when it is over but letters can still be exchanged for prizes, and
-  /// -1 otherwise. `showWarning`: tells the player what is over.
+  /// Results of `CheckFestivalStatus`. `kOnlyExchange`: the festival is over, but letters can still be
+  /// exchanged for prizes. `kUnavailable`: that is over, too, or the festival's images are missing.
+  static constexpr int kRunning = 1, kOnlyExchange = 0, kUnavailable = -1;
+  /// `showWarning`: if the festival is over, a message tells the player, and whether prizes are still
+  /// available.
   int CheckFestivalStatus(bool showWarning) const;
   bool IsFestivalAvailable() const;
   bool CanExchangePrize() const;
@@ -38,7 +41,7 @@ class FestivalModule : public BusinessModule {
   /// Buys or sells letters. `deals`: ids in `ActivityGoodsPriceData`, each with the number of letters.
   void BuyOrSellLetters(const std::vector<std::pair<int, int>>& deals, RewardsCallback onRewards);
 
-  /// Opens the entry of the festival's hamper. `onOpened` runs when it is open.
+  /// Opens the festival's hamper. `onOpened` runs when its first dialog opens.
   void OpenHamper(std::function<void()> onOpened = {}) { hamper_.Show(std::move(onOpened)); }
 
  private:
@@ -64,9 +67,11 @@ class FestivalModule : public BusinessModule {
   RewardsCallback onRewards_;  ///< callback for the answer; empty: no request is running
   int request_ = 0;            ///< number of that request: the answer to an older request may still arrive
 
-  // ---- the last letter box, until its answer arrives
-  std::vector<int64_t> lettersBefore_;  ///< how many of each letter the player had; empty after the answer
-  int boxRequest_ = 0;                  ///< number of the request
+  // ---- the last letter box that the player has bought
+  /// How many of each letter the player had before; empty after the server's answer.
+  std::vector<int64_t> letterCountsBeforeBox_;
+  int boxRequest_ = 0;     ///< number of the request
   int boxConnection_ = 0;  ///< connection of the request: on another connection its answer never arrives
+
   HamperGame hamper_;
 };

@@ -43,13 +43,15 @@ void FestivalPrizeItem::Init(const ActivityExchangeData& data) {
 
 void FestivalPrizeItem::OnGetPrize() {
   const auto* module = FestivalModule::Get();
-  if (module && module->CheckFestivalStatus(false) >= 0 && FestivalModel::CanTake(*data_))
+  if (module && module->CheckFestivalStatus(/*showWarning=*/false) != FestivalModule::kUnavailable &&
+      FestivalModel::CanTake(*data_))
     PrizeExchange::RequestPrize(FestivalModel::kActivity, data_->m_Id);
 }
 
 void FestivalPrizeItem::OnGetLetter() {
   const auto* module = FestivalModule::Get();
-  if (module && module->CheckFestivalStatus(true) > 0 && !FestivalModel::MissingLetters(*data_).empty())
+  if (module && module->CheckFestivalStatus(/*showWarning=*/true) == FestivalModule::kRunning &&
+      !FestivalModel::MissingLetters(*data_).empty())
     DlgPanelCtr::Open<FestivalGetMissingLetterDlgCtr>(*data_);
 }
 
@@ -58,21 +60,25 @@ void FestivalPrizeItem::OnGetLetter() {
 void FestivalGetPrizeDlgCtr::Create() {
   Page::Create();
   moreCoin->onClick.connect(*this, [] {
-    if (FestivalModule::Get()->CheckFestivalStatus(true) > 0) CoinTaskList::OpenCoinStore();
+    if (FestivalModule::Get()->CheckFestivalStatus(/*showWarning=*/true) == FestivalModule::kRunning)
+      CoinTaskList::OpenCoinStore();
   });
   FestivalModel::State().onChanged.AddListener(*this, [this] {
     if (!M_IsVisible()) return;
-    FestivalModule::Get()->CheckFestivalStatus(false) < 0 ? OnClose() : Refresh();
+    const int status = FestivalModule::Get()->CheckFestivalStatus(/*showWarning=*/false);
+    status == FestivalModule::kUnavailable ? OnClose() : Refresh();
   });
 }
 
 void FestivalGetPrizeDlgCtr::Init() {
   Refresh();
   items->above<ScrollView>()->reset();
-  const int status = FestivalModule::Get()->CheckFestivalStatus(false);
+  const int status = FestivalModule::Get()->CheckFestivalStatus(/*showWarning=*/false);
   const ActivityState& state = FestivalModel::State();
-  if (status < 0) return leftTime->CountDownTo(state.ExchangeEndTime());
-  leftTime->CountDownTo(status > 0 ? state.EndTime() : state.ExchangeEndTime(), [this] { Init(); });
+  if (status == FestivalModule::kUnavailable)
+    return leftTime->CountDownTo(state.ExchangeEndTime());  // shows 0
+  leftTime->CountDownTo(status == FestivalModule::kRunning ? state.EndTime() : state.ExchangeEndTime(),
+                        [this] { Init(); });
 }
 
 void FestivalGetPrizeDlgCtr::Refresh() {
@@ -96,26 +102,26 @@ void FestivalGetPrizeDlgCtr::Refresh() {
   // A new table may have fewer prizes.
   nbCueItem->node().setActive(hasGreatPrize);
   for (size_t i = 0; i < prizeItems_.size(); ++i) prizeItems_[i]->node().setActive(i < shown);
-  // The card with the letters that can be sold.
+  // The card with the letters that can be sold begins where the last prize's card ends.
   constexpr int kPerRow = 5;
   constexpr float kColumnPitch = 56, kRowPitch = 66;
-  const float halfWidth = spare->get<Widget>()->size.x / 2;
-  spare->setX(pitch * (float(shown) - 0.5f) + halfWidth);
+  const float endOfPrizes = pitch * (float(shown) - 0.5f);
+  spare->setX(endOfPrizes + spare->get<Widget>()->size.x / 2);
   for (int letter = 0; letter < int(Var::CUR_LETTES.size()); ++letter) {
     if (size_t(letter) == spareItems_.size()) {
       Node* made = instantiate("Brenn/_Festival/LetterItem", spare->find("letters"));
       made->setName("LetterItem" + std::to_string(letter));
       made->setScale(0.78f);
       made->setPosition(
-          {(float(letter % kPerRow) - 2) * kColumnPitch, float(letter / kPerRow) * -kRowPitch, 0});
+          {float(letter % kPerRow - kPerRow / 2) * kColumnPitch, float(letter / kPerRow) * -kRowPitch, 0});
       spareItems_.push_back(made->get<LetterItem>());
       spareItems_.back()->onClickLetter = [](LetterItem& tapped) {
-        if (FestivalModule::Get()->CheckFestivalStatus(false) >= 0 &&
-            FestivalModel::LetterNum(tapped.Id()) > 0)
+        const int status = FestivalModule::Get()->CheckFestivalStatus(/*showWarning=*/false);
+        if (status != FestivalModule::kUnavailable && FestivalModel::LetterNum(tapped.Id()) > 0)
           DlgPanelCtr::Open<FestivalSellLetterDlgCtr>(tapped.Id());
       };
     }
-    spareItems_[size_t(letter)]->UpdateUi(letter, FestivalModel::LetterNum(letter), true);
+    spareItems_[size_t(letter)]->UpdateUi(letter, FestivalModel::LetterNum(letter), /*showNum=*/true);
   }
   items->above<ScrollView>()->contentChanged();
 }

@@ -17,9 +17,9 @@ class FestivalPrizeItem : public Component {
   Maybe<Label> titleLabel, numLabel;
   Ref<LetterWord> letters;
   Ref<Button> getLetterBtn, getPrizeBtn;
-  Ref<Label> lackLabel;
-  Ref<Node> received;
-  Vec2 room{88, 78};  ///< the image is as large as fits into this size
+  Ref<Label> lackLabel;  ///< how many letters are missing
+  Ref<Node> received;    ///< visible when the player has taken the prize as often as possible
+  Vec2 room{88, 78};     ///< the image is as large as fits into this size
 
   void Create() override;
   void Init(const ActivityExchangeData& data);
@@ -39,7 +39,7 @@ class FestivalGetPrizeDlgCtr : public Page {
   Ref<Countdown> leftTime;
   Ref<FestivalPrizeItem> nbCueItem;  ///< the great prize
   Ref<Node> items;                   ///< the other prizes, side by side
-  Ref<Node> spare;                   ///< the last card: letters that can be sold
+  Ref<Node> spare;                   ///< the last card: the player's letters; a tap sells a letter
   float pitch = 196;                 ///< distance between two cards
 
   void Create() override;

@@ -34,7 +34,7 @@ void AddFestivals() {
   });
   PurchaseItem::festivalCoinsOf = [](int pack) {
     const FestivalModule* module = FestivalModule::Get();
-    if (!module || module->CheckFestivalStatus(false) != 1) return 0;
+    if (!module || !module->IsFestivalAvailable()) return 0;
     const std::string name = fmt::format("ACT_VN_PURCHASE_ID{}_0_5", pack);
     const auto* bonus =
         ActivityContentData::Datas().Find([&](const auto& row) { return row.m_VisitName == name; });

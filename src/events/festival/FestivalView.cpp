@@ -14,32 +14,36 @@
 #include "ui/host/DlgPanelCtr.h"
 
 namespace {
-/// Returns the result of `CheckFestivalStatus`: 1 festival, 0 only the exchange of letters, -1 neither.
-int Status(bool showWarning) {
+constexpr int kRunning = FestivalModule::kRunning, kUnavailable = FestivalModule::kUnavailable;
+
+int Status(bool showWarning = false) {
   const auto* module = FestivalModule::Get();
-  return module ? module->CheckFestivalStatus(showWarning) : -1;
+  return module ? module->CheckFestivalStatus(showWarning) : kUnavailable;
 }
+int StatusWithWarning() { return Status(/*showWarning=*/true); }
+/// Returns whether the festival is running. If not, a message tells the player.
+bool IsRunningOrWarn() { return StatusWithWarning() == kRunning; }
 }  // namespace
 
 void FestivalView::Create() {
   Page::Create();
   FestivalModel::State().onChanged.AddListener(*this, [this] {
     if (!M_IsVisible()) return;
-    Status(false) < 0 ? OnClose() : Refresh();  // the time to exchange letters may be over, too
+    Status() == kUnavailable ? OnClose() : Refresh();
   });
   for (auto& letter : letters) letter->onClickLetter = [this](LetterItem& tapped) { OnClickLetter(tapped); };
   for (size_t i = 0; i < peeking.size(); ++i) peekingY_[i] = peeking[i]->position().y;
-  tasks->canEarnCoins = videoBtn->canEarnCoins = [] { return Status(true) > 0; };
+  tasks->canEarnCoins = videoBtn->canEarnCoins = IsRunningOrWarn;
 }
 
 void FestivalView::Init() {
   tasks->Show();
   Refresh();
-  const int status = Status(true);
+  const int status = StatusWithWarning();
   const ActivityState& state = FestivalModel::State();
-  if (status < 0) return leftTime->CountDownTo(state.ExchangeEndTime());
-  leftTime->CountDownTo(status > 0 ? state.EndTime() : state.ExchangeEndTime(), [this] {
-    UIFestivalBtn::UpdateLink();
+  if (status == kUnavailable) return leftTime->CountDownTo(state.ExchangeEndTime());  // shows 0
+  leftTime->CountDownTo(status == kRunning ? state.EndTime() : state.ExchangeEndTime(), [this] {
+    UIFestivalBtn::UpdateMenuLink();
     NetMgr::Instance().GetActivityReqeust();
     Init();
   });
@@ -52,7 +56,7 @@ void FestivalView::Refresh() {
   if (const int64_t cost = FestivalModel::OpenLetterBoxCost(); cost >= 0)
     costLabel->setText(std::to_string(cost));
   for (size_t i = 0; i < letters.size(); ++i)
-    letters[i]->UpdateUi(int(i), FestivalModel::LetterNum(int(i)), true);
+    letters[i]->UpdateUi(int(i), FestivalModel::LetterNum(int(i)), /*showNum=*/true);
   const auto allPrizes = FestivalModel::Prizes();
   const auto takeable = std::count_if(allPrizes.begin(), allPrizes.end(),
                                       [](auto* prize) { return FestivalModel::CanTake(*prize); });
@@ -77,24 +81,25 @@ void FestivalView::Update(float dt) {
 void FestivalView::OnInfo() { DlgPanelCtr::Open<DDFestivalInfoDlgCtr>(0.5f); }
 
 void FestivalView::OnMoreFestivalCoin() {
-  if (Status(true) > 0) CoinTaskList::OpenCoinStore();
+  if (IsRunningOrWarn()) CoinTaskList::OpenCoinStore();
 }
 
 void FestivalView::OnOpenBox() {
-  if (Status(true) > 0) LetterBox::Open();
+  if (IsRunningOrWarn()) LetterBox::Open();
 }
 
 void FestivalView::OnClickLetter(const LetterItem& letter) {
-  if (Status(true) > 0) DlgPanelCtr::Open<FestivalGetLetterDlgCtr>(std::vector{letter.Id()});
+  if (IsRunningOrWarn()) DlgPanelCtr::Open<FestivalGetLetterDlgCtr>(std::vector{letter.Id()});
 }
 
 void FestivalView::OnViewPrize() {
-  if (Status(false) >= 0 || Status(true) >= 0) DlgPanelCtr::Open<FestivalGetPrizeDlgCtr>(0.4f);
+  if (Status() == kUnavailable) return void(StatusWithWarning());
+  DlgPanelCtr::Open<FestivalGetPrizeDlgCtr>(0.4f);
 }
 
-/// Opens the hamper's entry, and closes this page when the entry is open.
+/// Opens the hamper. This page closes only then, so that it stays open if the server doesn't answer.
 void FestivalView::OnOpenHamper() {
-  if (Status(true) > 0)
+  if (IsRunningOrWarn())
     FestivalModule::Get()->OpenHamper([self = Ref<FestivalView>(this)] {
       if (self) self->OnClose();
     });

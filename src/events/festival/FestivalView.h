@@ -17,7 +17,7 @@ class FestivalView : public Page {
 
   std::array<Ref<LetterItem>, 10> letters;
   std::vector<Ref<Sprite>> lamps;
-  std::array<Ref<Node>, 3> peeking;  ///< letters that look out of the box
+  std::array<Ref<Node>, 3> peeking;  ///< letters that stick out of the letter box
   Ref<Label> coinNumLabel, gingerbreadLabel, costLabel;
   Ref<Countdown> leftTime;
   Ref<CoinTaskList> tasks;
@@ -40,8 +40,8 @@ class FestivalView : public Page {
 
  private:
   void OnClickLetter(const LetterItem& letter);
-  float time_ = 0;
-  std::array<float, 3> peekingY_{};  ///< in the layout
+  float time_ = 0;                   ///< seconds, for the movements of letters and lamps
+  std::array<float, 3> peekingY_{};  ///< heights of the `peeking` letters in the layout
 };
 
 /// The festival's rules: a page for the letters, and one for the coins.

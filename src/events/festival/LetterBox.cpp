@@ -29,7 +29,7 @@ void LetterBox::Show(const std::vector<RewardItem1>& rewards) {
   });
 }
 
-// ---- the 3D model. All times are in seconds
+// ---- the 3D model. Times are in seconds after the opening began
 
 namespace {
 constexpr float kFirstLetterStart = BoxModel::kLidOpensAt + 0.12f;

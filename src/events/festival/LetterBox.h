@@ -8,7 +8,7 @@
 
 /// Buys and opens a letter box. The letters are shown only after the animation.
 struct LetterBox {
-  static constexpr int kModel = 3;  ///< the box's number in `BoxAnimationCtr`
+  static constexpr int kModel = 3;  ///< id of the box in `BoxAnimationCtr`
   static void Open();
   /// Plays the animation, then shows the rewards. These are usually a few letters, but the server may send
   /// other rewards.
@@ -19,12 +19,13 @@ struct LetterBox {
 class LetterBoxModel : public BoxModel {
  public:
   FIELDS(BoxModel, camera, front, cover, ribbons, loops, ends, knot, letters)
-  Maybe<Node> camera;  ///< the letters fly in front of it
-  Ref<Node> front, cover, knot;
+  Maybe<Node> camera;
+  Ref<Node> front;  ///< contains `letters`; it moves to the camera, so that they fly in front of it
+  Ref<Node> cover, knot;
   std::array<Ref<Node>, 2> ribbons, loops, ends;  ///< loops and ends of the bow
   std::array<Ref<LetterItem>, 3> letters;
 
-  static inline std::vector<int> lettersInside{4, 5, 7};
+  static inline std::vector<int> lettersInside{4, 5, 7};  ///< ids; for a preview of the layout: S, T, A
 
   void Start() override;
   void Disable() override;

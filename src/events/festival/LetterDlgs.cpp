@@ -147,7 +147,7 @@ void FestivalGetMissingLetterDlgCtr::Refresh() {
     sign->setPosition(sign->parent()->toLocal(letter.worldPosition()));
     sign->setScale(letter.scale().x);
   }
-  PrizeExchange::SetImage(prize, PrizeExchange::PrizeOf(*data_), {128, 118});
+  PrizeExchange::SetImage(prize, PrizeExchange::PrizeOf(*data_), /*maxSize=*/{128, 118});
   amount->setText(PrizeExchange::AmountText(PrizeExchange::PrizeOf(*data_)));
   boxCost->setText(std::to_string(std::max<int64_t>(FestivalModel::OpenLetterBoxCost(), 0)));
   int cost = 0;
@@ -187,14 +187,14 @@ void FestivalSellLetterDlgCtr::ShowIn(int letter) {
 }
 
 void FestivalSellLetterDlgCtr::CalcCoin() {
-  const int64_t num = letterItem->Num(), left = FestivalModel::LetterNum(letter_) - num;
+  const int64_t num = letterItem->Num(), remaining = FestivalModel::LetterNum(letter_) - num;
   coinLabel->setText(fmt::format("+{}", num * FestivalModel::SellingPrice(letter_)));
   spare[0]->node().setActive(num > 1);
   exchange->setClickable(num > 0);
   const char* name = Var::CUR_LETTES[size_t(letter_)];
-  keep->setText(left > 0 ? fmt::format("{} {}{} with you, for your words.", CountText(size_t(left)), name,
-                                       left == 1 ? " stays" : "'s stay")
-                         : fmt::format("Your last {} goes.", name));
+  keep->setText(remaining > 0 ? fmt::format("{} {}{} with you, for your words.", CountText(size_t(remaining)),
+                                            name, remaining == 1 ? " stays" : "'s stay")
+                              : fmt::format("Your last {} goes.", name));
 }
 
 void FestivalSellLetterDlgCtr::OnExchange() {
@@ -223,7 +223,7 @@ void FestivalGotLettersDlgCtr::Create() {
 
 void FestivalGotLettersDlgCtr::ShowIn(const std::vector<int>& got) {
   constexpr float kLetterDelay = 0.15f;  // seconds between two letters
-  Open(false, true);
+  Open(/*keepsLight=*/false, /*onStack=*/true);
 
   // Show a word only if the new letters have completed it.
   const auto prizes = FestivalModel::Prizes();
@@ -236,10 +236,11 @@ void FestivalGotLettersDlgCtr::ShowIn(const std::vector<int>& got) {
   if (hasCompletedWord) {
     const auto letters = FestivalModel::WordOf(**completed);
     word->Show(letters, std::vector<bool>(letters.size(), true));
-    PrizeExchange::SetImage(prize, PrizeExchange::PrizeOf(**completed), {52, 48});
+    PrizeExchange::SetImage(prize, PrizeExchange::PrizeOf(**completed), /*maxSize=*/{52, 48});
     amount->setText(PrizeExchange::AmountText(PrizeExchange::PrizeOf(**completed)));
   }
-  // Of three letters, the last is in the middle, in front. Two letters are side by side.
+  // The layout has three positions: left, right, and in the middle, in front. A single letter is in the
+  // middle; two letters are side by side, closer to each other.
   const size_t count = std::min(got.size(), letters.size());
   growAnimation_.kill();
   growAnimation_ = sequence(*this);

@@ -12,13 +12,13 @@ class FestivalGetLetterDlgCtr : public DlgPanel {
   FIELDS(DlgPanel, letters, coinNumLabel, costLabel, wordLabel, hint, buy, moreCoin)
   std::array<Ref<LetterChangeableItem>, 10> letters;
   Ref<Label> coinNumLabel, costLabel;
-  Ref<Label> wordLabel;  ///< "GET 2"
+  Ref<Label> wordLabel;  ///< text of the button `buy`, such as "GET 2"
   Ref<Label> hint;
   Ref<Button> buy, moreCoin;
 
   void Create() override;
   /// `chosen`: letters that are selected when the dialog opens. `onBuySuccess` is called after the first
-  /// purchase, but not if the dialog has closed.
+  /// purchase, unless the dialog closes before the server's answer.
   void ShowIn(const std::vector<int>& chosen, std::function<void()> onBuySuccess = {});
   void HideOver() override;
 
@@ -58,10 +58,12 @@ class FestivalGetMissingLetterDlgCtr : public DlgPanel {
 class FestivalSellLetterDlgCtr : public DlgPanel {
  public:
   FIELDS(DlgPanel, spare, letterItem, coinLabel, keep, max, exchange)
-  std::array<Ref<LetterItem>, 2> spare;  ///< images of the letter
+  std::array<Ref<LetterItem>, 2> spare;  ///< two images of the letter; the first only if two or more are sold
   Ref<LetterChangeableItem> letterItem;
-  Ref<Label> coinLabel, keep;
-  Ref<Button> max, exchange;
+  Ref<Label> coinLabel;
+  Ref<Label> keep;  ///< how many of this letter the player keeps
+  Ref<Button> max;  ///< chooses all
+  Ref<Button> exchange;
 
   void Create() override;
   void ShowIn(int letter);
@@ -78,18 +80,19 @@ class FestivalGotLettersDlgCtr : public RewardStageDlg {
   FIELDS(RewardStageDlg, letters, complete, word, prize, amount, again, cost, take)
   static constexpr size_t kMaxLetters = 3;
   std::array<Ref<LetterItem>, kMaxLetters> letters;  ///< left, right, middle
-  Ref<Node> complete;
+  Ref<Node> complete;                                ///< contains the completed word and its prize
   Ref<LetterWord> word;
   Ref<Sprite> prize;
   Ref<Label> amount;
-  Ref<Button> again;
-  Ref<Label> cost, take;
+  Ref<Button> again;  ///< opens another letter box, for `cost` festival coins
+  Ref<Label> cost;
+  Ref<Label> take;  ///< text of the button that opens the page with the prizes
 
   void Create() override;
   void ShowIn(const std::vector<int>& got);
   void OnDone() override;  ///< opens the page with the prizes
 
  private:
-  std::array<Vec3, kMaxLetters> positions_{}, scales_{};  ///< in the layout
+  std::array<Vec3, kMaxLetters> positions_{}, scales_{};  ///< of `letters`, in the layout
   Tween growAnimation_;
 };

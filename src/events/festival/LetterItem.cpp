@@ -62,6 +62,7 @@ void LetterChangeableItem::UpdateUi() {
 
 void LetterWord::Show(const std::vector<int>& letters, const std::vector<bool>& has) {
   constexpr float kLetterWidth = 68;  // width at scale 1
+  // Unlike single letters, the letters of a word can't be tapped.
   while (letters_.size() < letters.size()) {
     Node* made = instantiate("Brenn/_Festival/LetterItem", &node());
     made->setName("LetterItem" + std::to_string(letters_.size()));

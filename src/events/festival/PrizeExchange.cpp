@@ -11,9 +11,9 @@
 #include "proto/activities.h"
 #include "ui/host/DlgPanelCtr.h"
 
-void PrizeExchange::RequestPrize(int activity, int row) {
+void PrizeExchange::RequestPrize(int activity, int exchangeId) {
   if (!DlgPanelCtr::Open<OperationResponseDlgCtr>(0.5f, int(Var::OPERATION_GET_REWARD))) return;
-  NetMgr::Instance().HandleActivityExchangeRequest(activity, row);
+  NetMgr::Instance().HandleActivityExchangeRequest(activity, exchangeId);
 }
 
 void PrizeExchange::HandleAnswer(const CCHandleActivityExchangeResponse& answer) {
@@ -29,7 +29,7 @@ void PrizeExchange::HandleAnswer(const CCHandleActivityExchangeResponse& answer)
 
 UniverseDlgCtr* PrizeExchange::ShowRewards(const std::vector<RewardItem1>& rewards) {
   constexpr auto kTitle = "CONGRATULATIONS";
-  auto* dialog = DlgPanelCtr::Open<UniverseDlgCtr>(kTitle, "", "", false);
+  auto* dialog = DlgPanelCtr::Open<UniverseDlgCtr>(kTitle, "", "", /*waiting=*/false);
   if (dialog) dialog->ShowRewards(rewards, kTitle, "You received the rewards");
   return dialog;
 }
@@ -39,16 +39,16 @@ RewardItem1 PrizeExchange::PrizeOf(const ActivityExchangeData& row) {
   return {item.Type, item.Id, item.Num, item.Num};
 }
 
-void PrizeExchange::SetImage(const Ref<Sprite>& sprite, const RewardItem1& prize, Vec2 room) {
-  PackRewardItem::SetImage(sprite, prize, room);
+void PrizeExchange::SetImage(const Ref<Sprite>& sprite, const RewardItem1& prize, Vec2 maxSize) {
+  PackRewardItem::SetImage(sprite, prize, maxSize);
   const bool isGems = prize.Type == Var::ITEM_TYPE_GEM;
   if (!isGems && !prize.IsCoins()) return;
-  const int64_t largeHeap = isGems ? 30 : 20000, mediumHeap = isGems ? 15 : 5000;  // smallest numbers
-  const char* size = prize.Num >= largeHeap ? "3" : prize.Num >= mediumHeap ? "2" : "1";
+  const int64_t minLargeHeap = isGems ? 30 : 20000, minMediumHeap = isGems ? 15 : 5000;
+  const char* size = prize.Num >= minLargeHeap ? "3" : prize.Num >= minMediumHeap ? "2" : "1";
   sprite->setSprite((isGems ? "items:Gem_icon" : "items:Coin_icon") + std::string(size));
   const Vec2 imageSize = sprite->naturalSize();
   if (imageSize.x > 0 && imageSize.y > 0)
-    sprite->size = imageSize * std::min(room.x / imageSize.x, room.y / imageSize.y);
+    sprite->size = imageSize * std::min(maxSize.x / imageSize.x, maxSize.y / imageSize.y);
 }
 
 std::string PrizeExchange::AmountText(const RewardItem1& prize) {

@@ -9,7 +9,8 @@ class UniverseDlgCtr;
 /// Exchanges festival goods for a prize. `OperationResponseDlgCtr` waits for the answer, and shows the prize
 /// or why there is none.
 struct PrizeExchange {
-  static void RequestPrize(int activity, int row);
+  /// `exchangeId`: the prize's id in `ActivityExchangeData`.
+  static void RequestPrize(int activity, int exchangeId);
   /// Passes the server's answer to the dialog. Call `ActivityState::Apply` with the same answer first.
   static void HandleAnswer(const CCHandleActivityExchangeResponse& answer);
 
@@ -17,9 +18,9 @@ struct PrizeExchange {
   static UniverseDlgCtr* ShowRewards(const std::vector<RewardItem1>& rewards);
 
   static RewardItem1 PrizeOf(const ActivityExchangeData& row);
-  /// Shows the prize's image, as large as fits into `room`. For coins and gems, the image is a small, medium
-  /// or large heap, depending on their number.
-  static void SetImage(const Ref<Sprite>& sprite, const RewardItem1& prize, Vec2 room);
+  /// Shows the prize's image, as large as fits into `maxSize`. For coins and gems, the image is a small,
+  /// medium or large heap, depending on their number.
+  static void SetImage(const Ref<Sprite>& sprite, const RewardItem1& prize, Vec2 maxSize);
   /// Returns "5,000" for coins and gems, "x3" for other things, and the name for a single thing.
   static std::string AmountText(const RewardItem1& prize);
 };

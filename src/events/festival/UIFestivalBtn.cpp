@@ -11,21 +11,23 @@
 namespace {
 std::string_view linkedModule;  // module of the festival that the menu link opens; empty: there is no link
 
-std::string_view RunningFestivalModule() {
+/// Returns the module of the festival that the menu must show; empty: none.
+std::string_view CurrentFestivalModule() {
   const auto* winter = FestivalModule::Get();
   const auto* summer = ModuleManager::Instance().GetModule<MidsummerModule>();
-  const int status = winter ? winter->CheckFestivalStatus(false) : -1;
-  if (status <= 0 && summer && summer->CanShowFestival()) return ModuleDef::MidsummerModule;
-  return status >= 0 ? ModuleDef::FestivalModule : "";
+  if (winter && winter->IsFestivalAvailable()) return ModuleDef::FestivalModule;
+  if (summer && summer->CanShowFestival()) return ModuleDef::MidsummerModule;
+  // The winter festival's page stays in the menu while letters can still be exchanged for prizes.
+  return winter && winter->CanExchangePrize() ? ModuleDef::FestivalModule : "";
 }
 }  // namespace
 
-void UIFestivalBtn::UpdateLink() {
-  const std::string_view running = RunningFestivalModule();
-  if (std::exchange(linkedModule, running) == running) return;
-  if (!running.empty())
+void UIFestivalBtn::UpdateMenuLink() {
+  const std::string_view current = CurrentFestivalModule();
+  if (std::exchange(linkedModule, current) == current) return;
+  if (!current.empty())
     MenuLink::Register("festival",
-                       [running] { ModuleManager::Instance().SendMessage(running, "Show", std::string()); });
+                       [current] { ModuleManager::Instance().SendMessage(current, "Show", std::string()); });
   else
     MenuLink::Remove("festival");
   if (UIMgr2D::Exists()) UIMgr2D::Instance().UpdateUI_Menu();

@@ -2,7 +2,7 @@
 #include "engine/ui/Label.h"
 #include "engine/ui/Widget.h"
 
-/// The menu's button for the festival that is running. It shows the player's festival coins.
+/// The menu's button for the current festival. It shows the player's festival coins.
 class UIFestivalBtn : public Component {
  public:
   FIELDS(Component, picture, has, festivalCoinNumLabel)
@@ -13,8 +13,9 @@ class UIFestivalBtn : public Component {
   void Create() override;
   void Enable() override { UpdateUi(); }
 
-  /// Adds the menu link "festival" while a festival is running and downloaded, and removes it afterwards.
-  static void UpdateLink();
+  /// Adds the menu link "festival" when a festival is running and downloaded, or when winter prizes can still
+  /// be exchanged. Removes it afterwards.
+  static void UpdateMenuLink();
 
  private:
   void UpdateUi();

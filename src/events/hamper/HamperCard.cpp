@@ -30,10 +30,10 @@ void HamperCard::UpdateUi(const HamperGame::Prize& prize, const HamperKind& kind
   rays->setActive(isGold_ && isFaceUp_);
 }
 
-void HamperCard::ShowLargeAmount(bool isLarge) {
-  const std::string& text = amount->text;
-  amount->fontSize = isLarge ? 26 : 18;
-  SetItemVisible(amount, !isLarge || text.find_first_not_of("x,0123456789") == std::string::npos);
+void HamperCard::AdaptAmountToSize(bool isSmall) {
+  const bool isNumber = amount->text.find_first_not_of("x,0123456789") == std::string::npos;
+  amount->fontSize = isSmall ? 26 : 18;
+  SetItemVisible(amount, !isSmall || isNumber);
 }
 
 void HamperCard::ShowBack(bool isBackShown) {

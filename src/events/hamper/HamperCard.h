@@ -15,16 +15,17 @@ class HamperCard : public Component {
   Ref<Sprite> glow;  ///< around a multiplier that waits for its prize
 
   void UpdateUi(const HamperGame::Prize& prize, const HamperKind& kind);
-  /// Call with true for a small card: writes a number larger, and hides a name, because the image says
-  /// enough.
-  void ShowLargeAmount(bool isLarge);
+  /// Makes the amount readable on a small card: a number is written larger, and a name is hidden, because the
+  /// image says enough.
+  void AdaptAmountToSize(bool isSmall);
   void ShowBack(bool isBackShown);  ///< shows the back or the face, without animation
   /// Turns the card face up. `onHalfTurn` runs in the middle of the turn, when neither side is visible.
   void TurnOn(std::function<void()> onHalfTurn, std::function<void()> onDone);
-  void TurnOff();
+  void TurnOff();  ///< turns the card face down
   bool IsFaceUp() const { return isFaceUp_; }
-  void Glow(bool on);                        ///< for a multiplier that waits for its prize
-  void Blink(std::function<void()> onDone);  ///< a multiplier and its prize blink twice, together
+  void Glow(bool on);  ///< for a multiplier that waits for its prize
+  /// The card's image grows twice. Call for a multiplier and its prize at the same time.
+  void Blink(std::function<void()> onDone);
 
   void OnClick() override {
     if (onClick) onClick();

@@ -17,6 +17,11 @@
 
 namespace {
 constexpr auto kTag = "HamperGame";
+
+/// Requests the player's record, which contains the gems.
+void RequestGems() {
+  NetMgr::Instance().GetPlayerData(GameData::Instance().playerData.id, NetMgr::kSelf, "");
+}
 }  // namespace
 
 bool HamperGame::Prize::IsMultiplier() const { return item.Type == Var::ITEM_TYPE_CHMS_HAMPER_BET; }
@@ -25,32 +30,32 @@ HamperGame::HamperGame(const HamperKind& kind) : kind(kind) {
   GlobalEvent::onAccountChanged.AddListener(*this, [this] { mayHaveOpenHamper_ = true; });
 }
 
-// ---- the entry
+// ---- before the board opens
 
 void HamperGame::Show(std::function<void()> onOpened) {
   onOpened_ = std::move(onOpened);
-  if (OpenHamperBoxCost()) return OpenHamperOrEntry();
+  if (OpenHamperBoxCost()) return OpenBoardOrPriceDialog();
   priceListener_.stop();
   priceListener_ = State().onChanged.AddListener(*this, [this] {
     if (!OpenHamperBoxCost()) return;
     priceListener_.stop();
     NetWaiting::Hide(*this);
-    OpenHamperOrEntry();
+    OpenBoardOrPriceDialog();
   });
   NetWaiting::Show(*this, [this] { priceListener_.stop(); });
   NetMgr::Instance().GetActivityReqeust();
 }
 
-void HamperGame::OpenHamperOrEntry() {
-  if (!mayHaveOpenHamper_) return OpenEntry();
+void HamperGame::OpenBoardOrPriceDialog() {
+  if (!mayHaveOpenHamper_) return OpenPriceDialog();
   isCheckingOpenHamper_ = true;
   NetWaiting::Show(*this, [this] { isCheckingOpenHamper_ = false; });
   NetMgr::Instance().GetHamperRequest(Var::GET_HAMPER_TYPE_SYNC, kind.activity);
 }
 
-void HamperGame::OpenEntry() {
+void HamperGame::OpenPriceDialog() {
   if (const auto onOpened = std::exchange(onOpened_, {})) onOpened();
-  DlgPanelCtr::OpenAs<OpenHamperDlgCtr>(kind.entryDialog, *this);
+  DlgPanelCtr::OpenAs<OpenHamperDlgCtr>(kind.priceDialog, *this);
 }
 
 bool HamperGame::NeedsTutorialHand() const {
@@ -67,7 +72,8 @@ void HamperGame::ShowHamper() {
     settings.freeHamperOpened = true;
     if (cost->num > 0) settings.firstPayHamperOpend = true;
   }
-  isBuyingHamper_ = mayHaveOpenHamper_ = true;  // even if no answer arrives
+  isBuyingHamper_ = true;
+  mayHaveOpenHamper_ = true;  // the server may open the hamper even if its answer doesn't arrive
   NetWaiting::Show(*this, [this] { isBuyingHamper_ = false; });
   NetMgr::Instance().GetHamperRequest(Var::GET_HAMPER_TYPE_OPEN_BOX, kind.activity);
 }
@@ -106,7 +112,7 @@ void HamperGame::ResponseGetHamper(const CCGetHamperResponse& answer) {
   if (std::exchange(isCheckingOpenHamper_, false)) {
     NetWaiting::Hide(*this);
     const auto& hamper = answer.hamper();
-    return hasHamper && hamper.step() < hamper.items_size() ? ShowBoard(answer) : OpenEntry();
+    return hasHamper && hamper.step() < hamper.items_size() ? ShowBoard(answer) : OpenPriceDialog();
   }
   if (!std::exchange(needSync_, false)) return;
   if (hasHamper) return HandleSync(answer);
@@ -122,9 +128,9 @@ void HamperGame::ShowBoard(const CCGetHamperResponse& answer) {
   DlgPanelCtr::OpenAs<HamperView>(kind.boardDialog, *this);
 }
 
-/// Handles the server's state after a lost answer. If the state has changed, the request had arrived: the
-/// card is turned now, and the player doesn't pay twice. Otherwise the request was lost, and the player's
-/// next request is sent.
+/// Handles the server's state after a lost answer. If the state has changed, the server has carried out the
+/// request: the card is turned now, and the player doesn't pay twice. Otherwise the request was lost, and the
+/// player's next request is sent.
 void HamperGame::HandleSync(const CCGetHamperResponse& answer) {
   const int stepBefore = step_;
   const auto itemsBefore = items_;
@@ -133,12 +139,11 @@ void HamperGame::HandleSync(const CCGetHamperResponse& answer) {
   if (next != OperationType::None) NetWaiting::Hide(*this);
   UpdateHamperModel(answer);
   if (lost == OperationType::OpenCard && step_ > stepBefore) {
-    // The record contains the new number of gems.
-    NetMgr::Instance().GetPlayerData(GameData::Instance().playerData.id, NetMgr::kSelf, "");
+    RequestGems();
     return onCard.Invoke(std::nullopt);
   }
   if (lost == OperationType::Reset && items_ != itemsBefore) {
-    NetMgr::Instance().GetPlayerData(GameData::Instance().playerData.id, NetMgr::kSelf, "");
+    RequestGems();
     return onReset.Invoke();
   }
   if (next != OperationType::None) Send(next);
@@ -198,8 +203,8 @@ void HamperGame::Send(OperationType operation) {
 }
 
 /// Called when the server hasn't answered a request. It may have handled the request nevertheless. So this
-/// requests the server's state. If that isn't answered either, `Request` does it again before the next
-/// operation.
+/// requests the server's state. If that isn't answered either, `Request` requests it again before the
+/// player's next operation.
 void HamperGame::OperationTimeOut() {
   Debuger::Log(
       kTag, "The server has not answered. Requesting its state, to see whether it has handled the request.");

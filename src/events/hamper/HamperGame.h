@@ -15,16 +15,16 @@ struct HamperKind {
   const char* coinName = "";     ///< such as "vouchers"
   const char* priceName = "";    ///< "ACT_TN_OPEN_HAMPERBOX_0_" and the activity
   const char* imagePrefix = "";  ///< such as "HamperAtlas:Hamper_"
-  const char* entryDialog = "";  ///< names of the entry and the board in `DlgPanelCtr`
-  const char* boardDialog = "";
+  const char* priceDialog = "";  ///< name of its `OpenHamperDlgCtr` in `DlgPanelCtr`
+  const char* boardDialog = "";  ///< name of its `HamperView` in `DlgPanelCtr`
   bool hasTutorialHand = false;  ///< a hand leads the player to the first free and the first paid hamper
 };
 
 /// A game with nine hidden cards, which the player turns for gems. This class knows the rules, sends the
-/// requests and handles the answers. `HamperView` shows the board, `OpenHamperDlgCtr` the entry. The server
-/// decides which prize comes next; it doesn't matter which card the player taps.
+/// requests and handles the answers. `OpenHamperDlgCtr` shows the price of a hamper, then `HamperView` shows
+/// the cards. The server decides which prize comes next; it doesn't matter which card the player taps.
 ///   HamperGame hamper({.activity = 10000, ...});
-///   hamper.Show();   // pass the answers 373 and 374 to `ResponseGetHamper` and `ResponseHandleHamper`
+///   hamper.Show();   // pass the server's answers to `ResponseGetHamper` and `ResponseHandleHamper`
 class HamperGame : public Alive {
  public:
   explicit HamperGame(const HamperKind& kind);
@@ -37,9 +37,9 @@ class HamperGame : public Alive {
     bool operator==(const Prize&) const = default;
   };
 
-  /// Opens the entry, which shows the price and OPEN. Requests the price first if it is unknown. If the
-  /// player has already paid for a hamper and not finished it, opens its board instead: the game was closed,
-  /// or a match has closed the board. `onOpened` runs when the entry or the board opens, but not if the
+  /// Opens the dialog with the price of a hamper. Requests the price first if it is unknown. If the player
+  /// has already paid for a hamper and not finished it, opens its board instead: the game was closed, or a
+  /// match has closed the board. `onOpened` runs just before the dialog or the board opens, but not if the
   /// server doesn't answer.
   void Show(std::function<void()> onOpened = {});
   /// Pays for a hamper, then shows the board.
@@ -57,14 +57,14 @@ class HamperGame : public Alive {
   const std::vector<Prize>& HamperItems() const { return items_; }  ///< the turned cards come first
   int Step() const { return step_; }                                ///< number of turned cards
   int64_t OpenCost() const { return openCost_; }                    ///< gems for the next card, 0: free
-  int64_t RefreshCost() const { return refreshCost_; }
-  int Multiplier() const;  ///< factor for the next prize
+  int64_t RefreshCost() const { return refreshCost_; }              ///< gems for other prizes
+  int Multiplier() const;                                           ///< factor for the next prize
 
   // ---- requests from the board, one at a time. They return false if another request is running or the gems
   // don't suffice.
-  bool OpenCard();
-  bool Reset();
-  void Quit();
+  bool OpenCard();  ///< turns the next card
+  bool Reset();     ///< replaces all prizes
+  void Quit();      ///< gives up the hamper
 
   /// Called when the server has turned a card. `HamperItems()[Step() - 1]` is its prize. The argument is the
   /// reward, with all multipliers; empty if the server's answer was lost.
@@ -76,8 +76,8 @@ class HamperGame : public Alive {
  private:
   enum class OperationType { None, Reset, OpenCard };
   ActivityState& State() const { return ActivityState::Of(kind.activity); }
-  void OpenHamperOrEntry();
-  void OpenEntry();
+  void OpenBoardOrPriceDialog();
+  void OpenPriceDialog();
   bool Request(OperationType operation, int64_t gems);
   void Send(OperationType operation);
   void OperationTimeOut();

@@ -14,7 +14,7 @@ class HamperModule : public BusinessModule {
                                     .coinName = "vouchers",
                                     .priceName = Var::ACT_TN_OPEN_HAMPERBOX_0_10000,
                                     .imagePrefix = "HamperAtlas:Hamper_",
-                                    .entryDialog = "OpenHamperDlg",
+                                    .priceDialog = "OpenHamperDlg",
                                     .boardDialog = "HamperView",
                                     .hasTutorialHand = true};
   HamperModule();

@@ -23,7 +23,7 @@ constexpr float kMaxBrightness = 15;     // of the backs while the cards are in 
 
 /// Returns the index of the card that shows a prize. The first prize is right of the middle; the last prize,
 /// which is the best, is in the middle.
-size_t CardOf(size_t prize) { return (prize + 5) % HamperView::kCards; }
+size_t CardOf(size_t prize) { return (HamperView::kMiddle + 1 + prize) % HamperView::kCards; }
 
 /// Sets the brightness of all backs, which share a material.
 void SetBackBrightness(float brightness) {
@@ -58,7 +58,7 @@ void HamperView::ShowIn(HamperGame& game) {
                                          [=, this] {
                                            if (!isShown()) return;
                                            ResetBoard();  // a late answer may find the cards hidden
-                                           ShowChoice(true);
+                                           ShowChoice(/*isAnimated=*/true);
                                          }),
                 game.onFailed.AddListener(*this,
                                           [=, this] {
@@ -84,7 +84,7 @@ void HamperView::Init() {
     }
     return LetPlayerTurnCards();
   }
-  ShowChoice(false);
+  ShowChoice(/*isAnimated=*/false);
 }
 
 void HamperView::ResetBoard() {
@@ -144,7 +144,7 @@ void HamperView::UpdateCost() {
     card.ShowBack(false);
     card.UpdateUi(items[size_t(game_->Step()) + i], game_->kind);
     card.rays->setActive(false);
-    card.ShowLargeAmount(!isLarge);
+    card.AdaptAmountToSize(/*isSmall=*/!isLarge);
     const int columns = isLarge ? 2 : 3;
     const float columnPitch = isLarge ? 72 : 52, rowPitch = isLarge ? 78 : 56;
     const int column = int(i) % columns, row = int(i) / columns;
@@ -235,6 +235,7 @@ void HamperView::HandleFailure() {
 
 void HamperView::TurnTappedCard(const std::optional<RewardItem1>& reward) {
   const int tapped = std::exchange(tappedCard_, -1), unanswered = std::exchange(unansweredCard_, -1);
+  // Without a reward, the card was turned by an earlier request whose answer was lost.
   const bool isForUnanswered = tapped < 0 || (!reward && unanswered >= 0);
   const int index = isForUnanswered ? unanswered : tapped;
   if (game_->Step() < 1 || index < 0) return AcceptTaps();
@@ -270,7 +271,8 @@ void HamperView::ShowRewardInMenu(const std::optional<RewardItem1>& reward) {
 
 void HamperView::ShowReward(const RewardItem1& reward) {
   if (!M_IsVisible()) return ShowRewardInMenu(reward);
-  auto* dialog = DlgPanelCtr::Open<OperationResponseDlgCtr>(0.3f, int(Var::OPERATION_GET_REWARD), true);
+  auto* dialog = DlgPanelCtr::Open<OperationResponseDlgCtr>(0.3f, int(Var::OPERATION_GET_REWARD),
+                                                            /*scaleShake=*/true);
   if (!dialog) return AcceptTaps();
   CCItemEx item;
   item.set_type(reward.Type);
@@ -292,12 +294,13 @@ void HamperView::AcceptTaps() {
 void HamperView::AnimatePaidGems(int64_t gems) {
   if (gems < 1) return;
   constexpr float kFlightSeconds = 0.8f;
+  const Vec3 gemsInBalances(-52, -12, 0);  // position of the gems, relative to the balances in the header
   paidAnimation_.kill();
   paid->setText("-" + std::to_string(gems));
   paid->node().setActive(true);
   paid->node().setPosition(paidStart_);
-  const Vec3 counter = closeBtn ? closeBtn->node().parent()->find("amounts")->worldPosition() : Vec3(0);
-  const Vec3 goal = closeBtn ? paid->node().parent()->toLocal(counter) + Vec3(-52, -12, 0) : paidStart_;
+  const Vec3 balances = closeBtn ? closeBtn->node().parent()->find("amounts")->worldPosition() : Vec3(0);
+  const Vec3 goal = closeBtn ? paid->node().parent()->toLocal(balances) + gemsInBalances : paidStart_;
   paidAnimation_ = sequence(*this);
   paidAnimation_.append(tween(*this, localPosition(paid->node()), goal, kFlightSeconds).ease(Ease::SineIn));
   paidAnimation_.join(tween(*this, alpha(*paid), 0.2f, kFlightSeconds).from(1.0f).ease(Ease::SineIn));

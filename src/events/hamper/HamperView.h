@@ -11,7 +11,8 @@ class HamperView : public Page {
   FIELDS(Page, cards, bottom, start, reset, resetCost, cost, price, priceIcon, hint, inside, insideCards,
          flash, paid, info)
   ACTIONS(Page, OnInfo)
-  static constexpr size_t kCards = 9, kMiddle = 4;
+  static constexpr size_t kCards = 9;
+  static constexpr size_t kMiddle = 4;  ///< index of the card in the middle
 
   std::array<Ref<HamperCard>, kCards> cards;
   /// `bottom`: the buttons before the start. After the start, `cost` shows the price of a card, and `inside`
@@ -22,7 +23,7 @@ class HamperView : public Page {
   Ref<Node> priceIcon;
   std::vector<Ref<HamperCard>> insideCards;
   Ref<Sprite> flash;  ///< the light that covers the cards while they are mixed
-  Ref<Label> paid;    ///< "-4", flies to the player's gems
+  Ref<Label> paid;    ///< the price of a card, such as "-4"; it flies to the player's gems
 
   void Create() override;
   void ShowIn(HamperGame& game);
@@ -38,9 +39,12 @@ class HamperView : public Page {
   void Init() override;
 
  private:
-  /// The player accepts or replaces the prizes; the cards are mixed; the player can turn a card; a card was
-  /// tapped.
-  enum class State { Choosing, Mixing, Playing, Opening };
+  enum class State {
+    Choosing,  ///< the player can accept or replace the prizes
+    Mixing,
+    Playing,  ///< the player can turn a card
+    Opening   ///< a card was tapped
+  };
   bool IsOver() const { return game_->Step() >= int(game_->HamperItems().size()); }
   void ResetBoard();                 ///< removes the last game, and hides the buttons
   void ShowChoice(bool isAnimated);  ///< shows the prizes, which the player can accept or replace
@@ -62,12 +66,12 @@ class HamperView : public Page {
   Ref<HamperGame> game_;
   std::vector<Handle> listeners_;
   State state_ = State::Choosing;
-  int tappedCard_ = -1;                              ///< waits for the server's answer; -1: none
-  int unansweredCard_ = -1;                          ///< an earlier card whose answer was lost; -1: none
-  int64_t tappedCardPrice_ = 0;                      ///< gems
+  int tappedCard_ = -1;          ///< index of the card that waits for the server's answer; -1: none
+  int unansweredCard_ = -1;      ///< index of an earlier card whose answer was lost; -1: none
+  int64_t tappedCardPrice_ = 0;  ///< gems
   std::vector<Ref<HamperCard>> waitingMultipliers_;  ///< multipliers that wait for their prize
   std::array<Vec3, kCards> positions_{};             ///< of the cards, in the layout
   Vec3 paidStart_{0};                                ///< position of `paid` in the layout
-  bool canClose_ = false;
+  bool canClose_ = false;                            ///< the player has left the hamper
   Tween nextStep_, mixAnimation_, paidAnimation_;
 };

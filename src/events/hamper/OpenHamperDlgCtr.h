@@ -4,7 +4,8 @@
 
 class HamperGame;
 
-/// The entry of a hamper: the player's balance, the price of a hamper, and OPEN.
+/// The dialog before the board of a hamper. It shows the price of a hamper and the player's balance; a button
+/// pays and opens the hamper.
 class OpenHamperDlgCtr : public DlgPanel {
  public:
   FIELDS(DlgPanel, basket, cost, owned, open)

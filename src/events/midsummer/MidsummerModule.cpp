@@ -15,7 +15,8 @@
 #include "ui/host/DlgPanelCtr.h"
 
 namespace {
-constexpr int kCue = 10008;  // the prize in the second wreath; the festival needs its images
+/// The prize in the second wreath. The festival is hidden until the images of this cue are downloaded.
+constexpr int kPrizeCue = 10008;
 ActivityState& State() { return ActivityState::Of(MidsummerModule::kActivity); }
 }  // namespace
 
@@ -25,25 +26,25 @@ MidsummerModule::MidsummerModule() {
 
 void MidsummerModule::Create(const Args& args) {
   BusinessModule::Create(args);
-  ResourcesCtr::Instance().onLoaded.AddListener(*this, [] { UIFestivalBtn::UpdateLink(); });
-  State().onChanged.AddListener(*this, [] { UIFestivalBtn::UpdateLink(); });
+  ResourcesCtr::Instance().onLoaded.AddListener(*this, [] { UIFestivalBtn::UpdateMenuLink(); });
+  State().onChanged.AddListener(*this, [] { UIFestivalBtn::UpdateMenuLink(); });
 }
 
 bool MidsummerModule::CanShowFestival() const {
   return State().IsListed() && TimeUtil::CurrentTimeMills_Server() < State().EndTime() &&
-         ObjResourceMgr::IsCueExist(kCue);
+         ObjResourceMgr::IsCueExist(kPrizeCue);
 }
 
 void MidsummerModule::Show(const Arg&) { DlgPanelCtr::Open<MidsummerView>(0.1f); }
 
 void MidsummerModule::GetEventDataResponse(const std::shared_ptr<const CCGetActivityResponse>& answer) {
   if (!State().Apply(*answer)) return;
-  // A player who already had the festival's table gets another prize instead. The page must show that prize
-  // before and after the exchange, so remember now whether the player has the table.
-  constexpr int kTable = 4;
+  // One of the prizes is a table. A player who already has it gets another prize instead. The page must show
+  // that prize before and after the exchange, so remember now whether the player has the table.
+  constexpr int kPrizeTable = 4;
   SettingData& settings = GameData::Instance().settingData;
   if (!std::exchange(settings.varTable4Set_Midsummer, true))
-    settings.hasTable4Before_Midsummer = GameData::Instance().assetData.IsOwnTable(kTable);
+    settings.hasTable4Before_Midsummer = GameData::Instance().assetData.IsOwnTable(kPrizeTable);
 }
 
 void MidsummerModule::UpdateActivityContentResponse(

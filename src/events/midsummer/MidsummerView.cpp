@@ -51,6 +51,7 @@ void MidsummerTaskItem::UpdateRewardSprite() {
   const auto* table = reward.Type == Var::ITEM_TYPE_TABLE ? TableData::GetTableDataById(reward.Id) : nullptr;
   if (table && GameData::Instance().settingData.hasTable4Before_Midsummer)
     reward = {table->m_insteadType, 0, table->m_insteadMax, table->m_insteadMax};
+  // A cue is long and thin. So it is shown diagonally, and larger than other prizes.
   const bool isCue = reward.Type == Var::ITEM_TYPE_CUE;
   PrizeExchange::SetImage(rewardSprite, reward, isCue ? Vec2(2.8f * room.x) : room);
   rewardSprite->node().setEuler({0, 0, isCue ? 38.0f : 0.0f});
@@ -126,7 +127,7 @@ void MidsummerView::Create() {
   Page::Create();
   State().onChanged.AddListener(*this, [this] {
     if (!M_IsVisible()) return;
-    State().IsListed() && State().EndTime() > 0 ? Refresh() : OnClose();  // the festival may be over
+    State().IsListed() && State().EndTime() > 0 ? Refresh() : OnClose();
   });
   tabs->onTab.connect(*this, [this](int) { Refresh(); });  // `Tabs` resets the page to its layout
 }
@@ -137,7 +138,7 @@ void MidsummerView::Init() {
   Refresh();
   LocateAvailableTask();
   leftTime->CountDownTo(State().EndTime(), [this] {
-    UIFestivalBtn::UpdateLink();
+    UIFestivalBtn::UpdateMenuLink();
     OnClose();
   });
 }
@@ -151,7 +152,7 @@ void MidsummerView::Refresh() {
       continue;
     if (index < taskItems_.size() &&
         data.IsStage() != bool(taskItems_[index]->node().get<MidsummerStageTaskItem>()))
-      RemoveCardsFrom(index);  // the next items belong to an older table
+      RemoveCardsFrom(index);  // the remaining cards were made for an older table
     if (index == taskItems_.size()) {
       Node* card = instantiate(data.IsStage() ? "Brenn/_Festival/_Midsummer/MidsummerStageTaskItem"
                                               : "Brenn/_Festival/_Midsummer/MidsummerTaskItem",

@@ -58,7 +58,7 @@ class MidsummerStageTaskItem : public MidsummerTaskItem {
  private:
   int TakenPrizes() const;
   int PrizesInGroup() const;
-  int shownFlowers_ = -1;  ///< how many of `flowers` are visible; -1: not drawn yet
+  int shownFlowers_ = -1;  ///< how many of `flowers` are visible; -1: not set yet
   Tween growAnimation_;
 };
 
