@@ -36,10 +36,16 @@ using namespace com::halvorine::proto;
 
 namespace {
 
+constexpr int kMode = 1;         // id of the 8-ball mode that the tests play
+constexpr int kResultFinal = 1;  // CCRoundResultResponse::rrr_state
+constexpr auto kIgnored = "x";   // for required fields that the server doesn't read
+
+/// Records what the match shows.
 struct RecordingHud : MatchHud {
   std::vector<std::string> tips;
   float pullForce = 0;
-  bool isSpinOpen = false, hasArrows = false, isGray = false;
+  bool isSpinOpen = false, isGray = false;
+  bool hasArrows = false;  // around the ball in hand while the player moves it
   int praiseCount = 0, oppoCueId = -1, oppoConnection = 0;
   PushOut pushOut = PushOut::Hidden;
   std::optional<bool> showsOwnCue;  // the power bar shows the player's cue
@@ -103,14 +109,14 @@ class OnlineTable : public testing::Test {
     net.StartLogin({});
     ASSERT_TRUE(Until([&] { return net.IsLoginSuccessed(); }));
     CCMatchRequest search;
-    search.set_contest_type(1);
+    search.set_contest_type(kMode);
     serverSocket.InvokeAndWait([&] {
-      server->Execute("opponent nobody");
+      server->Execute("opponent nobody");  // no computer opponent takes the guest's place
       search.set_user_id(guest->LogIn().player().id());
       guest->SendToServer(search);
     });
     PoolData& data = GameData::Instance().poolData;
-    data.SetVsModeData(VsModeData::GetVsModeDataById(1));
+    data.SetVsModeData(VsModeData::GetVsModeDataById(kMode));
     net.Match();
     ASSERT_TRUE(Until([&] { return GameData::Instance().netData.MatchSuccess(); }));
     data.isNetVs = true;
@@ -135,17 +141,18 @@ class OnlineTable : public testing::Test {
   }
   /// Ends the turn without a shot, and begins the turn of the next player.
   void PassTurn() {
-    SendGuestResult(false);
+    SendGuestResult();
     EndTurnTime();
     StartNextTurn();
   }
-  /// Sends the guest's result of the round: the turn passes, or the guest has won.
-  void SendGuestResult(bool won) {
+  /// Sends a result of the round for the guest. Where it differs from the game's result, the server decides:
+  /// after a round without a shot, the turn passes.
+  void SendGuestResult(bool claimsVictory = false) {
     CCRoundResultRequest request;
     auto& result = *request.mutable_rrs();
     for (const BallState& ball : ballStates(match->M_PoolTable().balls)) ball.CopyTo(*result.add_balls());
-    result.set_turn(won ? 1 : 2);
-    result.set_win(won ? 0 : -1);
+    result.set_turn(claimsVictory ? 1 : 2);  // who shoots next: 1 the guest, 2 the game's player
+    result.set_win(claimsVictory ? 0 : -1);  // 0: the guest has won, -1: the match continues
     result.set_free_ball_state(0);
     serverSocket.InvokeAndWait([&] { guest->SendToServer(request); });
   }
@@ -161,15 +168,17 @@ class OnlineTable : public testing::Test {
     CCRoundResultRequest request;
     auto& result = *request.mutable_rrs();
     result = *match->Online().ReportedResult();
-    result.set_turn(3 - result.turn());
-    if (cueBall)
-      result.mutable_balls(0)->set_pos_x(cueBall->x), result.mutable_balls(0)->set_pos_y(cueBall->y);
+    result.set_turn(result.turn() == 1 ? 2 : 1);  // the same player, seen from the guest's side
+    if (cueBall) {
+      result.mutable_balls(0)->set_pos_x(cueBall->x);
+      result.mutable_balls(0)->set_pos_y(cueBall->y);
+    }
     serverSocket.InvokeAndWait([&] { guest->SendToServer(request); });
     StartNextTurn();
   }
   void SendMovement(int type, const std::function<void(CCGameData&)>& fill = {}) {
     CCPVPRequest movement;
-    movement.set_user_id("x");
+    movement.set_user_id(kIgnored);
     movement.set_type(type);
     if (fill) fill(*movement.mutable_data());
     serverSocket.InvokeAndWait([&] { guest->SendToServer(movement); });
@@ -182,6 +191,7 @@ class OnlineTable : public testing::Test {
     ball.set_is_visible(true);
     ball.set_is_available(true);
   }
+  /// Steps until the condition is true. Returns false after five minutes of game time.
   template <class Condition>
   bool Until(Condition condition) {
     const double end = clockNow().game + 5 * 60;
@@ -205,12 +215,13 @@ class OnlineTable : public testing::Test {
     if (GameData::Instance().netData.connectState == ConnectState::RUNNING)
       std::this_thread::sleep_for(std::chrono::duration<float>(Clock::kStep));
     NetMgr& net = NetMgr::Instance();
-    bool back = false;
+    bool hasReturned = false;
     const Alive listener;
     net.messages.On<CCHeartbeatResponse>(
-        listener, [&](auto& beat) { back = beat.request_time() == TimeUtil::CurrentTimeMills(); });
-    loop().clock.dt = loop().clock.realDt = 0;
-    for (net.HeartbeatRequest(); !back && net.CheckNetConnect(); net.Update()) std::this_thread::yield();
+        listener, [&](auto& beat) { hasReturned = beat.request_time() == TimeUtil::CurrentTimeMills(); });
+    loop().clock.dt = loop().clock.realDt = 0;  // no game time passes while the heartbeat is on its way
+    for (net.HeartbeatRequest(); !hasReturned && net.CheckNetConnect(); net.Update())
+      std::this_thread::yield();
   }
   /// Returns the types of all movements that the game has sent since the last call.
   std::vector<int> TakeMovementTypes() {
@@ -268,9 +279,10 @@ TEST_F(OnlineTable, TheOpponentCannotMoveThePlayersCue) {
     data.set_targetpocketid(3);
     SetCueBall(data, {100, 100});
   };
+  // All events of Var that can change the table, from TYPE_ADJUST_ANGLE to TYPE_GIVEUPSTROKE.
   for (const int type : {1, 2, 4, 7, 10, 11, 12, 21, 22, 23, 24, 27, 28, 29, 32, 33, 34})
     SendMovement(type, moveEverything);
-  SendGuestResult(true);  // the guest also claims a false victory
+  SendGuestResult(/*claimsVictory=*/true);  // the guest also claims a false victory
   StepFor();
   EXPECT_EQ(match->GetAimAngle(), angle);
   EXPECT_EQ(match->CueBall(), ball);
@@ -284,9 +296,9 @@ TEST_F(OnlineTable, TheOpponentCannotMoveThePlayersCue) {
 TEST_F(OnlineTable, MovementsAreSentOnceASecondAndStopWithTheShot) {
   StepFor();
   TakeMovementTypes();
-  const Vec2 start = match->CueBallPixel() + Vec2(200, 0);
-  scene->OnPlayDragPanel_TouchDown(start);
-  for (int i = 0; i < 156; ++i) {  // 2.6 s
+  const Vec2 besideBall = match->CueBallPixel() + Vec2(200, 0);
+  scene->OnPlayDragPanel_TouchDown(besideBall);
+  for (int i = 0; i < 156; ++i) {  // 2.6 s: sent after 0, 1 and 2 s, and at the end
     scene->OnPlayDragPanel_Drag({0, 0.5f});
     stage.steps();
   }
@@ -309,7 +321,8 @@ TEST_F(OnlineTable, AnInterruptedShotIsRepeatedButCountsOnce) {
   const Alive listener;
   PoolData::onAchievementProgress.AddListener(
       listener, [&](int id, int) { shots += id == PoolData::COUNTED_CLEAN_SHOT; });
-  serverSocket.InvokeAndWait([&] { server->Execute("cut 1s after 84"); });
+  serverSocket.InvokeAndWait(
+      [&] { server->Execute("cut 1s after " + std::to_string(CodeOf<CCNewShootRequest>)); });
   scene->PullCue(1);
   scene->Strick(1);
   const auto shot = GameData::Instance().poolData.recordShootData;
@@ -334,7 +347,7 @@ TEST_F(OnlineTable, AnInterruptedShotIsRepeatedButCountsOnce) {
       << first.ShortDebugString() << "\n"
       << again.ShortDebugString();
   EXPECT_EQ(RequestCount<CCNewShootRequest>(), 1);
-  SendGuestResult(false);
+  SendGuestResult();
   ASSERT_TRUE(Until([&] { return match->IsPrepareState(); }));
   EXPECT_FALSE(match->M_PoolTable().isFirstShoot) << "the break is over";
 }
@@ -343,7 +356,7 @@ TEST_F(OnlineTable, MovesDuringAReconnectionAreShown) {
   auto& data = GameData::Instance();
   EndTurnTime();
   ASSERT_TRUE(Until([&] { return match->IsWaitingRoundResultState(); }));
-  SendGuestResult(false);
+  SendGuestResult();
   ASSERT_TRUE(Until([&] { return match->IsPrepareState(); }));
   serverSocket.InvokeAndWait([&] { guest->SendToServer(CCRoundPrepareRequest()); });
   ASSERT_TRUE(Until([&] { return match->IsWaittingState() && !match->IsSelfTurn(); }));
@@ -359,7 +372,7 @@ TEST_F(OnlineTable, MovesDuringAReconnectionAreShown) {
   NetMgr& net = NetMgr::Instance();
   scene->Exit();
   net.SetNetMsgCallback_MenuScene();
-  net.StartReconnect(false, {});
+  net.StartReconnect(/*inPvp=*/false, {});
   ASSERT_TRUE(Until([&] { return data.netData.playGameStateData.isvalid; }));
   CCNewShootRequest shot;
   auto& stroke = *shot.mutable_shoot_status();
@@ -380,7 +393,7 @@ TEST_F(OnlineTable, MovesDuringAReconnectionAreShown) {
 TEST_F(OnlineTable, AMatchThatIsMissingInALoginContinuesAfterTheNextLogin) {
   auto& data = GameData::Instance();
   data.netData.OnLoginSent();
-  data.netData.OnLoginAnswer(false, true);
+  data.netData.OnLoginAnswer(/*isMatchRunning=*/false, /*isNewConnection=*/true);
   EndTurnTime();
   ASSERT_TRUE(Until([&] { return match->IsReloginState(); }));
   ASSERT_TRUE(Until([&] { return match->IsWaitingRoundResultState() || match->IsWaittingState(); }));
@@ -400,16 +413,16 @@ TEST_F(OnlineTable, AMissingOpponentIsShownUntilBothHaveReconnected) {
   EXPECT_EQ(hud.oppoConnection, MatchHud::kReconnecting);
   EndTurnTime();
   ASSERT_TRUE(Until([&] { return match->IsWaitingRoundResultState(); }));
-  SendGuestResult(false);
+  SendGuestResult();
   ASSERT_TRUE(Until([&] { return match->IsPrepareState(); }));
   EXPECT_EQ(hud.oppoConnection, MatchHud::kConnected);
 }
 
 TEST_F(OnlineTable, OnlyAResumedMatchKeepsThe3DView) {
   scene->OnSwitchView();
-  match->Listener().ViewSwitched();
+  match->Listener().ViewSwitched();  // the server stores the 3D view
   StepFor(1);
-  scene->OnSwitchView();
+  scene->OnSwitchView();  // only here: the match must resume with the server's view
   scene->OnResume();
   ASSERT_TRUE(Until([&] { return match->IsWaittingState(); }));
   EXPECT_FALSE(scene->IsView2D());
@@ -440,7 +453,7 @@ TEST_F(OnlineTable, In3DEachPlayerKeepsTheirPitch) {
   scene->PullCue(0.2f);
   scene->Strick(0.2f);  // too weak to pot anything: the turn passes
   ASSERT_TRUE(Until([&] { return match->IsWaitingRoundResultState(); }));
-  SendGuestResult(false);
+  SendGuestResult();
   StartNextTurn();
   ASSERT_FALSE(match->IsSelfTurn());
 
@@ -488,7 +501,7 @@ TEST_F(OnlineTable, In3DTheOpponentsViewTurnsTheShortWay) {
 /// The server also measures the time. The watching game waits a little longer, because the opponent's shot
 /// may still arrive.
 TEST_F(OnlineTable, TheOpponentsTurnEndsALittleAfterItsTime) {
-  for (const float graceTime : {0, 2}) {
+  for (const float graceTime : {0, 2}) {  // s: the player's turn, then the opponent's
     ASSERT_EQ(match->IsSelfTurn(), graceTime == 0);
     GameData::Instance().runningData.roundTime = 1;
     StepFor(0.9f + graceTime);
@@ -514,7 +527,7 @@ TEST_F(OnlineTable, ATimeOutReleasesTheBallInHand) {
   // ball, too.
   data.poolData.isOpponentAI = true;
   TakeMovementTypes();
-  SendGuestResult(false);
+  SendGuestResult();
   ASSERT_TRUE(Until([&] { return match->IsPrepareState(); }));
   serverSocket.InvokeAndWait([&] { guest->SendToServer(CCRoundPrepareRequest()); });
   ASSERT_TRUE(Until([&] { return RequestCount<CCNewShootRequest>() != 0; })) << "the computer has not shot";
@@ -538,19 +551,20 @@ TEST_F(OnlineTable, AcceptingTheBallInHandByAimingIsSentToTheOpponent) {
   StepFor();
   match->aim.shown = false;  // as at the beginning of a turn with the ball in hand
   TakeMovementTypes();
-  const Vec2 beside = match->CueBallPixel() + Vec2(200, 0);
-  scene->OnPlayDragPanel_TouchDown(beside);
-  scene->OnPlayDragPanel_QuickTap(beside);
+  const Vec2 besideBall = match->CueBallPixel() + Vec2(200, 0);
+  scene->OnPlayDragPanel_TouchDown(besideBall);
+  scene->OnPlayDragPanel_QuickTap(besideBall);
   StepFor();
   EXPECT_EQ(TakeMovementTypes(),
             std::vector<int>({Var::TYPE_FREEBALL_SELECTED_CANCLE, Var::TYPE_QUICK_ADJUST_ANGLE}));
-  scene->OnPlayDragPanel_TouchUp(beside);
+  scene->OnPlayDragPanel_TouchUp(besideBall);
 
-  const Vec2 close = scene->CurrentCamera().worldToScreen(match->CueBall() + Vec3(5, 0, 5));
-  scene->OnPlayDragPanel_TouchDown(close);
+  // So close to the ball that the touch first picks it up.
+  const Vec2 nearBall = scene->CurrentCamera().worldToScreen(match->CueBall() + Vec3(5, 0, 5));
+  scene->OnPlayDragPanel_TouchDown(nearBall);
   StepFor(0.1f);
-  scene->OnPlayDragPanel_QuickTap(close);
-  scene->OnPlayDragPanel_TouchUp(close);
+  scene->OnPlayDragPanel_QuickTap(nearBall);
+  scene->OnPlayDragPanel_TouchUp(nearBall);
   StepFor();
   const auto sent = TakeMovementTypes();
   EXPECT_EQ(std::count(sent.begin(), sent.end(), Var::TYPE_FREEBALL_SELECTED), 1);
@@ -584,19 +598,19 @@ TEST_F(OnlineTable, AReconnectionRestartsTheTurnForBothPlayers) {
 
 TEST_F(OnlineTable, AVictoryThatTheServerDoesNotConfirmIsWithdrawn) {
   pool::RoundState& round = match->GameRoundState();
-  const auto seemWon = [&] {
+  const auto claimVictory = [&] {
     round.state = pool::PoolRule::STATE_END;
     round.winner = 0;
   };
-  seemWon();  // the shot was lost with the connection
+  claimVictory();  // the shot was lost with the connection
   scene->OnResume();
   ASSERT_TRUE(Until([&] { return match->IsWaittingState(); }));
   EXPECT_EQ(round.winner, -1) << "every later result would claim the victory again";
 
   EndTurnTime();
   ASSERT_TRUE(Until([&] { return match->IsWaitingRoundResultState(); }));
-  seemWon();  // the server decides otherwise
-  SendGuestResult(false);
+  claimVictory();  // the server decides otherwise
+  SendGuestResult();
   ASSERT_TRUE(Until([&] { return match->IsPrepareState(); }));
   EXPECT_EQ(round.winner, -1);
   EXPECT_EQ(round.state, pool::PoolRule::STATE_WAITING) << "no shot would be possible any more";
@@ -619,11 +633,11 @@ TEST_F(OnlineTable, TheOpponentsNewCueIsShown) {
 }
 
 TEST_F(OnlineTable, WithoutAMessageTheGameChecksWhetherTheMatchContinues) {
-  SendGuestResult(false);
+  SendGuestResult();
   EndTurnTime();
   ASSERT_TRUE(Until([&] { return match->IsPrepareState(); }));  // the guest is never ready
   const int logins = RequestCount<CCLoginRequest>();
-  StepFor(29);
+  StepFor(29);  // the game waits 30 s
   EXPECT_EQ(RequestCount<CCLoginRequest>(), logins);
   ASSERT_TRUE(Until([&] { return match->IsReloginState(); }));
   EXPECT_TRUE(Until([&] { return match->IsPrepareState(); })) << "the match must continue";
@@ -631,9 +645,9 @@ TEST_F(OnlineTable, WithoutAMessageTheGameChecksWhetherTheMatchContinues) {
 }
 
 TEST_F(OnlineTable, TheEndOfTheMatchIsShownOnce) {
-  // A login was requested before the match, and is answered at the table.
+  // A login of the menu is answered at the table.
   NetMgr& net = NetMgr::Instance();
-  net.StartReconnect(false, {});
+  net.StartReconnect(/*inPvp=*/false, {});
   ASSERT_TRUE(Until([&] { return RequestCount<CCLoginRequest>() == 2 && net.IsLoginSuccessed(); }));
 
   int results = 0;
@@ -641,7 +655,7 @@ TEST_F(OnlineTable, TheEndOfTheMatchIsShownOnce) {
   PoolData::onAchievementProgress.AddListener(listener,
                                               [&](int id, int) { results += id == PoolData::COUNTED_8BALL; });
   CCLeaveRoomRequest leave;
-  leave.set_user_id("x");
+  leave.set_user_id(kIgnored);
   serverSocket.InvokeAndWait([&] { guest->SendToServer(leave); });
   ASSERT_TRUE(Until([&] { return match->IsGameEndState(); }));
   EXPECT_TRUE(match->IsResultComing());
@@ -653,7 +667,7 @@ TEST_F(OnlineTable, TheEndOfTheMatchIsShownOnce) {
 
 TEST_F(OnlineTable, TheRunningShotEndsFirstWhenTheOpponentLeaves) {
   CCLeaveRoomRequest leave;
-  leave.set_user_id("x");
+  leave.set_user_id(kIgnored);
   serverSocket.InvokeAndWait([&] { guest->SendToServer(leave); });
   scene->PullCue(1);
   scene->Strick(1);  // too late: the server refuses the shot
@@ -672,9 +686,10 @@ TEST_F(OnlineTable, TheLastShotIsNotPraisedAgainAtTheEnd) {
 TEST_F(OnlineTable, AfterAReconnectionOnlyTheOpenShotIsPraised) {
   CCSyncData sync;
   sync.set_turn(1);
-  sync.set_comb(2);  // before this shot, whose result waits for the opponent's
+  sync.set_comb(2);  // the combo before this shot, whose result waits for the opponent's
   auto& result = *sync.mutable_self_player_status()->mutable_rrs();
-  result.set_confirm_state(2);
+  constexpr int kStored = 2;  // the server has this game's result of the shot
+  result.set_confirm_state(kStored);
   result.set_turn(1);
   auto& shot = *sync.mutable_shoot_status();
   shot.set_has_shooted(true);
@@ -689,18 +704,18 @@ TEST_F(OnlineTable, AfterAReconnectionOnlyTheOpenShotIsPraised) {
     EXPECT_EQ(hud.showsOwnCue, true) << "after a restart, the power bar would be without a cue";
     CCRoundResultResponse roundResult;
     roundResult.set_result(Var::RESULT_OK);
-    roundResult.set_rrr_state(1);
+    roundResult.set_rrr_state(kResultFinal);
     *roundResult.mutable_sync_data() = sync;
     NetMgr::Instance().messages.Simulate(roundResult);
     return std::exchange(hud.praiseCount, 0);
   };
   EXPECT_EQ(praiseCount(0), 0) << "the shot has missed";
   EXPECT_EQ(praiseCount(3), 1);
-  EXPECT_EQ(praiseCount(3, 1), 0) << "the shot has lost the match";
+  EXPECT_EQ(praiseCount(3, /*winner=*/1), 0) << "the shot has lost the match";
 
   result.Clear();
   // The server has stored nothing else of the result. Sent again like this, the result would claim a victory.
-  result.set_confirm_state(2);
+  result.set_confirm_state(kStored);
   GameData::Instance().netData.resume_SyncData.Update(sync);
   match->ResumeOnline();
   EXPECT_TRUE(match->IsRunningState()) << "the shot must be repeated to get its result";
@@ -710,7 +725,7 @@ TEST_F(OnlineTable, ARoundWithoutAShotCountDoesNotRestoreTheBreak) {
   match->M_PoolTable().isFirstShoot = false;
   CCRoundResultResponse roundResult;
   roundResult.set_result(Var::RESULT_OK);
-  roundResult.set_rrr_state(1);
+  roundResult.set_rrr_state(kResultFinal);
   roundResult.mutable_sync_data();
   NetMgr::Instance().messages.Simulate(roundResult);
   ASSERT_TRUE(match->IsPrepareState());
@@ -720,8 +735,8 @@ TEST_F(OnlineTable, ARoundWithoutAShotCountDoesNotRestoreTheBreak) {
 TEST_F(OnlineTable, ALateRoundOfThePreviousMatchIsIgnored) {
   CCRoundResultResponse roundResult;
   roundResult.set_result(Var::RESULT_OK);
-  roundResult.set_rrr_state(1);
-  roundResult.mutable_sync_data()->mutable_oppo_player_status()->set_uid("somebody else");
+  roundResult.set_rrr_state(kResultFinal);
+  roundResult.mutable_sync_data()->mutable_oppo_player_status()->set_uid("another player");
   NetMgr::Instance().messages.Simulate(roundResult);
   EXPECT_TRUE(match->IsWaittingState());
   EXPECT_TRUE(match->IsSelfTurn());
@@ -735,7 +750,7 @@ TEST_F(OnlineTable, ATournamentIsWonEvenIfItsResultIsLate) {
                                               [&](int id, int) { cups += id == PoolData::COUNTED_CUP; });
   data.poolData.SetVsModeData(VsModeData::GetVsModeDataById(Var::TYPE_8BALL_TOUR_START_ID));
   ASSERT_TRUE(data.poolData.isTour);
-  data.poolData.tourTurn = 2;  // the final
+  data.poolData.tourTurn = 2;  // the final: rounds count from 0
   data.netData.resume_SyncData.game_state = SyncData::kWon;
   match->ResumeOnline();
   ASSERT_TRUE(match->IsGameEndState());
@@ -743,7 +758,7 @@ TEST_F(OnlineTable, ATournamentIsWonEvenIfItsResultIsLate) {
   EXPECT_TRUE(data.poolData.isWin);
   EXPECT_EQ(cups, 1);
 
-  // The result arrives after all: the bracket must not take it for the next round's.
+  // The result arrives after all: the bracket must not use it for the next round.
   data.poolData.tourState = PoolData::TOURSTATE_PAUSE;
   CCWinResponse late;
   late.mutable_status()->set_status(Var::STATUS_OK);
@@ -769,30 +784,31 @@ TEST_F(OnlineTable, ATournamentIsWonEvenIfItsResultIsLate) {
 }
 
 TEST_F(OnlineTable, ACueBallOutsideTheTableDoesNotBlockTheMatch) {
-  for (const Vec2 place : {Vec2(1e6f), Vec2(931, 659), Vec2(1020, -333)}) {
-    SCOPED_TRACE(testing::Message() << "from " << place.x << ", " << place.y);
+  // Far away, and in two places just outside the table; mm.
+  for (const Vec2 position : {Vec2(1e6f), Vec2(931, 659), Vec2(1020, -333)}) {
+    SCOPED_TRACE(testing::Message() << "from " << position.x << ", " << position.y);
     LetTimeRunOut();
     ASSERT_FALSE(match->IsSelfTurn());
     CCNewShootRequest shot;
     auto& status = *shot.mutable_shoot_status();
     for (const BallState& ball : ballStates(match->M_PoolTable().balls)) ball.CopyTo(*status.add_balls());
-    status.mutable_balls(0)->set_pos_x(place.x);
-    status.mutable_balls(0)->set_pos_y(place.y);
-    status.set_aim_angle(glm::degrees(std::atan2(place.y, place.x)));  // and away from the table
+    status.mutable_balls(0)->set_pos_x(position.x);
+    status.mutable_balls(0)->set_pos_y(position.y);
+    status.set_aim_angle(glm::degrees(std::atan2(position.y, position.x)));  // away from the table
     status.set_strength(1e6f);
     status.set_target_pocket_id(-1);
     serverSocket.InvokeAndWait([&] { guest->SendToServer(shot); });
     ASSERT_TRUE(Until([&] { return match->IsRunningState(); }));
     const double struck = clockNow().game;
     ASSERT_TRUE(Until([&] { return match->IsWaitingRoundResultState(); }));
-    EXPECT_LT(clockNow().game - struck, 25);
+    EXPECT_LT(clockNow().game - struck, 25) << "s: the shot must end soon";
     CCVerifyRequestStatus check;  // the verification must have the same result
     *check.mutable_shoot_status() = status;
     check.set_turn(2);
     check.set_is_first_shoot(true);
-    const auto judged = Verify::HandleRequest(check).rrs(), seen = *match->Online().ReportedResult();
-    EXPECT_EQ(judged.balls(0).pos_x(), seen.balls(0).pos_x());
-    EXPECT_EQ(judged.turn(), seen.turn());
+    const auto verified = Verify::HandleRequest(check).rrs(), reported = *match->Online().ReportedResult();
+    EXPECT_EQ(verified.balls(0).pos_x(), reported.balls(0).pos_x());
+    EXPECT_EQ(verified.turn(), reported.turn());
     ConfirmResult();
     EXPECT_TRUE(match->IsSelfTurn());
   }
@@ -804,8 +820,9 @@ TEST_F(OnlineTable, ABallInHandOutOfReachReturnsToTheTable) {
   EndTurnTime();
   ConfirmResult(Vec2(1e6f, -1e6f));
   EXPECT_TRUE(match->IsSelfTurn() && match->IsBallInHand());
-  EXPECT_EQ(match->M_PoolTable().balls[0].x, -705);
-  EXPECT_EQ(match->M_PoolTable().balls[0].y, 0);
+  constexpr Vec2 kHeadSpot{-705, 0};  // mm
+  EXPECT_EQ(match->M_PoolTable().balls[0].x, kHeadSpot.x);
+  EXPECT_EQ(match->M_PoolTable().balls[0].y, kHeadSpot.y);
 }
 
 }  // namespace

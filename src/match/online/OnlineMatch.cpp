@@ -29,7 +29,7 @@ using pool::PoolRule;
 namespace {
 constexpr auto kTag = "OnlineMatch";
 constexpr int kTableDiffers = 22;         // `result`: the server's table differs, and is included
-constexpr int kResultMissing = 0;         // `rrr_state`: the server needs this game's result of the round
+constexpr int kResultOpen = 0;            // `rrr_state`: not final, and the server needs this game's result
 constexpr int kResultFinal = 1;           // `rrr_state`: the round's result is final
 constexpr float kResultPageDelay = 2.5f;  // s between the end of the match and the result page
 constexpr float kReasonDelay = 1.5f;      // s more if the HUD also shows why the match has ended
@@ -263,7 +263,7 @@ void OnlineMatch::ReportResult() {
 void OnlineMatch::RoundResultResponse(const CCRoundResultResponse& answer) {
   if (answer.result() != 0 || IsOfPreviousMatch(answer.sync_data())) return;
   // In the state WaitResult, this game has already sent its result.
-  if (answer.rrr_state() == kResultMissing && match.IsWaittingState())
+  if (answer.rrr_state() == kResultOpen && match.IsWaittingState())
     match.ChangeState(MatchStates::WaitResult());
   if (answer.rrr_state() != kResultFinal) return;
   if (match.IsRunningState()) {
