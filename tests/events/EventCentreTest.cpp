@@ -39,7 +39,7 @@ TEST_F(EventCentre, WinsFillTheTiersInOrder) {
   struct Case {
     int wins;
     const char* name;
-    int base, progress, max;
+    int base, progress, max;  // numbers of wins
     float fraction;
   };
   const Case cases[] = {{0, "Tier 1", 0, 0, 3, 0},    {2, "Tier 1", 0, 2, 3, 2 / 3.f},

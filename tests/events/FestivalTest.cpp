@@ -96,16 +96,16 @@ TEST_F(FestivalScreens, ALateAnswerDoesNotConfirmANewerPurchase) {
     item.set_id(letter);
     module.HandleMessage(name, {std::shared_ptr<const Answer>(answer), request});
   };
-  const auto* row = ActivityGoodsPriceData::GetDataByRewardItem(Var::FESTIVAL_ITEM_TYPE_ALPHABET, 4,
+  const auto* row = ActivityGoodsPriceData::GetDataByRewardItem(Var::FESTIVAL_ITEM_TYPE_ALPHABET, kS,
                                                                 FestivalModel::kActivity);
-  const int earlierRequest = NetMgr::Instance().RoomMgrStateRequest();  // any request: only its number counts
+  const int earlierRequest = NetMgr::Instance().RoomMgrStateRequest();  // any request, for its number
   int bought = 0;
   module.BuyOrSellLetters({{row->m_Id, 1}}, [&](const auto&) { ++bought; });
-  answerRequest.operator()<CCOpenActivityBoxResponse>("ResponseOpenActivityBox", 4, earlierRequest);
+  answerRequest.operator()<CCOpenActivityBoxResponse>("ResponseOpenActivityBox", kS, earlierRequest);
   EXPECT_TRUE(FestivalModel::hiddenLetters.empty()) << "no box is opening that could show the letter";
-  answerRequest.operator()<CCActivityGoodsDealResponse>("ResponseGoodsDeal", 4, earlierRequest);
+  answerRequest.operator()<CCActivityGoodsDealResponse>("ResponseGoodsDeal", kS, earlierRequest);
   EXPECT_EQ(bought, 0) << "this is the answer to an earlier purchase of the same letter";
-  answerRequest.operator()<CCActivityGoodsDealResponse>("ResponseGoodsDeal", 4, earlierRequest + 1);
+  answerRequest.operator()<CCActivityGoodsDealResponse>("ResponseGoodsDeal", kS, earlierRequest + 1);
   EXPECT_EQ(bought, 1);
 }
 
@@ -116,7 +116,7 @@ TEST_F(EventScreens, FestivalRewardsAreShownCompletely) {
     const auto* dialog = DlgPanelCtr::Instance()->loaded<Dialog>();
     return dialog && dialog->M_IsVisible();
   };
-  const RewardItem1 letter{Var::FESTIVAL_ITEM_TYPE_ALPHABET, 4, 1, 1}, gems{Var::ITEM_TYPE_GEM, 0, 5, 5};
+  const RewardItem1 letter{Var::FESTIVAL_ITEM_TYPE_ALPHABET, kS, 1, 1}, gems{Var::ITEM_TYPE_GEM, 0, 5, 5};
   for (const auto& inside : {std::vector{letter, letter}, {letter, gems}, std::vector(4, letter)}) {
     LetterBox::Show(inside);
     const bool areFewLetters = inside == std::vector{letter, letter};
@@ -148,18 +148,19 @@ TEST_F(EventScreens, FestivalRewardsWaitForTheMenuWhenAMatchBegins) {
   if (!types().find("BoxAnimationCtr")) addShopTypes();
   LoadDialogs();
   Node& box = *instantiate("shop/BoxOpening", &UIMgr2D::Instance().node());
+  const auto isBoxShown = [&box] { return box.find("room")->activeSelf(); };
   DlgPanelCtr& dialogs = *DlgPanelCtr::Instance();
   const auto areLettersShown = [&] { return dialogs.visible<FestivalGotLettersDlgCtr>(); };
-  LetterBox::Show({{Var::FESTIVAL_ITEM_TYPE_ALPHABET, 4, 1, 1}});
+  LetterBox::Show({{Var::FESTIVAL_ITEM_TYPE_ALPHABET, kS, 1, 1}});
   stage.seconds(0.5f);
   UIMgr2D::Instance().HideAllViews();
   GameState::Instance().M_SceneState = SceneState::PLAY;
-  EXPECT_FALSE(box.find("room")->activeSelf());
+  EXPECT_FALSE(isBoxShown());
   stage.seconds(5);
   EXPECT_FALSE(areLettersShown());
   BoxAnimationCtr::ShowWaitingBox(0);  // a bought box
   UIMgr2D::Instance().HideAllViews();
-  EXPECT_FALSE(box.find("room")->activeSelf());
+  EXPECT_FALSE(isBoxShown());
   GameState::Instance().M_SceneState = SceneState::MENU;
   stage.seconds(1);
   EXPECT_TRUE(areLettersShown());
@@ -168,8 +169,9 @@ TEST_F(EventScreens, FestivalRewardsWaitForTheMenuWhenAMatchBegins) {
   Node::create("waiting", &UIMgr2D::Instance().node()).add<NetWaiting>();
   FestivalModule module;
   int bought = 0;
-  const int dealRequest = NetMgr::Instance().OpenActivityBoxRequest(FestivalModel::kActivity, 0) + 1;
-  const auto* row = ActivityGoodsPriceData::GetDataByRewardItem(Var::FESTIVAL_ITEM_TYPE_ALPHABET, 4,
+  // Requests are numbered: any request tells the number of the next one.
+  const int dealRequest = NetMgr::Instance().RoomMgrStateRequest() + 1;
+  const auto* row = ActivityGoodsPriceData::GetDataByRewardItem(Var::FESTIVAL_ITEM_TYPE_ALPHABET, kS,
                                                                 FestivalModel::kActivity);
   module.BuyOrSellLetters({{row->m_Id, 2}}, [&](const auto&) { ++bought; });
   UIMgr2D::Instance().HideAllViews();
@@ -186,7 +188,7 @@ TEST_F(EventScreens, FestivalRewardsWaitForTheMenuWhenAMatchBegins) {
 TEST_F(EventScreens, PrizesMissingInANewTableDisappear) {
   auto* page = stage.show("events/FestivalGetPrizeDlg")->get<FestivalGetPrizeDlgCtr>();
   page->Refresh();
-  std::vector rows{*FestivalModel::Prizes()[1]};  // not the main prize
+  std::vector rows{*FestivalModel::Prizes()[1]};  // not the great prize
   for (const int remaining : {1, 0}) {
     rows.resize(size_t(remaining));
     ActivityExchangeData::Datas().Replace(rows);

@@ -123,12 +123,13 @@ void FestivalModule::BuyOrSellLetters(const std::vector<std::pair<int, int>>& de
 // ---- the server's answers
 
 void FestivalModule::GetActivityResponse(const std::shared_ptr<const CCGetActivityResponse>& answer) {
-  if (FestivalModel::State().Apply(*answer) && boxConnection_ != NetMgr::Instance().ConnectionId())
-    ShowLettersOfLostAnswer();
+  if (!FestivalModel::State().Apply(*answer)) return;
+  const bool isNewConnection = boxConnection_ != NetMgr::Instance().ConnectionId();
+  if (isNewConnection) ShowLettersOfLostAnswer();
 }
 
 /// Shows the letters from a box whose answer was lost with the connection. Rebuilds the answer from the
-/// letters that the player has got since the request.
+/// letters that the player has got since the request. Does nothing if no answer was lost.
 void FestivalModule::ShowLettersOfLostAnswer() {
   const auto before = std::exchange(letterCountsBeforeBox_, {}), now = LetterCounts();
   const auto answer = std::make_shared<CCOpenActivityBoxResponse>();

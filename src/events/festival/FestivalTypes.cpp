@@ -27,7 +27,7 @@ void AddFestivals() {
   // Both festivals use coins of the same type, but only one festival runs at a time.
   ShowingWidgetMgr::amountGetters.push_back([](int type, int id) {
     if (type != Var::FESTIVAL_ITEM_TYPE_COIN && type != Var::FESTIVAL_ITEM_TYPE_HAMPER_COIN)
-      return int64_t(-1);
+      return int64_t(-1);  // not a festival's coin
     const bool isSummer = ActivityState::Of(MidsummerModule::kActivity).IsListed();
     return ActivityState::Of(isSummer ? MidsummerModule::kActivity : FestivalModel::kActivity)
         .AmountOf(type, id);
@@ -35,7 +35,7 @@ void AddFestivals() {
   PurchaseItem::festivalCoinsOf = [](int pack) {
     const FestivalModule* module = FestivalModule::Get();
     if (!module || !module->IsFestivalAvailable()) return 0;
-    const std::string name = fmt::format("ACT_VN_PURCHASE_ID{}_0_5", pack);
+    const std::string name = fmt::format("ACT_VN_PURCHASE_ID{}_0_{}", pack, FestivalModel::kActivity);
     const auto* bonus =
         ActivityContentData::Datas().Find([&](const auto& row) { return row.m_VisitName == name; });
     const bool hasCoins = bonus && !bonus->RewardItems.empty() && bonus->RewardItems[0];
