@@ -24,8 +24,7 @@ class FestivalModule : public BusinessModule {
   /// Results of `CheckFestivalStatus`. `kOnlyExchange`: the festival is over, but letters can still be
   /// exchanged for prizes. `kUnavailable`: that is over, too, or the festival's images are missing.
   static constexpr int kRunning = 1, kOnlyExchange = 0, kUnavailable = -1;
-  /// `showWarning`: if the festival is over, a message tells the player, and whether prizes are still
-  /// available.
+  /// `showWarning`: if the festival is over, a message says so, and whether letters can still be exchanged.
   int CheckFestivalStatus(bool showWarning) const;
   bool IsFestivalAvailable() const;
   bool CanExchangePrize() const;

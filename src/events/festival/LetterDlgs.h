@@ -6,7 +6,7 @@
 #include "dialogs/rewards/RewardStageDlg.h"
 #include "events/festival/LetterItem.h"
 
-/// Lets the player buy any number of each letter for festival coins.
+/// Lets the player buy letters for festival coins, up to 99 of each.
 class FestivalGetLetterDlgCtr : public DlgPanel {
  public:
   FIELDS(DlgPanel, letters, coinNumLabel, costLabel, wordLabel, hint, buy, moreCoin)
