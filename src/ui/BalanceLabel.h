@@ -27,7 +27,8 @@ class BalanceLabel : public Component {
   /// Call when coins start to fly to this label: it then counts up after `OnCoinsArrived`, or after 2
   /// seconds.
   void WaitForCoins();
-  /// Call when the coins have arrived.
+  /// Call for each coin that arrives. The number counts up at the first coin, and each coin makes the sign
+  /// grow for a moment.
   void OnCoinsArrived();
 
   /// Functions that return whether a reward is still being presented. While one returns true, no balance

@@ -13,7 +13,7 @@ class GameMgr : public Component {
 
   DelayEventManager delayEventMgr;  ///< updated each step, after the network
 
-  // ---- scenes: a controller is looked up again after its scene was reloaded
+  // ---- scenes
   virtual SceneCtr* M_CurSceneCtr() = 0;
   virtual SceneCtr* M_MenuSceneCtr() = 0;
   virtual SceneCtr* M_PlaySceneCtr() = 0;
@@ -42,11 +42,14 @@ class GameMgr : public Component {
   virtual bool IsPreconditionOk() const = 0;
   /// Returns whether the player has left the loading screen to play offline.
   virtual bool IsLoadingOffline() const = 0;
+  /// Call during `OnResume`. Returns whether the player returns from a video ad or from Facebook.
   virtual bool NeedHandleResumeConnect() const = 0;
 
   virtual void OnResume() = 0;  ///< the player has returned from the background or from Facebook
   virtual void Exit() = 0;      ///< ends the program
+  /// Returns whether this device supports Facebook. If not, tells the player.
   virtual bool CheckFacebookVersion() = 0;
+  /// Plays a video ad. If none is available yet, opens a dialog that looks for one.
   virtual void PlayVideo(bool isVideoAvailable) = 0;
   virtual void RestartGameWhenChangeAccount() = 0;
 

@@ -45,7 +45,7 @@ void MenuLink::OpenByName(std::string_view name) {
   if (GameMgr::CanNextPanelShow()) open();
 }
 
-// ---- signs
+// ---- badges and effects
 
 void MenuLink::SetBadge(ScreenName screen, int number) {
   SetBadge(screen, number == 0 ? "" : number < 0 ? "!" : std::to_string(number));

@@ -8,8 +8,8 @@
 ///   "event banner"  after a win: over the table, before the result screen
 ///   "rewards"       the result screen shows the winner, the coins and the experience
 ///   "level-up"      when `winData.isLevelUp`: the new level, and the rooms and cues that it opens
-///   "credit bar"    lets the player rate the opponent, unless they are friends
-///   "rating"        asks the player to rate the game: once, after the first win
+///   "credit bar"    lets the player rate the opponent; not for friends, nor after a win in a tournament
+///   "rating"        asks the player to rate the game: once, after the first online win
 ///   "advert"        when there is no "rating"
 /// The feature that owns a step adds it at start-up, and calls `onDone` when the step has finished:
 ///   ResultSteps::Add("level-up", [](auto onDone) { ... });

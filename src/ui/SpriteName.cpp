@@ -128,7 +128,7 @@ void SpriteName::UpdateVsModeSpriteName(int modeId, const Ref<Sprite>& sprite) {
   const int index = modeId - Var::TYPE_8BALL_TOUR_START_ID;
   UpdateVsLogoName(Var::TYPE_8BALL_TOUR, index, sprite);
   if (!name) name = &Node::create(kName, &sprite->node());
-  name->setPosition({0, -37, 0});
+  name->setPosition({0, -37, 0});  // below the logo
   Sprite& label = name->getOrAdd<Sprite>();
   label.depth = sprite->depth + 1;
   SetSprite(&label, kName + std::to_string(index));

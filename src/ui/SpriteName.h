@@ -61,6 +61,7 @@ struct SpriteName {
   static const char* GetSpriteNameByType_Big(int type);  ///< for coins and gems; "" for other types
   static const char* CurrencyIcon(int type);  ///< the icon beside an amount: coins, gems or piece coins
 
+  /// Sets the image of a VIP card. `level`: the number of the card, 1 to 6 (VipBonusData::CardOf).
   static void UpdateVipSprite(const Ref<Sprite>& sprite, int level);
   static void UpdateVipSpriteSmall(const Ref<Sprite>& sprite, int level);
 

@@ -13,7 +13,7 @@ void Tabs::Create() {
 
 void Tabs::Open(int tab) {
   current_ = std::clamp(tab, 0, int(tabs.size()) - 1);
-  for (size_t i = 0; i < tabs.size(); ++i) tabs[i]->set(int(i) == current_, false);
+  for (size_t i = 0; i < tabs.size(); ++i) tabs[i]->set(int(i) == current_, /*notify=*/false);
   ShowCurrentPage();
   onTab(current_);
 }

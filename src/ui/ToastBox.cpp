@@ -14,7 +14,7 @@ void ToastBox::Show(const std::string& text) {
   hide_.stop();
   hide_ = loop().start(*this, [this, hasWaited = false]() mutable {
     if (!std::exchange(hasWaited, true))
-      return Wait::forSeconds(kToastSeconds, true);  // also in a paused match
+      return Wait::forSeconds(kToastSeconds, /*realTime=*/true);  // also in a paused match
     SetItemVisible(toast, false);
     return Wait::done();
   });

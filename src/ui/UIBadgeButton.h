@@ -20,7 +20,8 @@ class UIBadgeButton : public Component {
   void SetText(std::string_view text);
 
   void Create() override;
-  /// Showing a bar resets its nodes to the state in the layout, so this sets the badge again.
+  /// When a screen is shown, its nodes get the state that they have in the layout. So this sets the badge
+  /// again.
   void Enable() override { SetBadgeVisible(isBadgeVisible_); }
 
  private:

@@ -25,6 +25,7 @@ class UIMsgBox : public DoTweenAnimationPanel {
   /// until the first has closed. So a press that was meant for the first message can't answer the second.
   void Show(const std::string& title, const std::string& content, const std::string& btnText,
             CloseEvent onClose);
+  /// Closes the message and passes `button` to `onClose`. The button on the left is 0.
   void Close(int button);
   void Hide();  ///< doesn't call `onClose`
   void ForceHide() override;

@@ -9,7 +9,7 @@ class VipBadge : public Component {
   Ref<Label> factor;
   int bonus = -1;  ///< Var::VIP_BONUS_ID_..., from the layout or by `UpdateUi`; -1: none yet
 
-  /// While the player's card has no such bonus, the badge is invisible. False: the badge then shows the
+  /// True: the badge is invisible while the player's card has no such bonus. False: the badge then shows the
   /// lowest card that has the bonus, in a paler colour. Use false only beside a text that explains it.
   bool onlyMore = true;
 

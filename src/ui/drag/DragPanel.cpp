@@ -32,7 +32,7 @@ void DragPanel::OnPress(bool down) {
 }
 
 bool DragPanel::OnDrag(Vec2 delta) {
-  if (touch().finger() != m_FingerId) return true;  // not a click either
+  if (touch().finger() != m_FingerId) return true;  // a second finger doesn't click, either
   if (touch().isThumbRoll(delta)) return false;
   m_Fling = m_QuickTap = false;
   m_VT.Update(touch().point() - std::exchange(m_Finger, touch().point()), now());

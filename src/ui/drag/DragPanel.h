@@ -9,7 +9,9 @@ class DragPanel : public Component {
   FIELDS(Component, IsConsiderFling, flingStartThresholdVx, flingStartThresholdVy)
 
   bool IsConsiderFling = false;
-  float flingStartThresholdVx = 500, flingStartThresholdVy = 500;  ///< a fling starts when either is reached
+  // Speeds in pixels/s: a fling starts when either start threshold is reached, and ends below both end
+  // thresholds.
+  float flingStartThresholdVx = 500, flingStartThresholdVy = 500;
   float flingEndThresholdVx = 1, flingEndThresholdVy = 1;
   float flingAttenuation = 0.03f;  ///< factor for the speed in each step
 

@@ -18,7 +18,7 @@ Vec2 SimpleScrollDragPanel::ToDesignUnits(Vec2 pixels) const {
 void SimpleScrollDragPanel::Init() {
   if (m_IsInited || !ResetItemsPosition()) return;
   m_IsInited = true;
-  Loc(m_CenterId, false);
+  Loc(m_CenterId, /*isAnimation=*/false);
   ResetItems();
 }
 
@@ -94,7 +94,7 @@ void SimpleScrollDragPanel::Loc() {
   const float offset = ClampOffset(horizontal ? position.x : position.y);
   const int nearestId = m_CenterId + int(std::round(-offset / float(itemSize)));
   constexpr float kSnapStrength = 13;
-  Loc(GoodId(nearestId), true, kSnapStrength);
+  Loc(GoodId(nearestId), /*isAnimation=*/true, kSnapStrength);
 }
 
 void SimpleScrollDragPanel::Set2LocNear(int id, int dst) {
@@ -144,7 +144,7 @@ void SimpleScrollDragPanel::ItemsChanged() {
   const int selected = m_CurSelectedId;
   m_IsInited = false;
   Init();
-  Loc(GoodId(selected), false);
+  Loc(GoodId(selected), /*isAnimation=*/false);
 }
 
 bool SimpleScrollDragPanel::RemoveItem(std::string_view name) {
@@ -169,7 +169,7 @@ bool SimpleScrollDragPanel::SetItemActive(std::string_view name, bool active) {
   const int selected = m_CurSelectedId;
   m_IsInited = false;
   Init();
-  Loc(GoodId(selected), false);
+  Loc(GoodId(selected), /*isAnimation=*/false);
   return true;
 }
 

@@ -33,7 +33,7 @@ class SimpleScrollDragPanel : public DragPanel {
 
   void Start() override { Init(); }
   void Init();
-  /// Moves item `id` to the middle.
+  /// Moves item `id` to the middle. `strength`: see `SpringCtr::Begin`.
   void Loc(int id, bool isAnimation, float strength = 10);
   /// Snaps to the nearest item.
   void Loc();
@@ -43,8 +43,9 @@ class SimpleScrollDragPanel : public DragPanel {
 
   /// Call after adding an item: arranges all items again and keeps the selected position.
   void ItemsChanged();
-  bool RemoveItem(std::string_view name);
-  /// Shows an item, or leaves it out of the strip. The selected position stays the same.
+  bool RemoveItem(std::string_view name);  ///< false if there is no such item
+  /// Shows an item, or leaves it out of the strip. The selected position stays the same. Returns false if
+  /// there is no such item.
   bool SetItemActive(std::string_view name, bool active);
 
   int M_CurSelectedId() const { return m_CurSelectedId; }

@@ -17,7 +17,6 @@ SpringCtr& SpringCtr::Begin(Node& node, Vec3 position, float strength) {
 }
 
 void SpringCtr::Update(float) {
-  // In each millisecond, the remaining distance shrinks by the fraction strength / 1000.
   const int milliseconds = int(std::nearbyint(std::min(clockNow().realDt, 1.0f) * 1000));
   const float fraction = 1 - std::pow(1 - std::clamp(strength * 0.001f, 0.0f, 1.0f), float(milliseconds));
   Vec3 position = node().position();

@@ -33,11 +33,14 @@ class EffectPanelCtr : public Component {
   /// Sends coins that are flying to `from` to `to` instead.
   void Redirect(Vec3 from, Vec3 to);
 
-  /// Lets coins rain over the whole screen until the next dialog opens.
+  /// Lets coins rain over the whole screen for some seconds.
   void ShowCoinEffect();
+  /// Lets the rain fade out early. Called when the next dialog opens.
   void EndCoinEffect();
   /// Returns whether coins are still raining.
-  bool IsCoinEffectPlaying() const { return coinEffParticle->playing() || coinEffParticle->flyingCount() > 0; }
+  bool IsCoinEffectPlaying() const {
+    return coinEffParticle->playing() || coinEffParticle->flyingCount() > 0;
+  }
 
   void Update(float dt) override;
 

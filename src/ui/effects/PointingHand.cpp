@@ -25,7 +25,7 @@ void PointingHand::SetVisible(Node& target, bool on, bool fromAbove) {
   Node* hand = target.find("pointingHand");
   if (!hand && !on) return;
   if (!hand) {
-    hand = instantiate("menu/PointingHand", &target, false);
+    hand = instantiate("menu/PointingHand", &target, /*active=*/false);
     if (!hand) return;
     hand->setName("pointingHand");
     hand->getOrAdd<Panel>().above = 1;  // drawn above the neighbours
@@ -37,7 +37,7 @@ void PointingHand::SetVisible(Node& target, bool on, bool fromAbove) {
 }
 
 void PointingHand::Enable() {
-  if (!on_) return node().setActive(false);         // showing the bar has activated the hand
+  if (!on_) return node().setActive(false);         // showing the screen has activated the hand
   constexpr float kDistance = 22, kSeconds = 0.8f;  // of the hand's movement
   const Node& target = *node().parent();
   const Widget* widget = target.get<Widget>();

@@ -94,7 +94,7 @@ bool IsCovered(const BalanceLabel& balance) {
 
 void UIShowingWidget::Show(int type, int id, int64_t num, int64_t currNum, Vec3 from, Vec3 to) {
   SpriteName::UpdateUISpriteName(type, id, itemSprite);
-  // The list of the player's items may arrive after the dialog has closed.
+  // `currNum` is too small if the server hasn't sent the new amount yet.
   const int64_t prevNum = std::max<int64_t>(currNum - num, 0);
   numLabel->setText(StrUtil::GetNumWithComma(prevNum));
   addNumLabel->setText("+" + StrUtil::GetNumWithComma(num));
@@ -134,7 +134,8 @@ bool ShowingWidgetMgr::OnGetReward(int type, int id, int64_t num, Vec3 srcPos) {
   slots_.resize(std::max(slots_.size(), slot + 1));
   slots_[slot] = &FlyIcon(type, id, srcPos, node().toWorld(CounterPosition(slot)));
   after(
-      *this, UIShowingWidget::TweenDuration, [=, this] { ShowWidget(type, id, num, slot); }, true);
+      *this, UIShowingWidget::TweenDuration, [=, this] { ShowWidget(type, id, num, slot); },
+      /*realTime=*/true);
   return true;
 }
 
@@ -165,7 +166,9 @@ Ref<BalanceLabel> ShowingWidgetMgr::ShowBalanceCopy(BalanceLabel& covered) {
   constexpr float kVisibleSeconds = 2.2f;
   const bool isCoins = covered.ShowsBalanceOf(Var::ITEM_TYPE_COIN);
   const bool isPieces = covered.ShowsBalanceOf(Var::ITEM_TYPE_CUE_FRAG_COIN);
-  Node& created = *Ref<Node>(instantiate(isCoins ? "common/OwnCoins" : "common/OwnGems", &node(), false));
+  Node& created = *Ref<Node>(instantiate(isCoins ? "common/OwnCoins" : "common/OwnGems", &node(),
+                                         /*active=*/false));
+  // Coins are on the left, gems beside them, and piece coins below them.
   const float fromLeft = isCoins ? 92 : isPieces ? 69 : 233;
   created.setPosition({fromLeft - UIRoot::screenWidth() / 2, isPieces ? 172 : 212, 0});
   const Ref<BalanceLabel> balance = created.get<BalanceLabel>();

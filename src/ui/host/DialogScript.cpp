@@ -57,7 +57,7 @@ class PairsCommand {
           const std::string fault = PressCloseButton(*dialog);
           if (++presses_ > kMaxPresses)
             return Fail(call, name, fault.empty() ? "its button does not close it" : fault);
-          // A strip stays above dialogs that were opened later, so the other dialog has to close first.
+          // A banner stays above dialogs that were opened later, so the other dialog has to close first.
           if (!fault.empty()) std::swap(open_.front(), open_.back());
           waitsUntil_ = call.elapsed + kAnimationSeconds;
           continue;

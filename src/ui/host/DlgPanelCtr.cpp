@@ -103,7 +103,7 @@ DoTweenAnimationPanel* DlgPanelCtr::Load(size_t at) {
   dialogs_.resize(Rows().size());
   if (dialogs_[at]) return dialogs_[at].get();
   const Row& row = Rows()[at];
-  Node* created = instantiate(row.Path(), &node(), false);
+  Node* created = instantiate(row.Path(), &node(), /*active=*/false);
   DoTweenAnimationPanel* dialog = created ? row.findDialog(*created) : nullptr;
   if (!dialog) {
     logLine(LogLevel::Error, "DlgPanelCtr",
@@ -112,7 +112,7 @@ DoTweenAnimationPanel* DlgPanelCtr::Load(size_t at) {
     return nullptr;
   }
   created->setLayer(layerNumber("Slot3DUI"));
-  created->getOrAdd<Panel>().above = 0;
+  created->getOrAdd<Panel>().above = 0;  // so that `depth` counts, which PutOnTop sets
   dialogs_[at] = dialog;
   dialog->onAppear = [this, dialog] { PutOnTop(*dialog); };
   for (auto* view : created->allBelow<RootView>()) tryCall("DlgPanelCtr", [&] { view->InitView(); });

@@ -67,12 +67,12 @@ class DlgPanelCtr : public Component, public RootView {
   /// class with several layouts needs `layout`.
   template <class T>
   T* get(std::string_view layout = {}) {
-    return static_cast<T*>(Find(typeid(T), layout, true));
+    return static_cast<T*>(Find(typeid(T), layout, /*load=*/true));
   }
   /// Returns the dialog if it is loaded already, otherwise null.
   template <class T>
   T* loaded(std::string_view layout = {}) {
-    return static_cast<T*>(Find(typeid(T), layout, false));
+    return static_cast<T*>(Find(typeid(T), layout, /*load=*/false));
   }
   template <class T>
   bool visible(std::string_view layout = {}) {
@@ -109,6 +109,7 @@ class DlgPanelCtr : public Component, public RootView {
   static void AddRow(Row row);
   static void AddSample(std::type_index type, std::string_view layout,
                         std::function<void(DoTweenAnimationPanel&)> openSample);
+  /// Returns the index of a dialog in `Rows()`, or their number if the dialog isn't registered.
   static size_t RowOf(std::type_index type, std::string_view layout);
   DoTweenAnimationPanel* Find(std::type_index type, std::string_view layout, bool load);
   DoTweenAnimationPanel* Load(size_t row);

@@ -5,14 +5,15 @@
 class RootView {
  public:
   virtual ~RootView() = default;
-  /// `InitView` is called once, when the scene has loaded. Parts with a lower number come first: the menu 0,
-  /// general tips 1, dialogs 3, the HUD 4, all others 6, the queue of waiting dialogs 7.
+  /// The order of all calls. Parts with a lower number come first: the menu 0, general tips 1, dialogs 3, the
+  /// HUD 4, all others 6, the queue of waiting dialogs 7.
   virtual int InitOrder() const { return 6; }
+  /// Called once, when the scene has loaded, or when the dialog has loaded that contains this part.
   virtual void InitView() {}
   virtual void ReInit() {}                              ///< after each login
   virtual void UpdateUI_Out() {}                        ///< coins, gems, items or a data table changed
   virtual bool InMenuRefresh() const { return false; }  ///< `UpdateUI_Menu` refreshes this part, too
-  virtual void HideForMenu() {}                         ///< the menu or a match opens: hide at once
+  virtual void HideForMenu() {}                         ///< the menu changes or a match opens: hide at once
   virtual void ReleaseView() {}                         ///< logout
   /// Called when a full screen covers everything, and again when it no longer does. What is covered can stop
   /// drawing.

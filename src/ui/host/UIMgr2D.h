@@ -32,6 +32,7 @@ class UIMgr2D : public Component {
   void UpdateUI_Menu();
   void UpdateUI_Out();
   void HideAllViews();  ///< calls `HideForMenu` of every part
+  /// Returns whether the back key may act. Doesn't include the dialogs: see `DlgPanelCtr::CanOnBack`.
   bool CanOnBack() const;
   void ShowShield(bool shown);
   /// Call with true when a full screen covers everything below it, and with false when it no longer does.

@@ -9,7 +9,7 @@ class WaitingOppoTipCtr : public Component {
   Ref<Widget> tip;
   float startY = -16, endY = 13;
 
-  void Show(float showTime);  ///< in seconds; `Hide` ends it earlier
+  void Show(float showTime);  ///< hides after `showTime` seconds
   void Hide();
   void _Reset();
 

@@ -35,22 +35,22 @@ void RowList::Show(int count, LayoutOf layout, Fill fill) {
   count_ = count;
   MeasureLines();
   View()->reset();
-  UpdateRows(true);
+  UpdateRows(/*fillAll=*/true);
 }
 
 void RowList::Refresh(int count) {
   if (!fill_) return;
   count_ = count;
   MeasureLines();
-  View()->moveIntoBounds(true);
-  UpdateRows(true);
+  View()->moveIntoBounds(/*instant=*/true);
+  UpdateRows(/*fillAll=*/true);
 }
 
 // ---- measures
 
 /// Creates an inactive row of this layout, to be filled or only measured.
 Node& RowList::CreateRow(const std::string& layout) {
-  Node* created = instantiate(layout, &node(), false);
+  Node* created = instantiate(layout, &node(), /*active=*/false);
   if (!created) throw std::runtime_error("no layout for the rows: " + layout);
   for (Button* button : created->allBelow<Button>())
     button->onClick.connect(*this, [this, button] {
@@ -201,7 +201,7 @@ void RowList::ScrollTo(int index, bool instant) {
   View()->centerOn(list.vertical ? Vec2{view.x + view.w / 2, view.y + view.h - middle}
                                  : Vec2{view.x + middle, view.y + view.h / 2},
                    instant);
-  if (instant) UpdateRows(false);
+  if (instant) UpdateRows(/*fillAll=*/false);
 }
 
 void RowList::Start() {

@@ -24,7 +24,7 @@ class RowList : public Component {
   bool varied = false;
   Maybe<Node> none;    ///< shown while the list is empty
   std::string sample;  ///< for sample data in a layout's "show": fills the list with rows of this layout
-  int samples = 0;
+  int samples = 0;     ///< number of these rows
 
   /// Shows a new list from its beginning. `fill` must set everything that differs between rows, because the
   /// list uses the nodes of rows again.

@@ -2,8 +2,7 @@
 #include "engine/ui/Controls.h"
 
 /// A grid for long lists: only the rows near the view are active. It replaces the Grid in
-/// `common/ScrollList`. Call `SortAlphabetically` after adding or removing rows; if you set `order`, the rows
-/// follow that.
+/// `common/ScrollList`. Call `SortAlphabetically` after adding or removing rows.
 class UIBetterGrid : public Grid {
  public:
   FIELDS(Grid, cullContent)

@@ -6,7 +6,7 @@ bool AnimationPanel::IShow(bool animation) {
   if (!animation)
     ShowOver();
   else if (auto* tweens = node().get<TweenGroup>())
-    tweens->play(0, true, [this] { ShowOver(); });
+    tweens->play(0, /*forward=*/true, [this] { ShowOver(); });
   m_Showing = true;
   m_CanShowingRepeated = false;
   return true;
@@ -17,7 +17,7 @@ bool AnimationPanel::IHide(bool animation) {
     SetItemVisible(&node(), false);
     HideOver();
   } else if (auto* tweens = node().get<TweenGroup>()) {
-    tweens->play(1, true, [this] { HideOver(); });
+    tweens->play(1, /*forward=*/true, [this] { HideOver(); });
   }
   return true;
 }

@@ -30,6 +30,7 @@ class BasePanel : public Component {
   }
   /// Called when the panel above has closed.
   virtual void IOnBackShow() { IShow(true); }
+  /// Returns false while this panel slides in: no other screen may open then.
   virtual bool CanNextPanelShow() { return true; }
   /// Hides the panel at once, without animation or callbacks.
   virtual void ForceHide();

@@ -17,8 +17,8 @@ class DlgPanel : public DoTweenAnimationPanel {
   void ShowIn(float duration) override;
   void HideOut(float duration) override;
   void HideOver() override;
-  /// Returns whether the dialog stays open after the player has taken a reward, and covers the balance of the
-  /// page below.
+  /// Returns whether the dialog stays open after the player has taken a reward. It then covers the balance of
+  /// the page below.
   virtual bool StaysOpenAfterReward() const { return IsOpen(); }
 
  protected:

@@ -81,7 +81,7 @@ void DoTweenAnimationPanel::PlayPopIn(Node& content, float duration) {
       ShowOver();
     });
   });
-  content.setScale(0.5f * openScale);
+  content.setScale(0.5f * openScale);  // already in the first frame
 }
 
 void DoTweenAnimationPanel::PlayPopOut(Node& content, float duration) {
@@ -102,7 +102,7 @@ void DoTweenAnimationPanel::ShowIn(float duration) {
 
 void DoTweenAnimationPanel::HideOut(float duration) {
   PlayFadeOut(duration);
-  startPot = {0, 0, 0};
+  startPot = {0, 0, 0};  // a panel that fades doesn't move
   node().setPosition(startPot);
 }
 

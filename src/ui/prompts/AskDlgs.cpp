@@ -24,13 +24,13 @@ void ConfirmDlgCtr::ShowIn(float duration, const std::string& title, const std::
   OkAction = std::move(ok);
   CancelAction = std::move(cancel);
   Ask(duration, title, text);
-  ShowButtons(false);
+  ShowButtons(/*isWarning=*/false);
 }
 
 void ConfirmDlgCtr::ShowWarning(float duration, const std::string& title, const std::string& text,
                                 Callback ok, Callback cancel) {
   ShowIn(duration, title, text, std::move(ok), std::move(cancel));
-  ShowButtons(true);
+  ShowButtons(/*isWarning=*/true);
 }
 
 void ConfirmDlgCtr::ShowButtons(bool isWarning) {

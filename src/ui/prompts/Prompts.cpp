@@ -33,5 +33,6 @@ void addPrompts() {
   DlgPanelCtr::SetSample<GlobalNoticeDlgCtr>(
       [](auto& dialog) { dialog.Show("News", "The hall closes at midnight for an hour of cleaning.", ""); });
   DlgPanelCtr::SetSample<TipDlgCtr>([](auto& dialog) { dialog.Show(Dsp::CANNOT_WATCHVIDEO_IN_PLAYING); });
-  DlgPanelCtr::SetSample<ConnectFailedDlgCtr>([](auto& dialog) { dialog.Show(Dsp::CONNECT_FAILED, false); });
+  DlgPanelCtr::SetSample<ConnectFailedDlgCtr>(
+      [](auto& dialog) { dialog.Show(Dsp::CONNECT_FAILED, /*cancle=*/false); });
 }

@@ -27,6 +27,7 @@ class ConnectFailedDlgCtr : public PromptDlg {
   Ref<Node> offLine_Btn, cancle_Btn;
   Callback Delegate_OnTry, Delegate_OnOffline, Delegate_OnCancle;
 
+  /// `cancle`: offers to give up the match. False: offers to play offline.
   void Show(const std::string& tip, bool cancle);
   void OnTry() { CloseAndRun(Delegate_OnTry); }
   void OnOffLine() { CloseAndRun(Delegate_OnOffline); }
@@ -55,7 +56,7 @@ class ExitDlgCtr : public PromptDlg {
   ACTIONS(PromptDlg, OnOk, OnCancel, OnMoreGame)
   Ref<Widget> window;
   std::vector<Ref<Node>> question;  ///< above the advert
-  Ref<SideBySide> buttons;          ///< below it
+  Ref<SideBySide> buttons;          ///< below the advert
   Ref<Node> moreGames;
 
   void ShowIn(float duration) override;
