@@ -7,6 +7,7 @@
 #include <glm/geometric.hpp>
 #include <glm/trigonometric.hpp>
 #include <optional>
+#include <stdexcept>
 #include <thread>
 
 #include "core/time/TimeUtil.h"
@@ -220,8 +221,12 @@ class OnlineTable : public testing::Test {
     net.messages.On<CCHeartbeatResponse>(
         listener, [&](auto& beat) { hasReturned = beat.request_time() == TimeUtil::CurrentTimeMills(); });
     loop().clock.dt = loop().clock.realDt = 0;  // no game time passes while the heartbeat is on its way
-    for (net.HeartbeatRequest(); !hasReturned && net.CheckNetConnect(); net.Update())
+    const auto deadline = std::chrono::steady_clock::now() + std::chrono::minutes(1);
+    for (net.HeartbeatRequest(); !hasReturned && net.CheckNetConnect(); net.Update()) {
+      if (std::chrono::steady_clock::now() > deadline)  // an exception also ends the loops that call this
+        throw std::runtime_error("The server has not answered a heartbeat for a minute.");
       std::this_thread::yield();
+    }
   }
   /// Returns the types of all movements that the game has sent since the last call.
   std::vector<int> TakeMovementTypes() {

@@ -1,6 +1,9 @@
 #include <openssl/pem.h>
 #include <openssl/x509v3.h>
 
+#include <chrono>
+#include <thread>
+
 #include "net/Connection.h"
 #include "net/Frame.h"
 
@@ -82,15 +85,20 @@ TEST(Tls, OnlyAVerifiedServerReceivesData) {
     NetSocketMgr client;
     client.Send(PackRequest(1, 0, "a token"));
     client.Connect({"play.example", server.Port(), true, "pool.test"});
+    const auto waitUntil = [](auto condition) {
+      const auto deadline = std::chrono::steady_clock::now() + std::chrono::minutes(1);
+      while (!condition() && std::chrono::steady_clock::now() < deadline) std::this_thread::yield();
+    };
     std::optional<NetSocketMgr::Outcome> outcome;
-    while (!outcome) outcome = client.TakeOutcome();
-    EXPECT_EQ(outcome->connected, test.isTrusted);
+    waitUntil([&] { return (outcome = client.TakeOutcome()).has_value(); });
+    EXPECT_TRUE(outcome) << "the attempt to connect has no outcome after a minute";
+    EXPECT_EQ(outcome && outcome->connected, test.isTrusted);
     const auto receivedCount = [&] {
       int result = 0;
       server.InvokeAndWait([&] { result = received; });
       return result;
     };
-    while (test.isTrusted && receivedCount() == 0) std::this_thread::yield();
+    if (test.isTrusted) waitUntil([&] { return receivedCount() > 0; });
     EXPECT_EQ(receivedCount(), int(test.isTrusted));
     client.Stop();
     server.Stop();
