@@ -36,7 +36,7 @@ class Connection : public testing::Test {
     GameData::Load();
     loop().clock = {};
     loop().clock.wallMs = 1'700'000'000'000;
-    Var::version_state = Var::VERSION_STATE_INVALID;
+    Var::version_state = Var::VERSION_STATE_INVALID;  // its value before the first login
     server.emplace();
     server->clock.pauseFactor = 0;
     server->AcceptGames(serverSocket);
@@ -72,7 +72,7 @@ class Connection : public testing::Test {
     Platform::Init(std::move(device));
   }
 
-  /// Runs one step of the client that takes this long.
+  /// Runs one step of the client, which takes `seconds` of game time.
   void Step(float seconds = Clock::kStep) {
     auto& clock = loop().clock;
     clock.dt = clock.realDt = seconds;
@@ -121,10 +121,10 @@ class Connection : public testing::Test {
   void RunServerCommand(const std::string& line) {
     serverSocket.InvokeAndWait([&] { server->Execute(line); });
   }
-  /// From now on, requests with this code get lost on their way to the server; 0: none.
-  void DropRequests(int dropped) {
+  /// From now on, the server ignores requests with this code; 0: none.
+  void DropRequests(int droppedCode) {
     serverSocket.InvokeAndWait(
-        [&] { server->intercept = [dropped](auto&, int code, auto&) { return code == dropped; }; });
+        [&] { server->intercept = [droppedCode](auto&, int code, auto&) { return code == droppedCode; }; });
   }
   void CutConnection() {
     serverSocket.InvokeAndWait([&] { (*serverSocket.Clients().begin())->Close(); });

@@ -26,7 +26,7 @@ TEST_F(Connection, TheNextStartUsesTheAccountOfTheFirstLogin) {
   EXPECT_EQ(RequestCodes(), (Codes{kLogin, kConfirmAccount, kRooms, kLoginSuccess, kMails, kFriendRequests}));
 
   EXPECT_FALSE(isCallbackDone) << "the overlay must not disappear at once";
-  StepFor(2.5);
+  StepFor(2.5);  // longer than the overlay's minimum time
   EXPECT_TRUE(isCallbackDone);
   EXPECT_FALSE(net->IsNetState_Handling());
 
@@ -39,7 +39,7 @@ TEST_F(Connection, TheNextStartUsesTheAccountOfTheFirstLogin) {
   EXPECT_EQ(RequestCodes(), (Codes{kLogin, kRooms, kLoginSuccess, kMails, kFriendRequests}));
   CCLoginRequest login;
   login.ParseFromString(received[0].body);
-  EXPECT_EQ(login.type(), 0);
+  EXPECT_EQ(login.type(), 0) << "1 would create another account";
 }
 
 TEST_F(Connection, TheMenuLogsInAgainOnTheSameConnection) {
@@ -58,7 +58,7 @@ TEST_F(Connection, TheMenuLogsInAgainOnTheSameConnection) {
   EXPECT_EQ(connections, 1u);
 }
 
-/// Downloads make no progress here, because this test doesn't step the loop.
+/// The file server seems to hang, because this test doesn't step the loop, and so downloads make no progress.
 TEST_F(Connection, AFileServerThatHangsDoesNotBlockTheLogin) {
   serverSocket.InvokeAndWait([&] {
     server->on<LoggedIn>([](LoggedIn& login) {
@@ -111,7 +111,7 @@ TEST_F(Connection, ANewTokenForAKnownAccountIsStoredAtOnce) {
     net->Connect([&](auto&) { hasContinued = true; });
     ASSERT_TRUE(Until([&] { return RequestCount<CCLoginRequest>() == 1; }));
     CCLoginResponse answer;
-    answer.mutable_status()->set_status(1);
+    answer.mutable_status()->set_status(Var::STATUS_OK);
     answer.set_old_user(true);
     answer.set_token(token);
     answer.set_token_state(state);
@@ -132,7 +132,7 @@ TEST_F(Connection, ASlowLoginIsRepeatedOnlyOnANewConnection) {
   ASSERT_TRUE(Until([&] { return RequestCount<CCLoginRequest>() == 1; }));
   net->DropConnectedCallback();
   Data().loginState = LoginState::FAILED;
-  net->StartReconnect(false, {});
+  net->StartReconnect(/*inPvp=*/false, {});
   net->GetMailsRequest();
   ASSERT_TRUE(Until([&] { return RequestCount<CCGetMailsRequest>() == 1; }));
   EXPECT_EQ(RequestCount<CCLoginRequest>(), 1);
@@ -165,17 +165,18 @@ TEST_F(Connection, ALateLoginAnswerDoesNotSetTheClockBack) {
   const int64_t gap = TimeUtil::TIMEGAPMILLS;
   const auto logInAgain = [&](float answerTime) {
     LoseConnection();
-    RunServerCommand("late 101 1s");
+    RunServerCommand("late " + std::to_string(CodeOf<CCLoginResponse>) + " 1s");
     const int oldCount = RequestCount<CCLoginRequest>();
-    net->StartReconnect(false, {});
+    net->StartReconnect(/*inPvp=*/false, {});
     ASSERT_TRUE(Until([&] { return RequestCount<CCLoginRequest>() > oldCount; }));
     StepFor(answerTime);
     ASSERT_TRUE(Until([&] { return net->IsLoginSuccessed(); }));
   };
+  // The game's clock advances by 12 s before the answer is read. So the server's time in it looks 12 s old.
   logInAgain(12);
   EXPECT_EQ(TimeUtil::TIMEGAPMILLS, gap);
-  logInAgain(0);
-  EXPECT_LT(TimeUtil::TIMEGAPMILLS, gap - 5000) << "the server's clock is behind the game's estimate";
+  logInAgain(0);  // the time in a fast answer counts
+  EXPECT_LT(TimeUtil::TIMEGAPMILLS, gap - 5000) << "the game must take over the server's time";
 }
 
 /// Otherwise the account would be lost at the next start.
@@ -261,7 +262,7 @@ TEST_F(Connection, ChangesMadeOfflineAreSentAfterTheLogin) {
 
 TEST_F(Connection, ALateRecordDoesNotUndoANewName) {
   ASSERT_TRUE(LogIn());
-  net->GetPlayerData(Player().id, 0, "");
+  net->GetPlayerData(Player().id, NetMgr::kSelf, "");
   net->ChangeNameRequest("Ida");
   EXPECT_TRUE(Until([&] { return Player().name == "Ida"; }));
   net->OpenBox(0);  // its answer contains the record, too
@@ -274,7 +275,7 @@ TEST_F(Connection, APaidRequestIsRepeatedOnlyAfterItsAnswer) {
   int answers = 0;
   const Alive owner;
   net->messages.On(CodeOf<CCOpenBoxResponse>, owner, [&](const NetMessage&) { ++answers; });
-  for (const int box : {0, 0, 1, 0}) net->OpenBox(box);
+  for (const int box : {0, 0, 1, 0}) net->OpenBox(box);  // only the first request for each box is sent
   ASSERT_TRUE(Until([&] { return answers == 2; }));
   net->OpenBox(0);
   ASSERT_TRUE(Until([&] { return answers == 3; }));
@@ -306,7 +307,7 @@ TEST_F(Connection, ALostConnectionIsReportedOnceAndRestored) {
   EXPECT_FALSE(net->IsLoginSuccessed());
 
   bool isReconnected = false;
-  net->StartReconnect(false, [&] { isReconnected = true; });
+  net->StartReconnect(/*inPvp=*/false, [&] { isReconnected = true; });
   ASSERT_TRUE(Until([&] { return net->IsLoginSuccessed(); }));
   StepFor(2);
   EXPECT_TRUE(isReconnected);
@@ -326,15 +327,16 @@ TEST_F(Connection, ALostConnectionIsReportedOnceAndRestored) {
 
 /// However the server fails, the player sees the dialog, and the game no longer waits.
 TEST_F(Connection, EveryLoginFailureOpensTheConnectDialog) {
+  constexpr int kUnusedPort = 1;
   const struct {
     const char* name;
     std::function<void()> prepare;
     float maxSeconds;  // until the dialog opens
-    int loginCount;
+    int loginCount;    // requests; a refused login is repeated three times
     const char* message = "Unable to connect to the server, please check the network!";
   } cases[] = {
       {"no server address", [&] { SetServerAddress("", 5678); }, 2.5, 0},
-      {"no server at this address", [&] { SetServerAddress("127.0.0.1", 1); }, 10, 0},
+      {"no server at this address", [&] { SetServerAddress("127.0.0.1", kUnusedPort); }, 10, 0},
       {"the server refuses the login",
        [&] {
          SetServerAddress("127.0.0.1", serverSocket.Port());
@@ -369,7 +371,8 @@ TEST_F(Connection, EveryLoginFailureOpensTheConnectDialog) {
     }
     EXPECT_EQ(dialogs, 1);
     EXPECT_EQ(shownMessage, test.message);
-    EXPECT_LE(passed, test.maxSeconds + 2) << "each of four answers may be noticed two checks late";
+    // Each of the four answers may be noticed two steps late.
+    EXPECT_LE(passed, test.maxSeconds + 4 * 2 * 0.25f);
     EXPECT_FALSE(net->IsNetState_Handling());
     EXPECT_EQ(RequestCount<CCLoginRequest>(), test.loginCount);
   }
@@ -383,7 +386,7 @@ TEST_F(Connection, AFailedReturnToAMatchClosesTheConnection) {
   const Alive owner;
   bool failed = false;
   net->onMatchReconnectFailed.AddListener(owner, [&] { failed = true; });
-  net->StartReconnect(true, {});
+  net->StartReconnect(/*inPvp=*/true, {});
   ASSERT_TRUE(Until([&] { return net->CheckNetConnect(); }));
   StepFor(Var::TIMEOUT_LOGIN + 1);
   EXPECT_TRUE(failed);
@@ -393,7 +396,7 @@ TEST_F(Connection, AFailedReturnToAMatchClosesTheConnection) {
     return isDisconnected;
   }));
   RunServerCommand("behave");
-  net->StartReconnect(true, {});
+  net->StartReconnect(/*inPvp=*/true, {});
   EXPECT_TRUE(Until([&] { return net->IsLoginSuccessed(); }));
 }
 
@@ -424,10 +427,10 @@ TEST_F(Connection, TheHeartbeatMeasuresTheConnection) {
     EXPECT_EQ(quality.M_NetQualityState(), state) << ms << " ms";
   }
   DropRequests(CodeOf<CCHeartbeatRequest>);
-  StepFor(7.5);
+  StepFor(7.5);  // one period without an answer
   EXPECT_EQ(quality.M_NetQualityState(), NetQualityState::BAD);
   EXPECT_TRUE(net->IsConnected());
-  StepFor(14);
+  StepFor(14);  // two more periods
   EXPECT_EQ(quality.M_NetQualityState(), NetQualityState::WORST);
   EXPECT_FALSE(net->IsConnected()) << "the socket is still open, but the server doesn't answer";
   EXPECT_TRUE(Until([&] { return RequestCount<CCHeartbeatRequest>() >= 3; }));
@@ -441,7 +444,8 @@ TEST_F(Connection, InvalidFramesFromTheServerAreHarmless) {
   int receivedCount = 0;
   const Alive owner;
   net->messages.On(CodeOf<CCOnLineResponse>, owner, [&](const NetMessage&) { ++receivedCount; });
-  const std::string hello{0, 0, 0, 4, 0, 0, 1, 45};        // 301
+  // Each frame: the length and the code, 4 bytes each, then the body.
+  const std::string hello{0, 0, 0, 4, 0, 0, 1, 45};        // a valid CCOnLineResponse: 256 + 45 = 301
   send(std::string{0, 0, 0, 3} + hello);                   // shorter than a code
   send(std::string{0, 0, 0, 4, 0, 2, 0, 0} + hello);       // no such code
   send(std::string{0, 0, 0, 5, 0, 0, 0, 101, 9} + hello);  // no valid login answer
@@ -459,7 +463,7 @@ TEST_F(Connection, AnUnrequestedLoginAnswerChangesNothing) {
   ASSERT_TRUE(LogIn());
   const std::string id = Player().id, token = Player().token;
   CCLoginResponse other;
-  other.mutable_status()->set_status(1);
+  other.mutable_status()->set_status(Var::STATUS_OK);
   other.set_old_user(true);
   other.set_token("another");
   other.set_token_state(Var::TOKEN_STATE_NEW);
@@ -481,7 +485,7 @@ TEST_F(Connection, AWrongLoginAnswerDoesNotReplaceTheAccount) {
        {int(Var::TOKEN_STATE_VALID), int(Var::TOKEN_STATE_NEW), int(Var::TOKEN_STATE_INVALID)}) {
     serverSocket.InvokeAndWait([&] {
       server->intercept = [state](Client& client, int code, auto&) {
-        if (code != 1) return false;
+        if (code != kLogin) return false;
         CCLoginResponse wrong;
         wrong.mutable_status()->set_status(Var::STATUS_OK);
         wrong.set_old_user(true);
@@ -510,10 +514,11 @@ TEST_F(Connection, AFloodOfMessagesNeitherFreezesTheGameNorFillsItsMemory) {
     ++receivedCount;
     std::this_thread::sleep_for(std::chrono::milliseconds(1));
   });
-  constexpr int kMessages = 400, kSize = 100'000;  // 40 MB
+  constexpr int kMessages = 400, kSize = 100'000;  // 40 MB in all
   std::string flood;
-  for (int i = 0; i < kMessages; ++i)
-    flood += std::string{0, 1, char(0x86), char(0xA0 + 4), 0, 0, 1, 45} + std::string(kSize, 'x');
+  // The length, kSize + 4 = 0x186A4, and the code 301.
+  const std::string header{0, 1, char(0x86), char(0xA4), 0, 0, 1, 45};
+  for (int i = 0; i < kMessages; ++i) flood += header + std::string(kSize, 'x');
   std::atomic<bool> sent = false;
   std::thread sender([&] {
     // Blocks while the game doesn't read from its socket.

@@ -20,9 +20,10 @@ class Noise {
     std::string bytes;
     // The wire types of protobuf.
     constexpr int kVarint = 0, k64Bit = 1, kBytes = 2, k32Bit = 5;
-    for (int fields = Below(8); fields > 0; --fields) {
+    for (int fieldsLeft = Below(8); fieldsLeft > 0; --fieldsLeft) {
       const int type = Below(6);
-      bytes += char(Below(16) << 3 | type);
+      const int fieldNumber = Below(16);
+      bytes += char(fieldNumber << 3 | type);
       if (type == kVarint) bytes += Number();
       if (type == k64Bit) bytes += Bytes(8);
       if (type == kBytes) {
@@ -30,7 +31,7 @@ class Noise {
         bytes += char(inner.size() & 0x7F) + inner;
       }
       if (type == k32Bit) bytes += Bytes(4);
-      if (Below(50) == 0) bytes += Bytes(1);
+      if (Below(50) == 0) bytes += Bytes(1);  // usually invalid here
     }
     return bytes;
   }
@@ -43,6 +44,7 @@ class Noise {
     for (char& byte : bytes) byte = char(random_());
     return bytes;
   }
+  /// Returns a varint: usually one byte, sometimes several bytes that may be invalid.
   std::string Number() {
     return Below(4) ? std::string(1, char(Below(128))) : Bytes(Below(10)) + char(Below(128));
   }
@@ -58,7 +60,7 @@ std::string Frame(int code, const std::string& body) {
 }
 
 TEST(Noise, AnyNoiseThatCanBeReadCanBeWrittenAgain) {
-  const auto& schema = *GameEnum_descriptor()->file();
+  const auto& schema = *GameEnum_descriptor()->file();  // imports the files of all messages
   setLogSink([](LogLevel, std::string_view, std::string_view) {});
   Noise noise;
   FrameReader reader;

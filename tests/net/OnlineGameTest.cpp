@@ -10,16 +10,24 @@ using namespace com::halvorine::proto;
 
 namespace {
 
+constexpr int kMode = 1;        // id of an 8-ball mode
+constexpr int kCue = 1;         // id of the cue that the player buys
+constexpr auto kIgnored = "x";  // for required fields that the server doesn't read
+
 /// A player with 20,000 coins who is online in the menu.
 class OnlineGame : public Connection {
  protected:
   OnlineGame() {
     net->SetNetMsgCallback_MenuScene();
     EXPECT_TRUE(LogIn());
-    RunServerCommand("coins 19500");
+    RunServerCommand("coins 19500");  // a new player has 500
     EXPECT_TRUE(Until([&] { return Player().coin == 20000; }));
   }
 
+  void BuyCue() {
+    net->BuyItem(kCue, Var::ITEM_TYPE_CUE, /*num=*/1, /*package_name=*/"", /*product_id=*/"", /*token=*/"",
+                 /*payload=*/"");
+  }
   /// Waits for the next answer of type M and returns it. The player's data is up to date then.
   template <class M>
   M WaitForAnswer() {
@@ -37,14 +45,14 @@ class OnlineGame : public Connection {
 
 TEST_F(OnlineGame, APurchaseAddsTheItemAndTakesTheCoins) {
   auto& data = GameData::Instance();
-  const auto* cue = CueData::GetCueDataById(1);
+  const auto* cue = CueData::GetCueDataById(kCue);
   const auto buy = [&] {
-    net->BuyItem(1, Var::ITEM_TYPE_CUE, 1, "", "", "", "");
+    BuyCue();
     return WaitForAnswer<CCBuyItemResponse>().result();
   };
   EXPECT_EQ(buy(), Var::RESULT_OK);
   EXPECT_EQ(Player().coin, 20000 - cue->m_Price);
-  EXPECT_TRUE(data.assetData.IsOwnCue(1));
+  EXPECT_TRUE(data.assetData.IsOwnCue(kCue));
   EXPECT_EQ(buy(), Var::RESULT_ERR_OWNED);
   EXPECT_EQ(Player().coin, 20000 - cue->m_Price);
 
@@ -54,19 +62,19 @@ TEST_F(OnlineGame, APurchaseAddsTheItemAndTakesTheCoins) {
   EXPECT_EQ(data.assetData.GetFragmentNum(box.item().id()), 1);
 }
 
-/// The command "cut" of the test server shows whether the game pays or receives something twice.
+/// The server handles the purchase, but its answer is lost.
 TEST_F(OnlineGame, AConnectionLostAfterARequestLosesOnlyTheAnswer) {
-  RunServerCommand("cut 5 after 12");
-  net->BuyItem(1, Var::ITEM_TYPE_CUE, 1, "", "", "", "");
+  RunServerCommand("cut 5s after " + std::to_string(CodeOf<CCBuyItemRequest>));
+  BuyCue();
   ASSERT_TRUE(Until([&] { return !net->CheckNetConnect(); }));
-  EXPECT_FALSE(GameData::Instance().assetData.IsOwnCue(1));
-  serverSocket.InvokeAndWait([&] { EXPECT_TRUE(server->Find(Player().id)->Cue(1)); });
+  EXPECT_FALSE(GameData::Instance().assetData.IsOwnCue(kCue));
+  serverSocket.InvokeAndWait([&] { EXPECT_TRUE(server->Find(Player().id)->Cue(kCue)); });
 }
 
 TEST_F(OnlineGame, ASearchStartsWithoutWaitingForALateAnswer) {
-  GameData::Instance().poolData.SetVsModeData(VsModeData::GetVsModeDataById(1));
+  GameData::Instance().poolData.SetVsModeData(VsModeData::GetVsModeDataById(kMode));
   Data().roomMgrData = {};  // as if the server didn't send how full its rooms are
-  RunServerCommand("late 347 600s");
+  RunServerCommand("late " + std::to_string(CodeOf<CCRoomMgrStateResponse>) + " 600s");
   net->MatchQuit();
   net->Match();
   EXPECT_TRUE(Until([this] { return RequestCount<CCMatchRequest>() == 1; }));
@@ -74,7 +82,7 @@ TEST_F(OnlineGame, ASearchStartsWithoutWaitingForALateAnswer) {
 
 TEST_F(OnlineGame, AMatchIsFoundPlayedInterruptedAndWon) {
   auto& data = GameData::Instance();
-  const auto* mode = VsModeData::GetVsModeDataById(1);
+  const auto* mode = VsModeData::GetVsModeDataById(kMode);
   data.poolData.SetVsModeData(mode);
   data.poolData.isNetVs = true;
   bool found = false, resumed = false;
@@ -97,18 +105,20 @@ TEST_F(OnlineGame, AMatchIsFoundPlayedInterruptedAndWon) {
   EXPECT_NEAR(double(round.round_end_time() - TimeUtil::CurrentTimeMills_Server()), 30000, 5000);
 
   // A shot at the long rail with a false result: the server calculates the shot itself.
-  net->NewShootRequest(0, 90, 0, 0, 300, data.poolData.balls, -1, false);
+  net->NewShootRequest(/*cueId=*/0, /*aimAngle=*/90, /*aimPx=*/0, /*aimPy=*/0, /*strength=*/300,
+                       data.poolData.balls, /*targetPocketId=*/-1, /*isAi=*/false);
   EXPECT_EQ(WaitForAnswer<CCNewShootResponse>().result(), 0);
   CCRoundResultStatus falseResult;
   for (const BallState& ball : data.poolData.balls) ball.CopyTo(*falseResult.add_balls());
-  falseResult.set_turn(1);
-  falseResult.set_win(0);
+  falseResult.set_turn(1);  // the player continues
+  falseResult.set_win(0);   // and has won
   falseResult.mutable_pot_status()->set_pot(7);
   net->RoundResultRequest(falseResult);
   CCRoundResultResponse roundResult;
-  while (roundResult.rrr_state() != 1) roundResult = WaitForAnswer<CCRoundResultResponse>();
-  EXPECT_EQ(roundResult.sync_data().game_state(), 1);
-  EXPECT_EQ(roundResult.sync_data().turn(), 2);
+  constexpr int kFinal = 1;
+  while (roundResult.rrr_state() != kFinal) roundResult = WaitForAnswer<CCRoundResultResponse>();
+  EXPECT_EQ(roundResult.sync_data().game_state(), SyncData::kRunning);
+  EXPECT_EQ(roundResult.sync_data().turn(), 2) << "the turn must pass to the opponent";
   EXPECT_EQ(roundResult.sync_data().camp(), 0) << "the break must be repeated";
   EXPECT_FALSE(data.netData.winData.isValid);
 
@@ -121,7 +131,7 @@ TEST_F(OnlineGame, AMatchIsFoundPlayedInterruptedAndWon) {
   // A player who has gone to the offline menu meanwhile must be led back to the match.
   LoseConnection();
   data.netData.playOnOffline = true;
-  net->StartReconnect(false, {});
+  net->StartReconnect(/*inPvp=*/false, {});
   ASSERT_TRUE(Until([&] { return net->IsLoginSuccessed(); }));
   StepFor(2);
   EXPECT_TRUE(resumed);
@@ -139,7 +149,7 @@ TEST_F(OnlineGame, AMatchIsFoundPlayedInterruptedAndWon) {
 /// the match continues.
 TEST_F(OnlineGame, AMatchThatIsAnnouncedAgainIsNotANewMatch) {
   auto& data = GameData::Instance();
-  data.poolData.SetVsModeData(VsModeData::GetVsModeDataById(1));
+  data.poolData.SetVsModeData(VsModeData::GetVsModeDataById(kMode));
   const auto enterTable = [&] {
     data.netData.matchState = MatchState::NONE;
     net->Match();
@@ -150,7 +160,7 @@ TEST_F(OnlineGame, AMatchThatIsAnnouncedAgainIsNotANewMatch) {
   enterTable();
   RunServerCommand("late 105 1s");
   RunServerCommand("match win");
-  net->StartReconnect(false, {});
+  net->StartReconnect(/*inPvp=*/false, {});
   ASSERT_TRUE(Until([&] { return RequestCount<CCLoginRequest>() == 2 && net->IsLoginSuccessed(); }));
   EXPECT_TRUE(Until([&] { return data.netData.winData.isValid || data.netData.outPlayWinData.isValid; }));
   EXPECT_TRUE(data.netData.winData.isValid) << "the result must belong to the open table";
@@ -167,7 +177,7 @@ TEST_F(OnlineGame, AMatchThatIsAnnouncedAgainIsNotANewMatch) {
 
 TEST_F(OnlineGame, ATournamentTakesThreeWinsAndPaysTheChampion) {
   auto& data = GameData::Instance();
-  const auto* mode = VsModeData::GetVsModeDataById(200);
+  const auto* mode = VsModeData::GetVsModeDataById(Var::TYPE_8BALL_TOUR_START_ID);
   data.poolData.SetVsModeData(mode);
   data.poolData.isNetVs = true;
   serverSocket.InvokeAndWait([&] { server->Find("10001")->player.set_coin(1000000); });
@@ -180,6 +190,7 @@ TEST_F(OnlineGame, ATournamentTakesThreeWinsAndPaysTheChampion) {
     ASSERT_TRUE(Until([&] { return matches == round; }));
     EXPECT_TRUE(data.poolData.isTour);
     EXPECT_EQ(data.netData.tourData.GetValidPlayerCount(), 8);
+    // Rooms 4 and 6 belong to the second round and to the final.
     EXPECT_EQ(data.netData.tourData.IsPlayerInRoom(4, Player().id), round > 1);
     EXPECT_EQ(data.netData.tourData.IsPlayerInRoom(6, Player().id), round > 2);
     RunServerCommand("match win");
@@ -192,54 +203,55 @@ TEST_F(OnlineGame, ATournamentTakesThreeWinsAndPaysTheChampion) {
 /// The second player is only a connection that sends and reads frames.
 TEST_F(OnlineGame, TwoPlayersAreMatchedAndReceiveEachOthersMoves) {
   auto& data = GameData::Instance();
-  data.poolData.SetVsModeData(VsModeData::GetVsModeDataById(1));
+  data.poolData.SetVsModeData(VsModeData::GetVsModeDataById(kMode));
   data.poolData.isNetVs = true;
   serverSocket.InvokeAndWait(
       [&] { server->clock.pauseFactor = 1; });  // otherwise a computer opponent would join first
 
-  NetSocketMgr other;
+  NetSocketMgr secondPlayer;
   const auto send = [&]<class M>(const M& message) {
-    other.Send(PackRequest(CodeOf<M>, 0, message.SerializeAsString()));
+    secondPlayer.Send(PackRequest(CodeOf<M>, 0, message.SerializeAsString()));
   };
   // Returns the next message with this code, and drops all messages before it.
   const auto receive = [&](int code) {
     std::optional<NetMessage> message;
-    Until([&] { return (message = other.OnMessage()) && message->api == code; });
+    Until([&] { return (message = secondPlayer.OnMessage()) && message->api == code; });
     return message.value_or(NetMessage());
   };
-  other.Connect({"127.0.0.1", serverSocket.Port(), false, ""});
+  secondPlayer.Connect({.host = "127.0.0.1", .port = serverSocket.Port(), .ssl = false, .dns = ""});
   CCLoginRequest login;
   login.set_user_id("1234");
-  login.set_type(1);
+  login.set_type(1);  // creates an account
   send(login);
   receive(CodeOf<CCLoginResponse>);
-  serverSocket.InvokeAndWait(
-      [&] { server->Find("10002")->player.mutable_statis_data()->set_win_8(1); });  // new players break
+  // The second player has won a match before. So the game's player breaks, who has never won.
+  serverSocket.InvokeAndWait([&] { server->Find("10002")->player.mutable_statis_data()->set_win_8(1); });
   CCMatchRequest match;
-  match.set_user_id("x");
-  match.set_contest_type(1);
+  match.set_user_id(kIgnored);
+  match.set_contest_type(kMode);
   send(match);
   ASSERT_TRUE(Until([&] { return RequestCount<CCMatchRequest>() == 1; }));
   net->Match();
   ASSERT_TRUE(Until([&] { return data.netData.MatchSuccess(); }));
   EXPECT_FALSE(data.poolData.isOpponentAI);
   EXPECT_EQ(data.poolData.opponentData.id, "10002");
-  const auto otherMatch = receive(CodeOf<CCNewMatchResponse>).As<CCNewMatchResponse>();
+  const auto secondPlayersMatch = receive(CodeOf<CCNewMatchResponse>).As<CCNewMatchResponse>();
   EXPECT_TRUE(data.poolData.isFirst);
-  EXPECT_EQ(otherMatch.sync_data().turn(), 2);
-  EXPECT_EQ(otherMatch.sync_data().ball_pos(5).pos_x(), data.poolData.balls[5].pos_x);
+  EXPECT_EQ(secondPlayersMatch.sync_data().turn(), 2);
+  EXPECT_EQ(secondPlayersMatch.sync_data().ball_pos(5).pos_x(), data.poolData.balls[5].pos_x);
 
   send(CCRoundPrepareRequest());
   net->RoundPrepareRequest();
   receive(CodeOf<CCRoundPrepareResponse>);
-  net->NewShootRequest(0, 45, 0, 0, 900, data.poolData.balls, -1, false);
+  net->NewShootRequest(/*cueId=*/0, /*aimAngle=*/45, /*aimPx=*/0, /*aimPy=*/0, /*strength=*/900,
+                       data.poolData.balls, /*targetPocketId=*/-1, /*isAi=*/false);
   EXPECT_EQ(
       receive(CodeOf<CCPvpNewShootResponse>).As<CCPvpNewShootResponse>().request().shoot_status().aim_angle(),
       45);
   net->SetNetMsgCallback_PlayScene();
   data.netData.EnterTable();
   CCLeaveRoomRequest leave;
-  leave.set_user_id("x");
+  leave.set_user_id(kIgnored);
   send(leave);
   ASSERT_TRUE(Until([&] { return data.netData.winData.isValid; }));
   EXPECT_TRUE(data.poolData.opponentLeft);
@@ -267,7 +279,7 @@ TEST_F(OnlineGame, AMatchFoundForAnotherAccountDoesNotBegin) {
   for (const std::string& accountId : {std::string("somebody"), Player().id}) {
     CCNewMatchResponse found;
     found.set_result(Var::RESULT_OK);
-    found.set_room_type(1);
+    found.set_room_type(kMode);
     found.mutable_opponent_info()->set_id("you");
     serverSocket.InvokeAndWait([&] { *found.mutable_self_info() = server->Find(Player().id)->player; });
     found.mutable_self_info()->set_id(accountId);

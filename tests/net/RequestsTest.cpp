@@ -56,18 +56,18 @@ TEST(Requests, ContainWhatTheServerExpects) {
   };
   const Case cases[] = {
       {[](auto& net) { net.Match(); }, 2, "CCMatchRequest", R"(user_id: "me" contest_type: 0)"},
-      {[](auto& net) { net.Pvp(30, 3, false); }, 3, "CCPVPRequest",
+      {[](auto& net) { net.Pvp(Var::TYPE_CHANGESTICK, 3, false); }, 3, "CCPVPRequest",
        R"(user_id: "me" oppo_id: "you" type: 30 data { stickIndex: 3 isAI: false })"},
-      {[](auto& net) { net.Pvp(7, 5, false); }, 3, "CCPVPRequest",
+      {[](auto& net) { net.Pvp(Var::TYPE_ADJUST_SPIN_CLOSE, 5, false); }, 3, "CCPVPRequest",
        R"(user_id: "me" oppo_id: "you" type: 7 data { isAI: false })"},
       {[&](auto& net) {
-         net.Pvp(22, {.round_state = 1,
-                      .aimPx = 0.5f,
-                      .aimPy = 0,
-                      .strength = 1,
-                      .aimAngle = 90,
-                      .balls = balls,
-                      .isAI = true});
+         net.Pvp(Var::TYPE_FREEBALL_MOVE, {.round_state = 1,
+                                           .aimPx = 0.5f,
+                                           .aimPy = 0,
+                                           .strength = 1,
+                                           .aimAngle = 90,
+                                           .balls = balls,
+                                           .isAI = true});
        },
        3, "CCPVPRequest",
        R"(user_id: "me" oppo_id: "you" type: 22 data { aimAngle: 90 aimPx: 0.5 aimPy: 0 strength: 1 ball_pos { )"
@@ -114,7 +114,7 @@ TEST(Requests, ContainWhatTheServerExpects) {
   RecordedRequests net;
   net.Match();
   net.OpenBox(0);
-  net.GetPlayerData("NULL", 2, "x");
+  net.GetPlayerData("NULL", NetMgr::kOther, "x");
   EXPECT_EQ(net.code, 0) << "without an account, no request may be sent";
   EXPECT_EQ(data.netData.matchState, MatchState::RUNNING);
 }
@@ -128,9 +128,8 @@ TEST(Requests, ARewardIsNotRequestedTwice) {
   const Alive listener;
   net.onRequest.AddListener(listener, [&](int) { ++requests; });
   const std::function<void(int)> cases[] = {
-      [&](int id) {
-        net.GetTaskReward(id, ++progress, 3, Var::TASK_TYPE_ACH);
-      },  // the progress may rise meanwhile
+      // The progress may rise before the player presses the button again.
+      [&](int id) { net.GetTaskReward(id, ++progress, /*state=*/3, Var::TASK_TYPE_ACH); },
       [&](int id) {
         net.HandleActivityContentRequest(Var::HANDLE_ACTIVITY_CONTENT_GET_REWARD, Var::DAILY_EVENT_ID, {id});
       },
@@ -139,7 +138,7 @@ TEST(Requests, ARewardIsNotRequestedTwice) {
   };
   for (const auto& request : cases) {
     requests = 0;
-    for (const int id : {1, 1, 2}) request(id);
+    for (const int id : {1, 1, 2}) request(id);  // the second is a repetition
     EXPECT_EQ(requests, 2) << "case " << &request - cases;
   }
 }

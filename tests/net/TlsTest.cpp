@@ -14,14 +14,15 @@ namespace {
 using Key = std::unique_ptr<EVP_PKEY, decltype(&EVP_PKEY_free)>;
 using X509Ptr = std::unique_ptr<X509, decltype(&X509_free)>;
 
+/// A key and its certificate.
 struct Identity {
   Key key{EVP_EC_gen("P-256"), EVP_PKEY_free};
   X509Ptr certificate{X509_new(), X509_free};
 
-  /// Creates a certificate that is signed by `authority`; null: by itself.
+  /// Creates a certificate that is valid for `days` from now, and signed by `authority`; null: by itself.
   Identity(const std::string& name, int days, const Identity* authority) {
     X509* x509 = certificate.get();
-    X509_set_version(x509, 2);
+    X509_set_version(x509, 2);  // version 3: the numbers begin with 0
     ASN1_INTEGER_set(X509_get_serialNumber(x509), authority ? 2 : 1);
     X509_gmtime_adj(X509_getm_notBefore(x509), -10 * 86400);
     X509_gmtime_adj(X509_getm_notAfter(x509), days * 86400);
@@ -83,8 +84,8 @@ TEST(Tls, OnlyAVerifiedServerReceivesData) {
     NetSocketMgr::setup = {.resolve = [](auto&) { return std::vector<std::string>{"127.0.0.1"}; },
                            .authorities = folder.path / "authority.pem"};
     NetSocketMgr client;
-    client.Send(PackRequest(1, 0, "a token"));
-    client.Connect({"play.example", server.Port(), true, "pool.test"});
+    client.Send(PackRequest(/*api=*/1, /*transaction_id=*/0, "a token"));
+    client.Connect({.host = "play.example", .port = server.Port(), .ssl = true, .dns = "pool.test"});
     const auto waitUntil = [](auto condition) {
       const auto deadline = std::chrono::steady_clock::now() + std::chrono::minutes(1);
       while (!condition() && std::chrono::steady_clock::now() < deadline) std::this_thread::yield();
