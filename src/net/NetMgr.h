@@ -62,9 +62,8 @@ class NetMgr : public NetRequests {
   void RestartReconnect();  ///< after another loss of the connection: starts over with the same callback
   void StopReconnect();     ///< cancels the login or reconnect that is running
   void Disconnect();        ///< closes the connection and drops its messages that are not handled yet
-  bool IsNetState_Handling() const {
-    return m_NetStateMachine.CurState();
-  }  ///< a login or reconnect is running
+  /// Returns whether a login or reconnect is running.
+  bool IsNetState_Handling() const { return m_NetStateMachine.CurState(); }
   /// Sends the login request, unless the server is still answering the last one. If that answer is overdue or
   /// would be out of date, connects again first.
   void Login();
@@ -132,7 +131,7 @@ class NetMgr : public NetRequests {
   };
   Notice<const UpdateDialog&> onShowUpdate;  ///< open the update dialog
   enum class LoginBonus { ClientUpgrade, PvpBack, ServerUpgrade };
-  Notice<LoginBonus, const CCBonus&> onLoginBonus;
+  Notice<LoginBonus, const CCBonus&> onLoginBonus;  ///< the login's answer contains a reward
   Notice<const std::string&, const std::string&, const std::string&> onMsgBox;  ///< title, text, button
   Notice<const std::string&, const std::string&> onGlobalNotice;                ///< title, text
   Notice<> onMatchFound;  ///< PoolData and NetData are ready, also when no opponent was found
@@ -160,8 +159,8 @@ class NetMgr : public NetRequests {
   NetState g_State_Login{NetState::LOGIN}, g_State_Reconnect_NotInPvp{NetState::RECONNECT},
       g_State_Reconnect_InPvp{NetState::RECONNECT_IN_MATCH};
   NetQualityMgrByHeartbeat m_NetQualityMgr{*this};
-  SimpleTimer m_CheckConnectTimer{1, true},
-      m_GetRoomMgrStateTimer{Var::TIME_GET_ROOMMGR_STATE / 1000.0f, true};
+  SimpleTimer m_CheckConnectTimer{1, /*ignoreTimeScale=*/true},
+      m_GetRoomMgrStateTimer{Var::TIME_GET_ROOMMGR_STATE / 1000.0f, /*ignoreTimeScale=*/true};
   NetState_Callback Callback_LoginSuccess, Callback_ConnectSucess;
   ConnectedCallback connectedCallback;
   PendingRequests m_PendingRequests;

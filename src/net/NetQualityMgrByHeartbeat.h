@@ -33,7 +33,8 @@ class NetQualityMgrByHeartbeat : public Alive {
   void UpdateState();
 
   NetMgr& m_NetMgr;
-  SimpleTimer m_HeartbeatCheckTimer{kInterval, true}, m_UnReachableCheckTimer{kInterval + 1, true};
+  SimpleTimer m_HeartbeatCheckTimer{kInterval, /*ignoreTimeScale=*/true};
+  SimpleTimer m_UnReachableCheckTimer{kInterval + 1, /*ignoreTimeScale=*/true};
   int64_t m_SendHeartbeatTime = 0, m_ReceiveHeartbeatTime = 0;  // ms, device clock
   int m_UnreachableTimes = 0;                                   // periods without an answer, in a row
   NetQualityState m_NetQualityState = NetQualityState::NONE;

@@ -78,8 +78,8 @@ void MatchRelogin::OnReloginSuccess() {
   const int view = offered.ccsyncdata->view_state();
   if (!scene.IsOnly3dView() && view != scene.GetViewState()) scene.OnSwitchView(view);
   NData().resume_SyncData.Update(*offered.ccsyncdata);
-  // The answer to an earlier login may have lacked this match, so that the game no longer expects its result.
-  // From now on it does. But a result that has already arrived must stay: it is shown next.
+  // If the answer to an earlier login lacked this match, the game now counts it as a new match. So it must be
+  // assigned to this table again. EnterTable would drop a result that has already arrived, and is shown next.
   if (!NData().winData.isValid) NData().EnterTable();
   online.ContinueFromRecord();
 }

@@ -178,7 +178,7 @@ void OnlineMatch::StepPrepare(float dt) {
 }
 
 void OnlineMatch::RoundPrepareResponse(const CCRoundPrepareResponse& answer) {
-  if (answer.result() != 0 || !match.IsPrepareState()) return;
+  if (answer.result() != Var::RESULT_OK || !match.IsPrepareState()) return;
   SyncData& sync = Sync();
   sync.oppoOfflineEndTime = -1;
   sync.roundEndTime = answer.round_end_time();
@@ -261,7 +261,7 @@ void OnlineMatch::ReportResult() {
 }
 
 void OnlineMatch::RoundResultResponse(const CCRoundResultResponse& answer) {
-  if (answer.result() != 0 || IsOfPreviousMatch(answer.sync_data())) return;
+  if (answer.result() != Var::RESULT_OK || IsOfPreviousMatch(answer.sync_data())) return;
   // In the state WaitResult, this game has already sent its result.
   if (answer.rrr_state() == kResultOpen && match.IsWaittingState())
     match.ChangeState(MatchStates::WaitResult());
@@ -300,7 +300,7 @@ void OnlineMatch::UpdateRoomStatus() {
   // break, and only have placed the balls after it.
   if (sync.selfStatus && sync.selfStatus->has_once_game_statis())
     match.M_PoolTable().isFirstShoot = ShotCount(sync.selfStatus) + ShotCount(sync.oppoStatus) == 0;
-  sync.isValid = false;
+  sync.isValid = false;  // this record has been used
   sync.ComputeRoundLeftTime();
 
   const int pocket = sync.shootStatus ? sync.shootStatus->target_pocket_id() : -1;
@@ -385,7 +385,7 @@ void OnlineMatch::FreeBallMoveResponse(const CCFreeballMoveResponse& answer) {
 // ---- the opponent's connection
 
 void OnlineMatch::WaitOppoResponse(const CCWaitOppoResponse& push) {
-  if (push.result() != 0) return;
+  if (push.result() != Var::RESULT_OK) return;
   Sync().oppoOfflineEndTime = push.offline_end_time();
   if (match.IsPrepareState() || match.IsWaitingRoundResultState()) ShowOppoOffline();
 }
@@ -477,7 +477,7 @@ void OnlineMatch::OnNetResponse_Win(bool isWin, bool isChampion, int gameOverRea
 }
 
 void OnlineMatch::ForceGameOver(const CCEnforceGameOverResponse& push) {
-  if (push.result() != 0) return;
+  if (push.result() != Var::RESULT_OK) return;
   match.ChangeState(MatchStates::GameEnd());
   match.playSceneCtr->OnBack2Menu();
   GameMgr::Instance().ResumeGame();
