@@ -133,7 +133,7 @@ void ShootData::Update(const CCShootStatus& shot) {
 }
 
 void PoolData::UpdateSelfData_Base(const CCPlayer& player) {
-  // With another player's id and this device's token, every later login would fail
+  // With another player's id and this device's token, every later login would fail.
   if (player.id() != selfData.id)
     return Debuger::LogWarning("PoolData", "Ignored the record of another account");
   const int oldLevel = selfData.lv;
@@ -142,6 +142,7 @@ void PoolData::UpdateSelfData_Base(const CCPlayer& player) {
   if (coins || gems)
     Debuger::Log("Balance", "{} coins ({:+}), {} gems ({:+})", selfData.coin, coins, selfData.gem, gems);
   PlayerData::UpdateAsssetData(player.asset_data());
+  // Level 0 means that there was no record yet, and level 1 that the account is new.
   if (selfData.lv != 1 && oldLevel != 0 && selfData.lv != oldLevel) onNewLevel.Invoke(selfData.lv);
   onRecordUpdated.Invoke();
 }
@@ -247,7 +248,7 @@ void PlayerData::UpdateBaseData(const CCPlayer& player, bool updateName) {
   coin = player.coin();
   gem = player.gem();
   cuePieceNum = player.frag_coin();
-  lv = player.lv() + 1;
+  lv = player.lv() + 1;  // the server's levels start at 0
   str_lv = std::to_string(lv);
   exp = player.exp();
   lv_progress = ExpData::GetLvProgress(player.lv(), exp);
@@ -359,7 +360,7 @@ void SyncData::Update(const CCSyncData& data) {
   if (!IsValid(data)) return;
   isValid = true;
   playing = data.playing();
-  turn = data.turn() - 1;
+  turn = data.turn() - 1;  // the server counts the players from 1
   camp = data.camp();
   ccballs = ToBallStates(data.ball_pos());
   game_state = data.game_state();
@@ -387,7 +388,7 @@ void TourRoomPlayer::Update(const CCTourPlayerState& state) {
   camp = state.camp();
   left_ball_count = state.left_ball_count();
   play_id = state.play_id();
-  left_ball_count_str = "x" + std::to_string(left_ball_count - 1);
+  left_ball_count_str = "x" + std::to_string(left_ball_count - 1);  // without the 8
 }
 
 void TourRoomData::UpdateTourRoomPlayer(const CCTourPlayerState& state) {
@@ -448,8 +449,8 @@ void RankData::Update(const CCRankResponse& response) {
     for (int i = 0; i < list.size(); ++i) converted[size_t(i)].Update(list[i]);
     return converted;
   };
-  // Some servers swap the numbers of players in the world and in the league. The number for the world is
-  // never the smaller.
+  // Some servers swap the numbers of players in the world and in the league. The higher number is always the
+  // world's.
   const auto playerCounts = [](const CCWeekResult& week) {
     const int64_t world = week.world_item().player_num(), league = week.leaguelv_item().player_num();
     return std::pair(std::max(world, league), std::min(world, league));
@@ -477,7 +478,7 @@ void RoomMgrData::Update(const CCRoomMgrStateResponse& response) {
 void PlayGameStateData::Update(const CCCurPlayGameState& playState) {
   state = playState.state();
   // A running match has state 0, which is also the value of a missing field. So the other fields must show
-  // whether there is a match
+  // whether there is a match.
   isvalid = state == 0 && (playState.is_tour() || playState.pvp_state().has_syncdata());
   room_type = playState.room_type();
   isTour = playState.is_tour();

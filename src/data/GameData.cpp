@@ -62,7 +62,7 @@ std::unique_ptr<ConfigData> Loader(std::string name) {
   return std::make_unique<ConfigTable<Row>>(std::move(name), rule);
 }
 
-// In loading order. `maxAttempts` limits how often a table is loaded in one run.
+// In loading order. `maxAttempts` limits how often a table is loaded until the game is closed.
 const std::pair<const char*, CreateTable> kTables[] = {
     {"Exp", Loader<ExpData>},
     {"VsMode", Loader<VsModeData>},
@@ -145,8 +145,8 @@ std::string currentAccount;  // the account whose data is loaded; empty before t
 
 void SetCurrentAccount(const std::string& id) {
   if (id.empty() || id == "undefined" || id == Var::INVALID_UID || id == currentAccount) return;
-  if (std::exchange(currentAccount, id).empty()) return;
-  GameData::Instance().settingData.friendOptionsUnsaid = false;  // the other account's options
+  if (std::exchange(currentAccount, id).empty()) return;         // the first login is no change
+  GameData::Instance().settingData.friendOptionsUnsaid = false;  // they belong to the old account
   GlobalEvent::onAccountChanged.Invoke();
 }
 }  // namespace
@@ -238,8 +238,8 @@ bool GameData::SaveFlush() {
 void GameData::SaveIdentities() const {
   GuestPlayer.Save(GuestPlayerInfo::PrefsKey);
   FacebookPlayer.Save(FacebookPlayerInfo::PrefsKey);
-  // Write these records completely, even if another running copy has changed them: an id, its token and its
-  // possessions belong together
+  // Write these records completely, even if another running copy has changed them, because an account's id,
+  // token and possessions belong together.
   for (const auto key : {GuestPlayerInfo::PrefsKey, FacebookPlayerInfo::PrefsKey, PlayerData::prefsKey,
                          AssetData::prefsKey, AchData::prefsKey})
     storedValues().compareWith(key, "");
@@ -291,6 +291,7 @@ void GameData::UpdateCurrPlayer(const std::string& id, const std::string& token,
 }
 
 bool GameData::UseStoredGuest() {
+  // A new StoredValues object reads the file again, so it finds what the other copy has written.
   GuestPlayerInfo stored;
   if (!currentAccount.empty() ||
       !stored.ReadJsonString(StoredValues().get(GuestPlayerInfo::PrefsKey)).empty() || !stored.IsValid())

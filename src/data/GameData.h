@@ -46,7 +46,8 @@ class GameData {
   /// Writes the changes in the six records above to the disk. Returns false if that fails; the next call
   /// tries again.
   bool Save();
-  /// Does the same for values that are already in the stored values.
+  /// Writes the stored values to the disk, without the latest changes in the records. Returns the same as
+  /// Save.
   bool SaveFlush();
   bool IsSaved() const { return isSaved_; }   ///< the last write succeeded
   static inline Notice<> onSaveStateChanged;  ///< IsSaved() has changed
@@ -64,9 +65,9 @@ class GameData {
   /// Returns whether the next login must request a new guest account.
   bool IsCreateUUID() const;
   void UpdateCurrPlayer(const std::string& id, const std::string& token, const std::string& fbId);
-  /// Logs in with the guest account that another running copy of the game has stored. So two copies that are
-  /// started for the first time together share one account. Returns false if no account is stored, or if this
-  /// copy already has an account.
+  /// Uses the guest account that another running copy of the game has stored. So two copies that are started
+  /// together on a new device share one account. Returns false if no account is stored, or if this copy
+  /// already has an account.
   bool UseStoredGuest();
   void SwitchToFacebookPlayer(const std::string& id, const std::string& token, const std::string& fbId,
                               bool isNew);
@@ -75,7 +76,7 @@ class GameData {
   void DeleteCurruntAccountData();
 
   bool IsAdFree() const;
-  /// Records the winner of the match that has just ended.
+  /// Records who has won the match that has just ended. `isSelf`: the player at this device.
   void SetWinner(bool isSelf);
 
   /// Loads everything from the disk again, like a new process; for tests.
@@ -86,7 +87,7 @@ class GameData {
   void LoadRecords();
   void LoadTables();
   void InitData();
-  /// Saves the accounts. Call after a change of the account or its token.
+  /// Stores the accounts for the next Save or SaveFlush. Call after a change of the account or its token.
   void SaveIdentities() const;
 
   bool isSaved_ = true;

@@ -13,7 +13,7 @@
 namespace {
 constexpr int kMaxListedPlayers = 50;  // in a ranking from the server
 
-/// Returns the row of the player at this device, for a list that doesn't contain it.
+/// Returns a row for the player at this device. For rankings that don't list the player.
 WeekScoreItem SelfItem(int64_t winnings) {
   const auto& self = GameData::Instance().playerData;
   WeekScoreItem item;
@@ -64,6 +64,8 @@ void WeekScoreStatis::Update(std::vector<WeekScoreItem> list, int64_t weeklyWinn
                                [=](const auto& item) { return item.weeklyWinnings > weeklyWinnings; }));
   items = std::move(list);
 
+  // The server's row may be older than the player's record. So the player's row gets the newest values, and
+  // moves to the position for the newest winnings.
   const auto listedSelf =
       std::find_if(items.begin(), items.end(), [&self](const auto& item) { return item.id == self.id; });
   if (listedSelf != items.end()) {
@@ -98,12 +100,13 @@ void WeekScoreStatis::UpdateLastWeek(std::vector<WeekScoreItem> list, int64_t sc
 }
 
 /// Estimates the rank of a player who isn't listed. The smaller the winnings are compared with those of the
-/// last listed player, the closer the rank is to the end of all players.
+/// last listed player, the closer the rank is to the last place.
 void WeekScoreStatis::EstimateRank(int64_t winnings) {
   const auto players = double(std::max<int64_t>(playerNum, kMaxListedPlayers + 1));
   minScore = std::max({minScore, winnings, int64_t(1)});
   const float missingFraction = 1 - std::clamp(float(double(winnings) / double(minScore)), 0.0f, 1.0f);
-  // 0 with the winnings of the last listed player, 1 without winnings.
+  // Distance from the last listed rank: 0 with the winnings of that player, 1 (the last place) without
+  // winnings.
   const double distance = missingFraction * std::pow(1000.0, double(missingFraction)) / 1000;
   const double rank = kMaxListedPlayers + std::trunc(distance * (players - kMaxListedPlayers));
   selfRank = rank < double(INT32_MAX) ? int(rank) : INT32_MAX;

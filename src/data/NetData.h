@@ -95,6 +95,7 @@ struct WeekScoreItem {
   int iconId = 0, avatarFrameId = 0;
 
   void Update(const CCWeekScoreItem& item);
+  /// `newLv`: the server's level, which starts at 0.
   void Update(const std::string& newId, const std::string& newName, int newLv, int64_t winnings,
               int newRegion);
   void SetWeeklyWinnings(int64_t winnings);
@@ -102,11 +103,13 @@ struct WeekScoreItem {
 
 /// One ranking of one week.
 struct WeekScoreStatis {
-  int64_t playerNum = 0, minScore = 0;
+  int64_t playerNum = 0;  ///< all players in this ranking, also those who aren't listed
+  int64_t minScore = 0;   ///< lowest winnings in the list
   std::vector<WeekScoreItem> items;
-  int selfRank = 0;  ///< from 0
+  int selfRank = 0;  ///< 0: the first place
   WeekScoreItem selfItem;
 
+  /// `weeklyWinnings`: of the player at this device. `players`: the new playerNum.
   void Update(std::vector<WeekScoreItem> list, int64_t weeklyWinnings, int64_t players);
   void UpdateLastWeek(std::vector<WeekScoreItem> list, int64_t score, int64_t players);
 
@@ -124,7 +127,7 @@ struct RankData {
   int64_t cur_weekly_winnings = 0, last_weekly_winnigs = 0;
 
   void Update(const CCRankResponse& response);
-  /// Types: 1 world, 2 region, 4 league. Returns null for all others.
+  /// Types: Var::TYPE_WORLD, TYPE_REGION, TYPE_LEAGUE_LV. Returns null for all others.
   const WeekScoreStatis* GetWeekSocreStatis(int type, bool last) const;
   bool CanGetReward(int typeId) const;
 };
@@ -150,7 +153,8 @@ struct RoomMgrData {
 /// A match that was interrupted and can be resumed.
 struct PlayGameStateData {
   bool isvalid = false;
-  int state = -1, room_type = -1;
+  int state = -1;      ///< 0: a match is running
+  int room_type = -1;  ///< id of the mode
   bool isTour = false;
   int tour_turn = 0;
   std::vector<std::shared_ptr<const CCTourPlayerState>> tourPlayerStates;

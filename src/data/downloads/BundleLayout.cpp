@@ -104,7 +104,7 @@ class LayoutValidator : public FieldVisitor {
   void list(std::string_view name, List field) override {
     const auto found = values_->find(name);
     if (found == values_->end() || !found->is_array()) return;
-    field.resize(field.field, 1);
+    field.resize(field.field, 1);  // the visitor needs a field, but doesn't read its value
     for (const Json& entry : *found) {
       listEntry_ = &entry;
       field.visit(field.field, 0, *this, name);

@@ -38,6 +38,7 @@ void Download::StartAttempt() {
 
   ++attempts_;
   lastProgress_ = clockNow().real;
+  // The random number prevents a cache from sending an old file.
   transfer_ = httpSend(
       *this,
       {.url = fmt::format("{}?p={}", url, randomNumbers().range(10000, 100001)),

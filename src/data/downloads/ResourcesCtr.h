@@ -38,7 +38,7 @@ class ResourcesCtr : public Alive {
   Notice<> onLoaded;  ///< a check is complete: new images and cues can be shown
 
   std::shared_ptr<Atlas> PromotBtnAtlas;
-  /// By name: "<text>_<lowest cue id>_<highest cue id>".
+  /// Atlases with images of cues, and their names: "<text>_<lowest cue id>_<highest cue id>".
   std::vector<std::pair<std::string, std::shared_ptr<Atlas>>> PromotCueAtlasPairs, PieceCueAtlasPairs;
 
   /// Returns the downloaded atlas with the cue's image, or null.

@@ -5,7 +5,7 @@
 #include "data/match/ShootData.h"
 #include "pool/PoolBall.h"
 
-/// These two convert the balls of a table to the form of the messages, and back.
+/// ballStates and ballPlaces convert the balls of a table to the form of the messages, and back.
 inline std::vector<BallState> ballStates(std::span<const pool::PoolBall> balls) {
   std::vector<BallState> states;
   states.reserve(balls.size());

@@ -11,7 +11,9 @@ struct LvData;
 /// The result of a match: who has won, why it ended, and the player's rewards.
 struct WinData {
   bool isValid = false;
-  int rewardCoin = 0, rewardExp = 0, backCoin = 0, expAdd = 0;
+  int rewardCoin = 0, rewardExp = 0;
+  int backCoin = 0;  ///< coins returned after a lost match
+  int expAdd = 0;    ///< additional experience, not part of rewardExp
   bool isWin = false, isTourChampion = false, isLevelUp = false;
   int levelUpBonusItemId = 0, levelUpBonusItemType = 0, levelUpBonusItemNum = 0;
   std::shared_ptr<const CCDailyWinReward> dailyWinReward;
@@ -72,7 +74,7 @@ class MatchResults {
     int64_t progressAtStart;
   };
   std::vector<PendingMatch> pendingMatches_;  // matches without a result yet, in order
-  // The game numbers the matches from 1.
+  // The game numbers the matches from 1; 0: none.
   int matchAtTable_ = 0;
   int lastMatch_ = 0;         // the last match that has begun
   int lastMatchAtLogin_ = 0;  // lastMatch_ when the login request was sent

@@ -76,7 +76,7 @@ void PoolData::CountResult(bool isWin, bool isChampion) {
     if (isWin) count(nineBall ? COUNTED_9BALL_WON : COUNTED_8BALL_WON);
     count(ModeAchievementId());
   }
-  count(COUNTED_WON_IN_A_ROW, isWin ? 1 : 0);
+  count(COUNTED_WON_IN_A_ROW, isWin ? 1 : 0);  // 0 ends the series
   selfData.isLastWin = isWin;
 }
 
@@ -125,7 +125,7 @@ bool PoolData::IsCueDurabilityEnough(int cueId) const {
   return GameData::Instance().assetData.IsCueDurabilityEnough(cueId);
 }
 
-// The positions in the lists are those of GetModeSubId.
+// Each list contains the levels by GetModeSubId.
 int PoolData::GetAILv() const {
   static constexpr int lv_8ball_1v1[] = {2, 0, 1, 1, 2, 2, 3, 3, 4, 4};
   static constexpr int lv_8ball_tour[] = {2, 3, 4};

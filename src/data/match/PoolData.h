@@ -48,7 +48,7 @@ class PoolData {
   int poolType = 0;           ///< PoolType
   bool isTour = false;
   int lastPoolType = -1;         ///< poolType of the previous match
-  std::vector<BallState> balls;  ///< at the start, from the server
+  std::vector<BallState> balls;  ///< at the start of the match, from the server
   bool isFirst = false;          ///< the player breaks
   int viewState = 0;             ///< the view when an interrupted match continues: 0 from above, 1 3D
   bool opponentLeft = false;
@@ -58,9 +58,9 @@ class PoolData {
   ShootData oppoShootData;
   int winReason = 0;                                     ///< PvpWinReson
   int selfTargetPocketId = -1, oppoTargetPocketId = -1;  ///< called pockets for the 8
-  /// The called pocket came from the server. It stays at the start of the next turn.
+  /// The called pocket came from the server, so it is still valid for the next shot.
   bool selfTargetPocketIdValid = false, oppoTargetPocketIdValid = false;
-  bool OppoPrepareOk = false, OppoRoundResultOk = false;
+  bool OppoPrepareOk = false, OppoRoundResultOk = false;  ///< no effect
   RecordShootData recordShootData;
   int tourState = TOURSTATE_NONE, tourTurn = 0;
   bool loseConnectInTour = false;  ///< the tournament has ended while the connection was lost
@@ -83,8 +83,8 @@ class PoolData {
   static int GetPoolType(int modeId) {
     return IsEightBall(modeId) ? PoolType::EIGHTBALL : PoolType::NINEBALL;
   }
-  int contestType() const;
-  /// The mode's number within its game; -1 without a mode.
+  int contestType() const;  ///< the mode's id; 0 without a mode
+  /// The mode's index among the modes of 8-ball, 9-ball or tournaments, from 0; -1 without a mode.
   int GetModeSubId() const;
 
   bool IsAllInMode() const;
@@ -109,7 +109,7 @@ class PoolData {
 
   // From the server.
   static inline Notice<int> onNewLevel;          ///< the player has reached this level
-  static inline Notice<> onRecordUpdated;        ///< the player's record has arrived, with any answer
+  static inline Notice<> onRecordUpdated;        ///< any answer has contained the player's record
   static inline Notice<> onAchievementsUpdated;  ///< the progress of the achievements has arrived
   void UpdateSelfData_Base(const CCPlayer& player);
   void UpdateSelfData_Ach(const CCPlayer& player);
@@ -117,8 +117,9 @@ class PoolData {
   void UpdateSelfData_Create(const CCPlayer& player);
   void UpdateOpponentData(const CCPlayer& player) { opponentData.Update(player); }
   void UpdateTable(const CCSyncData& table);  ///< balls, fee and scores of the match that begins
+  /// Gives the opponent of an offline match the cue that the player uses now.
   void UpdateLocalOppoData() { opponentData.cue_id = selfData.cue_id; }
-  void UpdateOppoData_Tour();
+  void UpdateOppoData_Tour();  ///< call when a match of a tournament begins
 
   // Values of a shot that depend on the cue. `level`: the cue's upgrade level.
   int GetCueId(bool isSelf) const;

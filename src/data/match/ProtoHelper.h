@@ -17,7 +17,7 @@ struct ProtoHelper {
   /// For PoolTable::SetBalls and VSRule::SetCCBalls.
   static std::vector<pool::BallPlace> BallPlaces(const CCBalls& balls);
 
-  /// A shot before it is played: angle in degrees, strength in mm/s, the tip's position as for
+  /// A shot, with the balls before it: angle in degrees, strength in mm/s, the tip's position as for
   /// PoolTable::click.
   static com::halvorine::proto::CCShootStatus CreateCCShootStatus(int cue_id, bool has_shooted,
                                                                   float aim_angle, float aim_px, float aim_py,
@@ -30,7 +30,8 @@ struct ProtoHelper {
       bool is_first_shoot);
 
   static com::halvorine::proto::CCPotStatus CreateCCPotStatus(const pool::RoundState& round);
-  /// The result of a shot, with the player at this device as player 0. Call SpecStat::stat first.
+  /// The result of a shot, with the player at this device as player 0. Call SpecStat::stat first, which
+  /// counts the pots.
   static com::halvorine::proto::CCRoundResultStatus CreateCCRoundResultStatus(
       std::span<const pool::PoolBall> balls, const pool::RoundState& round, int confirm_state);
 };

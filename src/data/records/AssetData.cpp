@@ -15,8 +15,8 @@ int AmountOf(const Map& map, int id) {
   return found == map.end() ? 0 : found->second.num;
 }
 
-/// Adds 1 to the amount of an item. For a new item the amount stays 0: the server's list contains the right
-/// amount.
+/// Adds 1 to the amount of an item. For a new item the amount stays 0, until the server's next list contains
+/// the right amount.
 template <class Map>
 void AddOne(Map& map, int id) {
   const auto [entry, isNew] = map.try_emplace(AssetData::Key(id));

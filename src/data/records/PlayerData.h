@@ -59,11 +59,12 @@ struct OtherData {
   bool HasDailyBounsNotGet() const;
   /// Returns whether the player can collect free coins now. False while the server's time is unknown.
   bool IsFreeCoinEnable() const;
-  int64_t LeftFreeCoinTime() const;  ///< ms
+  int64_t LeftFreeCoinTime() const;  ///< ms; one minute while the server's time is unknown
   bool CanWatchVideo() const { return watchVideoTimes < 50; }
   /// Returns the number of free spins since the last special offer.
   int GetFreeSpinSpecialOfferProgressTimes() const;
-  /// Returns the progress towards the next special offer, from 0 to 1.
+  /// Returns the progress towards the next special offer, from 0 to 1. It is 1 when the next spin brings the
+  /// offer.
   float GetFreeSpinSpecialOfferProgress() const;
 };
 

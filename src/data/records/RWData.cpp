@@ -49,7 +49,7 @@ bool ReadStoredTime(std::string_view text, StoredTime& time) {
   int part[6] = {};  // month, day, year, hours, minutes, seconds
   const char* at = text.data();
   const char* const end = at + text.size();
-  constexpr std::string_view separators = "// ::";
+  constexpr std::string_view separators = "// ::";  // one after each part, except the last
   for (size_t i = 0; i < 6; ++i) {
     const auto read = std::from_chars(at, end, part[i]);
     if (read.ec != std::errc()) return false;

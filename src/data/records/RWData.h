@@ -19,8 +19,8 @@ class RWData {
   /// Puts the record into the stored values. The next GameData::Save or SaveFlush writes them to the disk.
   void Save(std::string_view prefsKey) const;
 
-  /// Returns the stored record, or a new record. Members that can't be read keep their defaults; then the log
-  /// names them, and the old text is kept under "<key>.broken".
+  /// Returns the stored record, or a new record. Members that can't be read get their defaults. The log names
+  /// them, and the old text is stored under "<key>.broken".
   template <class Record>
   static Record Load(std::string_view prefsKey) {
     Record record;
