@@ -66,8 +66,8 @@ void ReplaceEntries(Map& owned, const List& list, Copy copy) {
 /// Returns whether the list contains each ball exactly once, in any order. It must also contain potted balls.
 template <class List>
 bool IsValidTable(const List& balls) {
-  constexpr int kEightBall = 16, kNineBall = 10;
-  if (balls.size() != kEightBall && balls.size() != kNineBall) return false;
+  constexpr int kBallsIn8Ball = 16, kBallsIn9Ball = 10;  // with the cue ball
+  if (balls.size() != kBallsIn8Ball && balls.size() != kBallsIn9Ball) return false;
   std::vector<int> ids;
   for (const CCBall& ball : balls) ids.push_back(ball.ball_id());
   std::ranges::sort(ids);
@@ -174,7 +174,7 @@ void PoolData::UpdateTable(const CCSyncData& table) {
 // ---- Player
 
 void Statis::Update(const CCStatisData& statis, int type) {
-  if (type == 0)
+  if (type == PoolType::EIGHTBALL)
     *this = {valide,
              statis.win_8(),
              statis.lose_8(),
@@ -182,7 +182,7 @@ void Statis::Update(const CCStatisData& statis, int type) {
              statis.winstreak_8(),
              statis.ballspot_8(),
              statis.tourwin_8()};
-  if (type == 1)
+  if (type == PoolType::NINEBALL)
     *this = {valide,
              statis.win_9(),
              statis.lose_9(),
@@ -264,8 +264,8 @@ void PlayerData::UpdateBaseData(const CCPlayer& player, bool updateName) {
 
 void PlayerData::UpdateStatisData(const CCStatisData& statis) {
   totalWinCoins = statis.total_wincoin();
-  statis_8ball.Update(statis, 0);
-  statis_9ball.Update(statis, 1);
+  statis_8ball.Update(statis, PoolType::EIGHTBALL);
+  statis_9ball.Update(statis, PoolType::NINEBALL);
 }
 
 void PlayerData::UpdateVipData(const CCVipData& vip) {

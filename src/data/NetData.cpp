@@ -12,6 +12,8 @@
 
 namespace {
 constexpr int kMaxListedPlayers = 50;  // in a ranking from the server
+constexpr int kRewardedPlaces = 3;
+constexpr size_t kFirstRoundRooms = 4;  // each player of a tournament starts in one of these rooms
 
 /// Returns a row for the player at this device. For rankings that don't list the player.
 WeekScoreItem SelfItem(int64_t winnings) {
@@ -45,7 +47,7 @@ void TourData::InitAll() {
 
 int TourData::GetValidPlayerCount() const {
   int count = 0;
-  for (size_t room = 0; room < 4; ++room)
+  for (size_t room = 0; room < kFirstRoundRooms; ++room)
     count += tourRoomDatas[room].player1.isValid + tourRoomDatas[room].player2.isValid;
   return count;
 }
@@ -123,11 +125,11 @@ void WeekScoreItem::Update(const std::string& newId, const std::string& newName,
 
 const WeekScoreStatis* RankData::GetWeekSocreStatis(int type, bool last) const {
   switch (type) {
-    case 1:
+    case Var::TYPE_WORLD:
       return last ? &last_world_Statis : &cur_world_Statis;
-    case 2:
+    case Var::TYPE_REGION:
       return last ? &last_region_Statis : &cur_region_Statis;
-    case 4:
+    case Var::TYPE_LEAGUE_LV:
       return last ? &last_leagueLv_Statis : &cur_leagueLv_Statis;
     default:
       return nullptr;
@@ -135,9 +137,9 @@ const WeekScoreStatis* RankData::GetWeekSocreStatis(int type, bool last) const {
 }
 
 bool RankData::CanGetReward(int typeId) const {
-  const auto* week = GetWeekSocreStatis(typeId, true);
-  return week && week->selfRank <= 2 && week->selfItem.weeklyWinnings >= 1 &&
-         !(GameData::Instance().playerData.other_data.prized_state & typeId);
+  const auto* week = GetWeekSocreStatis(typeId, /*last=*/true);
+  const bool hasClaimed = GameData::Instance().playerData.other_data.prized_state & typeId;
+  return week && week->selfRank < kRewardedPlaces && week->selfItem.weeklyWinnings > 0 && !hasClaimed;
 }
 
 RoomMgrState& RoomMgrData::GetRoomMgrState(int id) {

@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "core/values/Var.h"
 #include "data/match/MatchResults.h"
 #include "data/match/ShootData.h"
 #include "data/records/AssetData.h"
@@ -51,7 +52,7 @@ struct SyncData {
 /// A player in a room of a tournament.
 struct TourRoomPlayer {
   bool isValid = false;
-  std::string id = "1234", name;
+  std::string id = Var::INVALID_UID, name;
   int inRoomState = 0;  ///< Var::TOUR_PLAYER_STATE_...
   int roomNo = 0, icon = 0;
   bool isAi = false, isSelf = false;

@@ -20,6 +20,8 @@ namespace {
 
 constexpr auto kTag = "AssetUpdateManager";
 constexpr int64_t kMaxBundleBytes = 512 << 20;
+constexpr size_t kMaxAvatarBytes = 4 << 20;
+constexpr int kMaxAvatarSide = 1024;  // pixels
 
 }  // namespace
 
@@ -139,12 +141,12 @@ void AssetUpdateManager::OnFileDone(Batch& batch, const std::string& name, const
 void AssetUpdateManager::DownloadAvatar(const std::string& uid, const std::string& url,
                                         std::function<void(const std::string&, const Pixels&)> callback) {
   StopDownloadAvatar();
-  avatarDownload_ =
-      httpSend(*this, {.url = url, .sizeLimit = 4 << 20, .allowPlainHttp = true}, [=](HttpAnswer& answer) {
+  avatarDownload_ = httpSend(
+      *this, {.url = url, .sizeLimit = kMaxAvatarBytes, .allowPlainHttp = true}, [=](HttpAnswer& answer) {
         if (answer.failed)
           return Debuger::LogWarning(kTag, "DownloadAvatar Failed, Uid: {}, {}, {}", uid, answer.error, url);
         const auto* bytes = reinterpret_cast<const uint8_t*>(answer.bytes.data());
-        const auto pixels = decodeImage({bytes, answer.bytes.size()}, 1024);
+        const auto pixels = decodeImage({bytes, answer.bytes.size()}, kMaxAvatarSide);
         if (!pixels)
           return Debuger::LogWarning(kTag, "DownloadAvatar Failed, Uid: {}, not an image, {}", uid, url);
         callback(uid, *pixels);

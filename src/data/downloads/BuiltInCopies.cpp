@@ -21,8 +21,9 @@ void BuiltInCopies::LoadList() {
   isListLoaded_ = true;
   digests_.clear();
   const auto text = readTextFile(ListFile()).value_or("");
-  constexpr size_t kDigest = 32, kLine = kDigest + 1;  // characters
-  for (size_t at = 0; at + kDigest <= text.size(); at += kLine) digests_.insert(text.substr(at, kDigest));
+  constexpr size_t kDigestLength = 32, kLineLength = kDigestLength + 1;
+  for (size_t at = 0; at + kDigestLength <= text.size(); at += kLineLength)
+    digests_.insert(text.substr(at, kDigestLength));
 }
 
 bool BuiltInCopies::IsOutdated(std::string_view copy, std::string_view builtIn) {
@@ -49,7 +50,7 @@ void BuiltInCopies::Write() {
   for (const auto& [file, text] : copies) digests_.insert(md5Of(text));
   // The list must be written before the copies: a copy that isn't in the list would count as a download.
   if (digests_.size() > oldCount && !StoreList()) return DiscardList();
-  for (const auto& [file, text] : copies) writeFile(file, text, false);
+  for (const auto& [file, text] : copies) writeFile(file, text, /*flush=*/false);
 }
 
 void BuiltInCopies::OnDownloaded(std::string digest) {

@@ -24,7 +24,7 @@ constexpr std::string_view kAllowedComponents[] = {
     "Widget",        "Sprite", "Label",      "Particles",   "Panel",     "Button",          "Anchor",
     "ScreenAdaptor", "Grid",   "SideBySide", "PlacedTween", "Countdown", "PromotionDlgCtr", "PromotBuyBtn"};
 constexpr std::string_view kAllowedAtlases[] = {"kit", "items", "cues", "tables", "shop"};
-constexpr std::string_view kAllowedActions = "PromotionDlgCtr.";
+constexpr std::string_view kAllowedActionPrefix = "PromotionDlgCtr.";
 
 template <class List>
 bool Contains(const List& list, std::string_view name) {
@@ -89,7 +89,7 @@ class LayoutValidator : public FieldVisitor {
       Refuse("it uses an image from another package: {}", text);
   }
   void value(std::string_view name, Action&) override {
-    if (const auto text = Text(name); !text.empty() && !text.starts_with(kAllowedActions))
+    if (const auto text = Text(name); !text.empty() && !text.starts_with(kAllowedActionPrefix))
       Refuse("it calls {}, which is not allowed", text);
   }
   void reference(std::string_view name, Reference) override {
@@ -154,7 +154,8 @@ std::string ValidateLayout(std::string_view json, const std::string& name) {
       return depth < kMaxJsonDepth ? true : throw std::runtime_error("it is nested too deep");
     };
     int useCount = 0;
-    ValidateUses(Json::parse(json, checkDepth, true, true), useCount);
+    ValidateUses(Json::parse(json, checkDepth, /*allow_exceptions=*/true, /*ignore_comments=*/true),
+                 useCount);
     std::vector<std::string> faults;
     const auto layout = readLayoutText(json, name, &faults);
     if (!faults.empty()) return faults[0];

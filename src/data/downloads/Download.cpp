@@ -23,8 +23,8 @@ std::string ToHttps(std::string url) {
 Download::Download(const AssetFileInfo& file, std::string target, DoneCallback onDone)
     : file_(file), target_(std::move(target)), partFile_(target_ + ".part"), onDone_(std::move(onDone)) {
   // Starts in the next step, because the owner doesn't have the download before the constructor ends.
-  loop().start(*this, [this, first = true]() mutable {
-    if (std::exchange(first, false)) return Wait::nextStep();
+  loop().start(*this, [this, isFirstStep = true]() mutable {
+    if (std::exchange(isFirstStep, false)) return Wait::nextStep();
     StartAttempt();
     return Wait::done();
   });
@@ -73,8 +73,9 @@ void Download::CheckFile(const std::string& transferError) {
 void Download::Retry(const std::string& why) {
   removeFile(partFile_);
   if (attempts_ >= kMaxAttempts) return Finish(fmt::format("{}, after {} attempts", why, kMaxAttempts));
-  loop().start(*this, [this, waited = false]() mutable {
-    if (!std::exchange(waited, true)) return Wait::forSeconds(1 << (attempts_ - 1), true);
+  loop().start(*this, [this, hasWaited = false]() mutable {
+    const int pauseSeconds = 1 << (attempts_ - 1);  // 1, 2, 4, 8
+    if (!std::exchange(hasWaited, true)) return Wait::forSeconds(pauseSeconds, /*realTime=*/true);
     StartAttempt();
     return Wait::done();
   });

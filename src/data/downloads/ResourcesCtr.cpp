@@ -15,10 +15,15 @@
 namespace {
 
 constexpr auto kTag = "ResourcesCtr";
-/// Atlases that screens use like built-in atlases: event centre, hampers, winter festival, midsummer, piggy
-/// bank.
-constexpr const char* kAtlases[] = {"DailyEventAtlas", "HamperAtlas", "MidsummerAtlas", "MeadowAtlas",
-                                    "PiggyAtlas"};
+constexpr int kFirstPieceCue = 20000;  // lower ids of downloaded cues belong to promotion cues
+/// Atlases that screens use like built-in atlases.
+constexpr const char* kAtlases[] = {
+    "DailyEventAtlas",  // event centre
+    "HamperAtlas",
+    "MidsummerAtlas",  // winter festival, in spite of its name
+    "MeadowAtlas",     // midsummer festival
+    "PiggyAtlas",
+};
 
 /// Reads the range of cue ids from the name of an atlas: "X_10000_10010" contains the cues 10000 to 10010.
 /// Returns false if the name has no range.
@@ -67,10 +72,13 @@ void ResourcesCtr::DownloadResources(const std::vector<CCFileItem>& rsFileList,
       continue;
     }
     const int kind = item.rs_type_type();
-    Files* const list = kind == 0 ? &atlases : kind == 1 ? &cues : kind == 3 ? &textures : nullptr;
-    CompressedAssetFileInfo package = kind == 0   ? AtlasFileInfo(file)
-                                      : kind == 1 ? CueFileInfo(file)
-                                                  : TextureFileInfo(file);
+    Files* const list = kind == kAtlas     ? &atlases
+                        : kind == kCue     ? &cues
+                        : kind == kTexture ? &textures
+                                           : nullptr;
+    CompressedAssetFileInfo package = kind == kAtlas ? AtlasFileInfo(file)
+                                      : kind == kCue ? CueFileInfo(file)
+                                                     : TextureFileInfo(file);
     package.Size = item.rs_size();
     if (list && AssetUpdateManager::IsPresent(package)) continue;
     Debuger::Log(kTag, "Need download : {}, {},{}", item.name(), item.md5(), item.url());
@@ -117,9 +125,9 @@ void ResourcesCtr::LoadAtlases() {
   for (const auto& fileName : DynamicRsData::GetCueAtlasNames()) {
     const auto name = BaseName(fileName);
     int lowest = 0, highest = 0;
-    const bool isPromotion = name.find("10000") != name.npos;
-    if ((!isPromotion && name.find("20000") == name.npos) || !isPlainFileName(name) ||
-        !CueRange(name, lowest, highest)) {
+    // Promotion cues have ids from 10000, piece cues from 20000.
+    const bool isPromotion = name.find("10000") != name.npos, isPiece = name.find("20000") != name.npos;
+    if ((!isPromotion && !isPiece) || !isPlainFileName(name) || !CueRange(name, lowest, highest)) {
       Debuger::LogWarning(kTag, "the name of a cue atlas has no valid range of cues: {}", fileName);
       continue;
     }
@@ -135,7 +143,7 @@ void ResourcesCtr::LoadAtlases() {
 }
 
 std::shared_ptr<Atlas> ResourcesCtr::CueAtlas(int cueId) const {
-  for (const auto& [name, atlas] : cueId < 20000 ? PromotCueAtlasPairs : PieceCueAtlasPairs)
+  for (const auto& [name, atlas] : cueId < kFirstPieceCue ? PromotCueAtlasPairs : PieceCueAtlasPairs)
     if (int lowest = 0, highest = 0; CueRange(name, lowest, highest) && cueId >= lowest && cueId <= highest)
       return atlas;
   return nullptr;

@@ -19,6 +19,8 @@ class ResourcesCtr : public Alive {
  public:
   enum class RsCheckStatus { None, Checking, CheckOver };
   using Files = std::vector<CompressedAssetFileInfo>;
+  /// Kinds of packages, as in CCFileItem.
+  static constexpr int kAtlas = 0, kCue = 1, kTexture = 3;
 
   static ResourcesCtr& Instance();
 

@@ -40,7 +40,7 @@ void MatchResults::EnterTable() {
 
 void MatchResults::AssignResult(WinData result) {
   // The other finalist has left before the final, which therefore was never played.
-  if (HasAllResults() && result.isTourChampion) OnNewMatch(true);
+  if (HasAllResults() && result.isTourChampion) OnNewMatch(/*isNextRound=*/true);
   knownProgress_ = RecordedProgress();
   hasMatchEndedSinceLogin_ = true;
   if (HasAllResults()) {  // a result that is late or repeated
@@ -69,5 +69,5 @@ void MatchResults::OnLoginAnswer(bool isMatchRunning, bool isNewConnection) {
     knownProgress_ = RecordedProgress();
   }
   if (isMatchRunning && HasAllResults() && !IsLoginOutdated())
-    OnNewMatch(false);  // the game doesn't know this match yet
+    OnNewMatch(/*isNextRound=*/false);  // the game doesn't know this match yet
 }

@@ -26,16 +26,16 @@ void PoolData::SetVsModeData(const VsModeData* mode) {
   if (!mode) return;
   vsModeData = mode;
   poolType = GetPoolType(mode->m_Id);
-  isTour = mode->m_Id >= 200;
+  isTour = mode->m_Id >= Var::TYPE_8BALL_TOUR_START_ID;
 }
 
 int PoolData::contestType() const { return vsModeData ? vsModeData->m_Id : 0; }
 
 int PoolData::GetModeSubId() const {
   if (!vsModeData) return -1;
-  if (Is9BallMode()) return vsModeData->m_Id - 100;
+  if (Is9BallMode()) return vsModeData->m_Id - Var::TYPE_9BALL_START_ID;
   if (!Is8BallMode()) return -1;
-  return isTour ? vsModeData->m_Id - 200 : vsModeData->m_Id;
+  return isTour ? vsModeData->m_Id - Var::TYPE_8BALL_TOUR_START_ID : vsModeData->m_Id;
 }
 
 bool PoolData::IsAllInMode() const { return vsModeData && vsModeData->IsAllIn(); }
@@ -55,17 +55,18 @@ int64_t PoolData::GetWinCoin() const {
 
 void PoolData::UpdateOppoData_Tour() { opponetData_Tour = opponentData; }
 
-// The achievements for the modes start at id 10 for 8-ball (mode 0), 20 for 9-ball (mode 100) and 26 for
-// tournaments (mode 200).
 int PoolData::ModeAchievementId() const {
   const int mode = vsModeData ? vsModeData->m_Id : 0;
-  return isTour ? mode - 174 : Is9BallMode() ? mode - 80 : mode + 10;
+  constexpr int kFirst8Ball = 10, kFirst9Ball = 20, kFirstTournament = 26;  // ids of achievements
+  if (isTour) return kFirstTournament + mode - Var::TYPE_8BALL_TOUR_START_ID;
+  return Is9BallMode() ? kFirst9Ball + mode - Var::TYPE_9BALL_START_ID : kFirst8Ball + mode;
 }
 
 void PoolData::CountResult(bool isWin, bool isChampion) {
   const auto count = [](int id, int amount = 1) { onAchievementProgress.Invoke(id, amount); };
   if (isTour) {
-    if (!isWin || isChampion) {
+    const bool isTournamentOver = !isWin || isChampion;
+    if (isTournamentOver) {
       count(COUNTED_TOURNAMENT);
       count(ModeAchievementId());
     }

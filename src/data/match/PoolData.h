@@ -2,6 +2,7 @@
 #include <string>
 
 #include "core/base/Notice.h"
+#include "core/values/Var.h"
 #include "data/match/ShootData.h"
 #include "data/records/PlayerData.h"
 #include "proto/player.fwd.h"
@@ -79,7 +80,9 @@ class PoolData {
   void SetVsModeData(const VsModeData* mode);
   bool Is8BallMode() const { return poolType == PoolType::EIGHTBALL; }
   bool Is9BallMode() const { return poolType == PoolType::NINEBALL; }
-  static bool IsEightBall(int modeId) { return modeId < 100 || modeId >= 200; }
+  static bool IsEightBall(int modeId) {
+    return modeId < Var::TYPE_9BALL_START_ID || modeId >= Var::TYPE_8BALL_TOUR_START_ID;
+  }
   static int GetPoolType(int modeId) {
     return IsEightBall(modeId) ? PoolType::EIGHTBALL : PoolType::NINEBALL;
   }

@@ -19,7 +19,7 @@ struct BallState {
 /// The opponent's shot.
 struct ShootData {
   bool valid = false;
-  float strength = 0, spx = 0, spy = 0, aimAngle = 0;  ///< as in CCShootStatus
+  float strength = 0, spx = 0, spy = 0, aimAngle = 0;  ///< as in CCShootStatus; spx, spy: its aim_px, aim_py
   std::vector<BallState> ccballs;                      ///< before the shot
   int targetPocketId = -1;                             ///< the called pocket; -1: none
 

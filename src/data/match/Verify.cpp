@@ -76,7 +76,7 @@ CCVerifyResponseStatus Verify::HandleRequest(const CCVerifyRequestStatus& reques
     return response;
   pool::SpecStat::stat(table.roundstate);
   if (Debuger::EnableLog) Debuger::Log(kTag, "~~~~~~ 1 balls: " + FlagsText(round));
-  *response.mutable_rrs() = ProtoHelper::CreateCCRoundResultStatus(table.balls, round, 0);
+  *response.mutable_rrs() = ProtoHelper::CreateCCRoundResultStatus(table.balls, round, /*confirm_state=*/0);
   return response;
 }
 

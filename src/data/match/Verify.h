@@ -2,6 +2,7 @@
 #include <span>
 #include <string>
 
+#include "core/values/Var.h"
 #include "data/match/ProtoHelper.h"
 #include "proto/check.fwd.h"
 
@@ -10,7 +11,9 @@
 struct Verify {
   static constexpr int CONTEST_8 = 0, CONTEST_9 = 1, CONTEST_T8 = 2;  ///< T8: 8-ball in a tournament
   static int ContestType(int modeId) {
-    return modeId < 100 ? CONTEST_8 : modeId < 200 ? CONTEST_9 : CONTEST_T8;
+    return modeId < Var::TYPE_9BALL_START_ID        ? CONTEST_8
+           : modeId < Var::TYPE_8BALL_TOUR_START_ID ? CONTEST_9
+                                                    : CONTEST_T8;
   }
 
   /// Replays a shot. The response is empty if the shot has no result, because a value isn't finite or the

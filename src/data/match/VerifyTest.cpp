@@ -42,8 +42,8 @@ void VerifyTest::TestClientStart(const pool::PoolTable& table, float aim_angle, 
                                  float strength, int vs_mode_id, bool is_first_shoot) {
   const pool::RoundState& round = table.roundstate;
   Request() = ProtoHelper::CreateCCVerifyRequestStatus(
-      ProtoHelper::CreateCCShootStatus(0, true, aim_angle, aim_px, aim_py, strength, table.balls,
-                                       round.callPocket_HoleId),
+      ProtoHelper::CreateCCShootStatus(/*cue_id=*/0, /*has_shooted=*/true, aim_angle, aim_px, aim_py,
+                                       strength, table.balls, round.callPocket_HoleId),
       round, Verify::ContestType(vs_mode_id), is_first_shoot);
 }
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/values/Var.h"
 #include "data/records/RecordJson.h"
 #include "data/tables/items/CueData.h"
 #include "data/tables/items/FragmentData.h"
@@ -76,7 +77,7 @@ bool AssetData::IsCueAutoCharge(const CueData& cue) const {
 }
 
 bool AssetData::IsCanCompose(const CueData& cue) const {
-  return GetFragmentNum(FragmentData::GetFragmentIdByCueId(cue.m_Id)) > 3;
+  return GetFragmentNum(FragmentData::GetFragmentIdByCueId(cue.m_Id)) >= Var::CUE_FRAGMENT_NUM;
 }
 
 void AssetData::UseDurability(int cueId) {

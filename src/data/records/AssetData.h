@@ -72,7 +72,7 @@ class AssetData : public RWData {
   int GetDurability(const CueData& cue) const;
   bool IsCueDurabilityEnough(int cueId) const;
   bool IsCueAutoCharge(const CueData& cue) const;
-  /// Returns whether the player has the four pieces of the cue.
+  /// Returns whether the player has enough pieces to make the cue.
   bool IsCanCompose(const CueData& cue) const;
 
   void UseDurability(int cueId);  ///< counts one shot
@@ -81,7 +81,7 @@ class AssetData : public RWData {
 
   bool IsOwnTable(int tableId) const { return tables.contains(Key(tableId)); }
   bool IsOwnTable(const TableData& table) const;
-  int GetBoxNum(int id) const;
+  int GetBoxNum(int id) const;  ///< `id`: kind of cue box, 0 to 2
   int GetFragmentNum(int id) const;
   bool HasOwnBox() const;
   bool IsOwnAvatar(int id) const;

@@ -1,18 +1,19 @@
 #pragma once
+#include "core/values/Var.h"
 #include "data/records/RWData.h"
 
 /// The account that this device logs in with.
 class PlayerBasicInfo : public RWData {
  public:
-  std::string Id = "1234";
-  std::string Token = "1234";  ///< a credential: never logged
+  std::string Id = Var::INVALID_UID;
+  std::string Token = Var::INVALID_TOKEN;  ///< a credential: never logged
 
   void Update(const std::string& id, const std::string& token) {
     Id = id;
     Token = token;
   }
   /// Returns whether the server has assigned an account.
-  bool IsValid() const { return !Id.empty() && Id != "1234"; }
+  bool IsValid() const { return !Id.empty() && Id != Var::INVALID_UID; }
 };
 
 class GuestPlayerInfo : public PlayerBasicInfo {
@@ -20,7 +21,7 @@ class GuestPlayerInfo : public PlayerBasicInfo {
   static constexpr std::string_view PrefsKey = "GuestPlayerInfo";
   MEMBERS(Id, Token)
 
-  void Reset() { Update("1234", "1234"); }
+  void Reset() { Update(Var::INVALID_UID, Var::INVALID_TOKEN); }
 
   std::string ToJsonString() const override;
   std::vector<std::string> ReadJsonString(std::string_view text) override;
@@ -29,7 +30,7 @@ class GuestPlayerInfo : public PlayerBasicInfo {
 class FacebookPlayerInfo : public PlayerBasicInfo {
  public:
   static constexpr std::string_view PrefsKey = "FacebookPlayerInfo";
-  std::string FacebookId = "undefined";
+  std::string FacebookId = Var::INVALID_FACEBOOK_ID;
   std::string FacebookToken;  ///< a credential: never logged
   std::string FacebookName;
   MEMBERS(Id, Token, FacebookId, FacebookToken, FacebookName)

@@ -11,13 +11,15 @@
 #include "data/tables/items/CueData.h"
 
 bool OtherData::HasDailyBounsNotGet() const {
-  return std::find(dailyBouns_States.begin(), dailyBouns_States.end(), 1) != dailyBouns_States.end();
+  return std::ranges::count(dailyBouns_States, Var::DAILYBOUNS_UNREWARD) > 0;
 }
 
 bool OtherData::IsFreeCoinEnable() const { return TimeUtil::isServerTimeValid && LeftFreeCoinTime() < 1; }
 
 int64_t OtherData::LeftFreeCoinTime() const {
-  return TimeUtil::isServerTimeValid ? free_coin_end_time - TimeUtil::CurrentTimeMills_Server() : 60000;
+  constexpr int64_t kUnknownTimeMs = 60000;
+  return TimeUtil::isServerTimeValid ? free_coin_end_time - TimeUtil::CurrentTimeMills_Server()
+                                     : kUnknownTimeMs;
 }
 
 int OtherData::GetFreeSpinSpecialOfferProgressTimes() const {

@@ -3,6 +3,7 @@
 #include <optional>
 
 #include "core/base/Notice.h"
+#include "core/values/Var.h"
 #include "data/records/RWData.h"
 #include "proto/player.fwd.h"
 
@@ -15,7 +16,7 @@ struct Statis {
   MEMBERS(valide, win, lose, draw, winstreak, ballsPot, tournamentWin)
 
   int PlayCount() const { return win + lose + draw; }
-  /// Copies the results of 8-ball for type 0, of 9-ball for type 1.
+  /// Copies the results of 8-ball or 9-ball. `type`: PoolType.
   void Update(const CCStatisData& statis, int type);
 };
 
@@ -60,7 +61,7 @@ struct OtherData {
   /// Returns whether the player can collect free coins now. False while the server's time is unknown.
   bool IsFreeCoinEnable() const;
   int64_t LeftFreeCoinTime() const;  ///< ms; one minute while the server's time is unknown
-  bool CanWatchVideo() const { return watchVideoTimes < 50; }
+  bool CanWatchVideo() const { return watchVideoTimes < Var::MAX_WATCH_VIDEO_TIEMS_PRE_DAY; }
   /// Returns the number of free spins since the last special offer.
   int GetFreeSpinSpecialOfferProgressTimes() const;
   /// Returns the progress towards the next special offer, from 0 to 1. It is 1 when the next spin brings the
@@ -129,8 +130,8 @@ class PlayerData : public RWData {
   std::string temp_user_id, temp_user_token, facebook_user_id, facebook_user_token, google_player_id,
       google_player_token;
   int user_type = 0, loginstate = 0;
-  std::string id = "1234", name;
-  std::string token = "1234";  ///< a credential: never logged
+  std::string id = Var::INVALID_UID, name;
+  std::string token = Var::INVALID_TOKEN;  ///< a credential: never logged
   int64_t coin = 0, gem = 0;
   int64_t cuePieceNum = 0;  ///< piece coins, the currency for upgrades
   int lv = 0;               ///< from 1

@@ -106,7 +106,7 @@ void FromRecordJson(const RecordJson& json, T& value, const std::string& path,
 
 template <class Record>
 std::vector<std::string> ReadRecordText(std::string_view text, Record& record) {
-  const auto json = RecordJson::parse(text, nullptr, false);
+  const auto json = RecordJson::parse(text, /*cb=*/nullptr, /*allow_exceptions=*/false);
   if (!json.is_object()) return {"the whole text"};
   std::vector<std::string> faults;
   FromRecordJson(json, record, "", faults);
@@ -114,5 +114,5 @@ std::vector<std::string> ReadRecordText(std::string_view text, Record& record) {
 }
 
 inline std::string RecordText(const RecordJson& json) {
-  return json.dump(-1, ' ', false, RecordJson::error_handler_t::replace);
+  return json.dump(/*indent=*/-1, ' ', /*ensure_ascii=*/false, RecordJson::error_handler_t::replace);
 }

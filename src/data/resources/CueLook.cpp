@@ -9,6 +9,7 @@
 
 #include "core/values/Var.h"
 #include "data/downloads/AssetFileInfo.h"
+#include "data/resources/ObjResourceMgr.h"
 #include "engine/scene/Resources.h"
 
 namespace {
@@ -58,7 +59,7 @@ const CueLook& CueLook::of(int id) {
   static auto& looks = *new std::map<int, CueLook>;
   static const CueLook plain;
   if (looks.empty()) readLooks(findText("Datas/CueLook").value_or(""), looks);
-  if (id >= 10000 && !looks.contains(id)) readDownloaded(id, looks);
+  if (id >= ObjResourceMgr::kFirstDownloadedCue && !looks.contains(id)) readDownloaded(id, looks);
   for (const int candidate : {id, Var::INSTEAD_CUE_ID})
     if (const auto at = looks.find(candidate); at != looks.end()) return at->second;
   return plain;

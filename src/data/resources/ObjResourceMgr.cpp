@@ -4,7 +4,7 @@
 #include "engine/io/Files.h"
 
 bool ObjResourceMgr::IsCueExist(int cueId, bool ignoreCache) {
-  if (cueId < 10000) return cueId >= 0;
+  if (cueId < kFirstDownloadedCue) return cueId >= 0;
   const auto cached = cueIdCheckStatusDic_.find(cueId);
   if (cached != cueIdCheckStatusDic_.end() && !ignoreCache) return cached->second;
   // The cue's image and its model are separate downloads, and the game needs both.
@@ -14,5 +14,5 @@ bool ObjResourceMgr::IsCueExist(int cueId, bool ignoreCache) {
 }
 
 void ObjResourceMgr::UpdateCueStatusDict() {
-  for (const auto& [cueId, isDownloaded] : cueIdCheckStatusDic_) IsCueExist(cueId, true);
+  for (const auto& [cueId, isDownloaded] : cueIdCheckStatusDic_) IsCueExist(cueId, /*ignoreCache=*/true);
 }
