@@ -17,6 +17,7 @@ namespace {
 Mesh MakeCueBody() {
   constexpr float kLength = 145;
   constexpr int kSides = 24;
+  constexpr float kNotShaded = 1;  // baked light
   // Radius, and distance from the tip.
   constexpr Vec2 profile[] = {{0, 0},       {0.35f, 0.04f}, {0.55f, 0.2f}, {0.6f, 0.5f}, {0.6f, 2.6f},
                               {0.68f, 20},  {0.85f, 50},    {1.05f, 80},   {1.25f, 106}, {1.38f, 128},
@@ -29,9 +30,10 @@ Mesh MakeCueBody() {
     for (size_t i = 0; i < std::size(profile); ++i) {
       const Vec2 point = profile[i];
       const Vec2 before = profile[i ? i - 1 : 0], after = profile[std::min(i + 1, std::size(profile) - 1)];
-      const Vec2 slope = glm::normalize(Vec2(after.y - before.y, after.x - before.x));
-      const Vec3 position(outward * point.x, kLength / 2 - point.y), normal(outward * slope.x, slope.y);
-      rows.back().push_back({position, normal, {point.y, float(side) / kSides, 1}});
+      const Vec2 profileNormal = glm::normalize(Vec2(after.y - before.y, after.x - before.x));
+      const Vec3 position(outward * point.x, kLength / 2 - point.y);
+      const Vec3 normal(outward * profileNormal.x, profileNormal.y);
+      rows.back().push_back({position, normal, {point.y, float(side) / kSides, kNotShaded}});
     }
   }
   Mesh mesh;

@@ -70,21 +70,22 @@ void MenuLink::UpdateBadgesAndEffects() {
 
 void MenuLink::ShowBadgeAndEffects() {
   const ScreenLink& link = linkOf(to);
-  // A button that opens nothing has no badge and no effects.
-  const bool online = link.open && !GameData::Instance().netData.playOnOffline;
+  const bool isUsable = link.open && !GameData::Instance().netData.playOnOffline;
   auto* button = node().get<UIBadgeButton>();
-  if (button) button->SetText(online ? link.badge : "");
+  if (button) button->SetText(isUsable ? link.badge : "");
   // A plus button may open the same screen, but only the menu button gets a hand. The tutorial shows its own
   // hand.
   const bool isTutorialOn = GameMgr::Exists() && GameMgr::Instance().IsTutorialing();
-  PointingHand::SetVisible(node(), online && link.hasHand && button && !isTutorialOn);
+  PointingHand::SetVisible(node(), isUsable && link.hasHand && button && !isTutorialOn);
   auto* light = node().get<FlowLightEffect>();
   if (!light && link.isShining) {
     light = &node().add<FlowLightEffect>();
     light->interval = 4;
-    light->StartAt(0.5f + node().position().x / 800);  // from left to right, so that neighbours take turns
+    // The light runs over the buttons from left to right, so that neighbours don't shine at the same time.
+    constexpr float kScreenWidth = 800;
+    light->StartAt(0.5f + node().position().x / kScreenWidth);
   }
-  if (light) light->setEnabled(online && link.isShining);
+  if (light) light->setEnabled(isUsable && link.isShining);
 }
 
 Node* MenuLink::FindButton(ScreenName screen) {

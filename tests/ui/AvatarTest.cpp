@@ -3,6 +3,7 @@
 #include <chrono>
 #include <thread>
 
+#include "core/values/Var.h"
 #include "data/GameData.h"
 #include "engine/io/Files.h"
 #include "platform/Platform.h"
@@ -38,25 +39,26 @@ TEST(Avatars, AnAvatarIsDownloadedOnceForAllRequests) {
   AvatarMgr avatars;
   struct : Alive {
   } row;
+  constexpr auto kFacebookId = "a/b?c";  // with characters that a URL must encode
   int receivedCount = 0, missingCount = 0;
   const auto count = [&](std::shared_ptr<Texture> image) {
     image && image->width() == AvatarMgr::DefaultAvatarSize ? ++receivedCount : ++missingCount;
   };
-  avatars.DownloadAvatar("7", "undefined", row, count);
+  avatars.DownloadAvatar("7", Var::INVALID_FACEBOOK_ID, row, count);
   EXPECT_EQ(missingCount, 1) << "a player without an avatar must get an answer at once";
   {
     struct : Alive {
-    } closed;
-    avatars.DownloadAvatar("8", "a/b?c", closed, count);
+    } closedRow;  // is destroyed before the image arrives, so its callback must not be called
+    avatars.DownloadAvatar("8", kFacebookId, closedRow, count);
   }
-  avatars.DownloadAvatar("8", "a/b?c", row, count);
-  avatars.DownloadAvatar("8", "a/b?c", row, count);
+  avatars.DownloadAvatar("8", kFacebookId, row, count);
+  avatars.DownloadAvatar("8", kFacebookId, row, count);
   const auto deadline = std::chrono::steady_clock::now() + std::chrono::minutes(3);
   while (receivedCount + missingCount < 3 && std::chrono::steady_clock::now() < deadline) {
     loop().step();
     std::this_thread::sleep_for(std::chrono::milliseconds(1));
   }
-  avatars.DownloadAvatar("8", "a/b?c", row, count);
+  avatars.DownloadAvatar("8", kFacebookId, row, count);  // from the cache
   EXPECT_EQ(receivedCount, 3);
   EXPECT_EQ(missingCount, 1);
   EXPECT_EQ(requestedPaths, "/a%2Fb%3Fc/picture?width=120&height=120 ");

@@ -29,7 +29,7 @@ class CarouselTest : public Screens {
 TEST_F(CarouselTest, TheStripSnapsToTheNearestItem) {
   EXPECT_EQ(Middle(), "b 0") << "must begin with the middle item";
   const struct {
-    float distance;
+    float distance;  // an item moves away from the middle after half its size, 100
     const char* expected;
   } drags[] = {{-290, "c -200"}, {-500, "c -200"}, {90, "c -200"},
                {110, "b 0"},     {900, "a 200"},   {-310, "c -200"}};
@@ -41,7 +41,7 @@ TEST_F(CarouselTest, TheStripSnapsToTheNearestItem) {
 }
 
 TEST_F(CarouselTest, ItemsCloseTheGapOfAHiddenItem) {
-  strip->Loc(2, false);
+  strip->Loc(strip->PositionOf(3), /*isAnimation=*/false);  // item "c"
   EXPECT_TRUE(strip->SetItemActive("c", false));
   EXPECT_EQ(Middle(), "b 0") << "the last visible item must be selected instead";
   EXPECT_FALSE(strip->SetItemActive("nobody", false));
@@ -67,7 +67,7 @@ class CallRecorder : public DragPanel {
 TEST_F(CarouselTest, ShortPressesTapAndQuickDragsFling) {
   const struct {
     float pressSeconds;
-    Vec2 drag;           // pixels in each of the five steps after that
+    Vec2 drag;           // pixels in each of the five steps after the press
     float pauseSeconds;  // from the last drag to the release
     bool considersFlings;
     const char* calls;
@@ -91,7 +91,7 @@ TEST_F(CarouselTest, ShortPressesTapAndQuickDragsFling) {
     stage.seconds(c.pauseSeconds);
     area.OnPress(false);
     stage.seconds(0.2f);
-    EXPECT_EQ(area.calls, c.calls) << c.pressSeconds << " s, " << c.drag.x << "," << c.drag.y << ", rests "
+    EXPECT_EQ(area.calls, c.calls) << c.pressSeconds << " s, " << c.drag.x << "," << c.drag.y << ", pause "
                                    << c.pauseSeconds;
   }
 }

@@ -23,8 +23,8 @@ class AwardsPage : public SlideScreen {
 /// The view below the dialogs.
 class MenuView : public Component, public RootView {
  public:
-  void OnCovered(bool now) override { covered = now; }
-  bool covered = false;
+  void OnCovered(bool covered) override { isCovered = covered; }
+  bool isCovered = false;
 };
 
 class HostTest : public Screens {
@@ -71,34 +71,34 @@ TEST_F(HostTest, ADialogThatFitsItsTextHasNoScrollBar) {
 TEST_F(HostTest, OneClassMayHaveSeveralLayouts) {
   DlgPanelCtr::Add<SpecialTipDlgCtr>("ResultDlg");
   EXPECT_NE(host().get<SpecialTipDlgCtr>("SpecialTipDlg"), nullptr);
-  EXPECT_THROW(host().get<SpecialTipDlgCtr>(), std::logic_error);
+  EXPECT_THROW(host().get<SpecialTipDlgCtr>(), std::logic_error) << "two layouts are possible";
   EXPECT_EQ(host().get<SpecialTipDlgCtr>("NoDlg"), nullptr);
 }
 
 TEST_F(HostTest, ASlidingScreenCoversTheMenuOnceItHasArrived) {
   DlgPanelCtr::Add<AwardsPage>("/test/awards");
   auto* menu = stage.find("menu")->get<MenuView>();
-  Node* made = instantiateText(
+  Node* created = instantiateText(
       R"({ "name": "awards", "active": false, "panel": true, "components": [{ "type": "AwardsPage" }],
     "children": [{ "name": "new", "active": false }, { "name": "list" }] })",
       &host().node());
-  auto& page = *made->get<AwardsPage>();
+  auto& page = *created->get<AwardsPage>();
   page.ShowIn(0.5f);
-  EXPECT_FALSE(made->find("new")->activeSelf()) << "nodes that the layout hides must stay hidden";
-  EXPECT_TRUE(made->find("list")->activeInTree());
+  EXPECT_FALSE(created->find("new")->activeSelf()) << "nodes that the layout hides must stay hidden";
+  EXPECT_TRUE(created->find("list")->activeInTree());
   stage.seconds(0.3f);
-  EXPECT_FALSE(page.IOnBackHide() || game.scene->CanNextPanelShow() || menu->covered)
+  EXPECT_FALSE(page.IOnBackHide() || game.scene->CanNextPanelShow() || menu->isCovered)
       << "the page is still sliding";
   stage.seconds(0.4f);
-  EXPECT_TRUE(menu->covered && game.scene->CanNextPanelShow());
+  EXPECT_TRUE(menu->isCovered && game.scene->CanNextPanelShow());
   game.scene->OnBack();
-  EXPECT_FALSE(menu->covered) << "the menu is visible again while the page leaves";
+  EXPECT_FALSE(menu->isCovered) << "the menu is visible again while the page leaves";
   stage.seconds(1);
   EXPECT_FALSE(page.M_IsVisible());
   page.ShowIn(0.5f);
   stage.seconds(1);
   page.ForceHide();
-  EXPECT_FALSE(menu->covered);
+  EXPECT_FALSE(menu->isCovered);
 }
 
 TEST_F(HostTest, BadgesStayOnTheirButtonsAndHideOffline) {
@@ -141,7 +141,7 @@ TEST_F(HostTest, TabsShowOnePageEach) {
   tabs.Open();
   EXPECT_TRUE(stage.tap("page/b"));
   EXPECT_TRUE(stage.tap("page/b"));
-  EXPECT_EQ(openedTabs, "01");
+  EXPECT_EQ(openedTabs, "01") << "a tap on the open tab must change nothing";
   EXPECT_TRUE(page.find("two")->activeSelf() && !page.find("one")->activeSelf());
   SetItemVisible(&tabs.node(), false);
   SetItemVisible(&tabs.node(), true);

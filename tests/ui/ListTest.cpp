@@ -10,7 +10,7 @@
 #include "ui/list/UIBetterGrid.h"
 
 namespace {
-/// Ten rows of 50 in a view of 100.
+/// Ten rows with a height of 50 in a view with a height of 100.
 class ListTest : public testing::Test {
  protected:
   ListTest() {
@@ -19,7 +19,7 @@ class ListTest : public testing::Test {
       { "name": "view", "panel": { "clip": true, "clipTo": ".." }, "scroll": { "vertical": true }, "children": [
         { "name": "rows", "components": [{ "type": "UIBetterGrid", "cell": [0, 50], "atStart": true }] }] }] })");
     grid = stage.find("rows")->get<UIBetterGrid>();
-    for (char name = 'j'; name >= 'a'; --name)
+    for (char name = 'j'; name >= 'a'; --name)  // in reverse order, so that the grid has to sort them
       instantiateText(std::string(R"({ "name": ")") + name +
                           R"(", "size": [200, 50], "touch": true, "components": [{ "type": "DragScroll" }],
                           "children": [{ "name": "mark", "active": false }] })",
@@ -39,8 +39,8 @@ class ListTest : public testing::Test {
 
 TEST_F(ListTest, OnlyRowsNearTheViewAreActive) {
   EXPECT_EQ(ActiveRows(), "abc");
-  stage.tap("a");
-  grid->ScrollToBottom(true);
+  stage.tap("a");  // a row that was pressed before must not stay active
+  grid->ScrollToBottom(/*immediate=*/true);
   stage.steps(3);
   EXPECT_EQ(ActiveRows(), "hij") << "the list must be as long as with all rows active";
   EXPECT_FALSE(stage.find("rows")->find("j/mark")->activeSelf()) << "nodes that a row hides must stay hidden";
@@ -50,10 +50,11 @@ TEST_F(ListTest, ARowStaysActiveWhileAFingerDragsTheList) {
   ASSERT_TRUE(stage.drag("a", {0, 300}, 0.4f));
   stage.seconds(3);
   EXPECT_EQ(ActiveRows().find('a'), std::string::npos);
-  EXPECT_EQ(stage.find("view")->get<ScrollView>()->moveIntoBounds(true), false);
+  EXPECT_FALSE(stage.find("view")->get<ScrollView>()->moveIntoBounds(/*instant=*/true))
+      << "the list must not stay beyond its end";
 }
 
-/// A thousand rows of 44 in a view of 300.
+/// A thousand rows with a height of 44 in a view with a height of 300.
 class RowListTest : public testing::Test {
  protected:
   RowListTest() {
@@ -81,9 +82,10 @@ class RowListTest : public testing::Test {
 
 TEST_F(RowListTest, AThousandRowsNeedOnlyAFewNodes) {
   EXPECT_EQ(Caption(0) + Caption(5), "#0#5");
+  // The view shows 7 rows, and the list keeps 2 more at each end.
   EXPECT_LE(rows->node().children().size(), 11u);
   EXPECT_LE(fillCount, 11);
-  rows->ScrollTo(700, true);
+  rows->ScrollTo(700, /*instant=*/true);
   stage.steps(2);
   EXPECT_EQ(Caption(700), "#700");
   EXPECT_EQ(Caption(0), "");
@@ -92,7 +94,7 @@ TEST_F(RowListTest, AThousandRowsNeedOnlyAFewNodes) {
 }
 
 TEST_F(RowListTest, ARefreshKeepsTheScrollPosition) {
-  rows->ScrollTo(700, true);
+  rows->ScrollTo(700, /*instant=*/true);
   stage.steps(2);
   const Vec3 position = rows->RowAt(700)->worldPosition();
   prefix = "!";
@@ -127,7 +129,8 @@ TEST_F(RowListTest, ADoubleTapDoesNotPressTheRowThatMovesUp) {
 TEST_F(RowListTest, APressDoesNotCountForARowThatMovesUnderTheFinger) {
   const struct {
     bool hasNames;
-    std::string before, after, pressed;
+    std::string before, after;  // the rows when the finger touches the first row, and when it lifts
+    std::string pressed;
   } cases[] = {{false, "abc", "abc", "a"}, {false, "abc", "bc", ""}, {true, "abc", "bc", ""},
                {true, "abc", "bac", ""},   {true, "abc", "ab", "a"}, {true, "abc", "acb", "a"}};
   for (const auto& [hasNames, before, after, expected] : cases) {
@@ -153,9 +156,9 @@ TEST_F(RowListTest, UnusedRowsStayHiddenWhenTheListIsShownAgain) {
   SetItemVisible(list, false);
   SetItemVisible(list, true);
   stage.steps(2);
-  int on = 0;
-  for (auto& row : rows->node().children()) on += row->activeSelf();
-  EXPECT_EQ(on, 2);
+  int activeCount = 0;
+  for (auto& row : rows->node().children()) activeCount += row->activeSelf();
+  EXPECT_EQ(activeCount, 2);
 }
 
 TEST_F(RowListTest, RowsMayDifferInLayoutAndHeightOrShareALine) {

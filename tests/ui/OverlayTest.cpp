@@ -28,7 +28,7 @@ TEST_F(OverlayTest, WaitingForAnAnswerEndsAfterTenSeconds) {
   Node* wheel = &*waiting->waitingAnim;
   int timeoutCount = 0;
   const Alive mailRequest, cueRequest;
-  const auto wait = [&](const Alive& who) { NetWaiting::Show(who, [&] { ++timeoutCount; }); };
+  const auto wait = [&](const Alive& requester) { NetWaiting::Show(requester, [&] { ++timeoutCount; }); };
 
   wait(mailRequest);
   stage.seconds(0.5f);
@@ -71,17 +71,18 @@ TEST_F(OverlayTest, CountersStackDownwardsAndCountUp) {
   stage.load(R"({ "name": "rewards", "components": [{ "type": "ShowingWidgetMgr" }] })");
   auto* rewards = stage.find("rewards")->get<ShowingWidgetMgr>();
   rewards->OnGetReward(Var::ITEM_TYPE_COIN, 0, 500, {0, 0, 0});
-  // More than the player owns: the answer has not arrived yet.
+  // 5 new gems, although the player has only 3: the server hasn't sent the new amount yet.
   rewards->OnGetReward(Var::ITEM_TYPE_GEM, 0, 5, {0, 0, 0});
   rewards->OnGetReward(Var::ITEM_TYPE_CUE, 3, 1, {0, 0, 0});
-  stage.seconds(0.7f);
+  stage.seconds(0.7f);  // the icons have flown to the counters
   const auto counters = rewards->node().children().size();
   ASSERT_EQ(counters, 2u) << "cues have no counter";
   const auto& coins = *rewards->node().children()[0]->get<UIShowingWidget>();
   const auto& gems = *rewards->node().children()[1]->get<UIShowingWidget>();
   EXPECT_EQ(coins.numLabel->text, "1,000");
   EXPECT_EQ(gems.numLabel->text, "0");
-  EXPECT_FLOAT_EQ(coins.node().position().y - gems.node().position().y, 77);
+  constexpr float kCounterDistance = 77;  // enough that counters don't overlap
+  EXPECT_FLOAT_EQ(coins.node().position().y - gems.node().position().y, kCounterDistance);
   stage.seconds(0.8f);
   EXPECT_EQ(coins.numLabel->text, "1,500");
   stage.seconds(1);
@@ -101,7 +102,7 @@ TEST_F(OverlayTest, TheCoinEffectCallsBackWhenTheLastCoinHasLanded) {
   stage.seconds(0.5f);
   effects->Start1v1WinEffect(7, {0, 0, 0}, {-1, 1, 0});
   stage.seconds(1.4f);
-  EXPECT_EQ(completeCount, 1);
+  EXPECT_EQ(completeCount, 1) << "the last coins are still flying";
   stage.seconds(1);
   EXPECT_EQ(completeCount, 2);
   EXPECT_TRUE(effects->IsCompleted());
@@ -142,26 +143,28 @@ TEST_F(OverlayTest, ABalanceRisesOnlyWhenTheCoinsArrive) {
 }
 
 TEST_F(OverlayTest, ACountdownFollowsTheServersClockAndCallsBackOnce) {
-  TimeUtil::UpdateTimeGapMills(5000000);
-  Countdown& left = *stage.load(R"({ "use": "common/TimeLeft", "name": "left" })")->below<Countdown>();
+  constexpr int64_t kServerTimeMs = 5000000;
+  TimeUtil::UpdateTimeGapMills(kServerTimeMs);
+  Countdown& countdown = *stage.load(R"({ "use": "common/TimeLeft", "name": "left" })")->below<Countdown>();
   int endCount = 0;
-  left.CountDownTo(5000000 + 2500, [&] { ++endCount; });
-  EXPECT_EQ(left.label->text, "00:00:03");
+  countdown.CountDownTo(kServerTimeMs + 2500, [&] { ++endCount; });
+  EXPECT_EQ(countdown.label->text, "00:00:03");
   stage.seconds(2);
-  EXPECT_EQ(left.label->text, "00:00:01");
+  EXPECT_EQ(countdown.label->text, "00:00:01");
   stage.seconds(2);
-  EXPECT_EQ(left.label->text, "00:00:00");
+  EXPECT_EQ(countdown.label->text, "00:00:00");
   EXPECT_EQ(endCount, 1);
 }
 
 TEST(AvatarPictureTest, ADownloadedAvatarIsScaledAndGetsRoundCorners) {
   Pixels wide{30, 20, std::vector<uint8_t>(30 * 20 * 4, 200)};
   const Pixels face = CutTexture(ScaleTexture(wide, 15), 4);
-  ASSERT_EQ(face.width * 100 + face.height, 1510);
-  const auto at = [&](int x, int y) { return int(face.rgba[size_t(y * face.width + x) * 4]); };
+  ASSERT_EQ(std::pair(face.width, face.height), std::pair(15, 10));
+  const auto red = [&](int x, int y) { return int(face.rgba[size_t(y * face.width + x) * 4]); };
   for (const auto& [x, y] : {std::pair(0, 0), std::pair(14, 0), std::pair(0, 9), std::pair(14, 9)})
-    EXPECT_EQ(at(x, y), 0) << x << " " << y;
-  EXPECT_EQ(at(7, 0) + at(0, 5) + at(4, 4), 600);
+    EXPECT_EQ(red(x, y), 0) << "corner " << x << " " << y;
+  for (const auto& [x, y] : {std::pair(7, 0), std::pair(0, 5), std::pair(4, 4)})
+    EXPECT_EQ(red(x, y), 200) << "edge or inside " << x << " " << y;
 }
 
 TEST(RewardTextTest, ShowsTheBonusOfTheVipLevel) {

@@ -207,9 +207,9 @@ TEST_F(PanelTest, TapsThatCloseADialogDoNotReachTheButtonsBelow) {
                   dialog->node().parent());
   int clicks = 0;
   stage.find("under")->get<Button>()->onClick.connect(*dialog, [&] { ++clicks; });
-  const auto tap = [place = Touch::pixelOf(*stage.find("under")->get<Widget>())] {
-    touch().fingerDown(place);
-    touch().fingerUp(place);
+  const auto tap = [at = Touch::pixelOf(*stage.find("under")->get<Widget>())] {
+    touch().fingerDown(at);
+    touch().fingerUp(at);
   };
   for (const float tapInterval : {0.2f, 0.4f, 0.6f}) {
     clicks = 0;
@@ -239,7 +239,7 @@ TEST_F(PanelTest, TapsThatCloseADialogDoNotReachTheButtonsBelow) {
 
   clicks = 0;
   dialog->ShowIn(0.5f);
-  for (const char* cross : {"close", "under"}) stage.find(cross)->get<Button>()->leaves = true;
+  for (const char* closeButton : {"close", "under"}) stage.find(closeButton)->get<Button>()->leaves = true;
   stage.seconds(1);
   for (int taps = 0; taps < 2; ++taps) {
     tap();
@@ -266,11 +266,12 @@ TEST_F(PanelTest, AfterClosingADialogTheListBelowCanBeScrolled) {
   EXPECT_GT(stage.find("list")->position().y, 0) << "the mouse wheel must move the list below";
   stage.find("list")->get<ScrollView>()->reset();
   touch().fingerDown(finger);
+  constexpr float kDragDistance = 60;
   for (int step = 0; step < 10; ++step) {
-    touch().fingerMove(finger += Vec2(0, 6));
+    touch().fingerMove(finger += Vec2(0, kDragDistance / 10));
     stage.steps();
   }
-  EXPECT_NEAR(stage.find("list")->position().y * surfaceSize().y / 480, 52, 1)
+  EXPECT_NEAR(stage.find("list")->position().y * surfaceSize().y / 480, kDragDistance - Touch::kDragStart, 1)
       << "the list must follow the finger from the start of the drag";
   touch().fingerUp(finger);
   stage.steps();
@@ -286,7 +287,7 @@ TEST_F(PanelTest, AHeldButtonIsNotClickedWhenItsDialogCloses) {
   const Vec2 at = Touch::pixelOf(*close.node().get<Widget>());
   touch().fingerDown(at);
   stage.steps();
-  dialog->OnClose();  // by an answer, or Enter
+  dialog->OnClose();  // as when the server's answer arrives, or when the player presses Enter
   touch().fingerUp(at);
   stage.steps();
   EXPECT_EQ(clicks, 0);
@@ -310,8 +311,8 @@ TEST_F(PanelTest, TheStackKeepsTheOrderOfOpening) {
 TEST_F(PanelTest, TheMessageBoxReportsTheChosenButton) {
   UIMsgBox* box = stage.show("Brenn/MsgBox")->get<UIMsgBox>();
   std::string answers;
-  const auto recordAnswer = [&](const char* who) {
-    return [&answers, who](int button) { answers += who + std::to_string(button) + " "; };
+  const auto recordAnswer = [&](const char* question) {
+    return [&answers, question](int button) { answers += question + std::to_string(button) + " "; };
   };
   box->Show("Title", "Text", "One|Two", recordAnswer("a"));
   stage.seconds(1);
@@ -328,7 +329,7 @@ TEST_F(PanelTest, TheMessageBoxReportsTheChosenButton) {
   stage.seconds(1);
   EXPECT_FALSE(box->node().activeSelf());
 
-  // A question after the answer, in the same box.
+  // The answer to a question may open the next question.
   box->Show("Sure?", "", "No|Yes", [&](int) { box->Show("Really?", "", "Yes", recordAnswer("c")); });
   stage.seconds(1);
   EXPECT_TRUE(stage.tap("btn1"));

@@ -59,7 +59,8 @@ class Screens : public testing::Test {
     game.scene = &root.add<PlainScene>();
     root.add<PlainGame>().scene = game.scene;
   }
-  /// Loads the interface that hosts the dialogs. The test must have added their types.
+  /// Loads the interface that hosts the dialogs. Before this, the test must add the types of its dialogs and
+  /// of `DlgQueue`.
   void LoadDialogs() {
     stage.load(
         R"({ "name": "UI", "components": [{ "type": "UIMgr2D", "dlgPanelCtr": "dialogs", "eventShieldPanel": "shield" }],

@@ -22,7 +22,8 @@ void SpringCtr::Update(float) {
   Vec3 position = node().position();
   position += (target - position) * fraction;
   const Vec3 remaining = target - position;
-  const bool arrived = glm::dot(remaining, remaining) < 0.01f;
+  constexpr float kMaxSquaredDistance = 0.01f;  // of a node that has arrived
+  const bool arrived = glm::dot(remaining, remaining) < kMaxSquaredDistance;
   node().setPosition(arrived ? target : position);
   if (!arrived) return;
   setEnabled(false);

@@ -46,8 +46,9 @@ void PointingHand::Enable() {
   const Vec2 inset{std::min(half.x / 2, 22.0f), 12};
   // The hand touches a corner from outside, so that the text of the target stays readable. At the lower edge
   // of the screen, there is only space above the target.
+  constexpr float kLowerQuarter = -0.5f;  // of the screen: world units
   const float up =
-      fromAbove_ || target.worldPosition().y < -0.5f ? 1.0f : -1.0f;  // 1: from above, -1: from below
+      fromAbove_ || target.worldPosition().y < kLowerQuarter ? 1.0f : -1.0f;  // 1: from above, -1: from below
   const Vec3 tip{half.x - inset.x, up * std::max(half.y - inset.y, 0.0f), 0};
   const Vec3 diagonal = Vec3(1, up, 0) * 0.7f;  // about 1 long
   node().setEuler({0, 0, up > 0 ? 135.0f : 45.0f});

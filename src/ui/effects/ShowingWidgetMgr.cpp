@@ -123,7 +123,7 @@ void UIShowingWidget::Count(int64_t prevNum, int64_t currNum) {
 ShowingWidgetMgr* ShowingWidgetMgr::Instance() { return scenes().first<ShowingWidgetMgr>(); }
 
 size_t ShowingWidgetMgr::FindFreeSlot() const {
-  const auto free = std::find_if(slots_.begin(), slots_.end(), [](auto& widget) { return !widget; });
+  const auto free = std::find_if(slots_.begin(), slots_.end(), [](auto& slot) { return !slot; });
   return size_t(free - slots_.begin());
 }
 

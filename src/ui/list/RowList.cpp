@@ -135,14 +135,15 @@ void RowList::Release(Row row) {
 
 void RowList::UpdateRows(bool fillAll) {
   const ScrollView& list = *View();
-  const Rect start = list.viewAtStart(), now = list.node().get<Panel>()->clipRect();
-  if (const Vec2 size{start.w, start.h}; size != viewSize_) {  // the player may have resized the window
+  const Rect viewAtStart = list.viewAtStart(), view = list.node().get<Panel>()->clipRect();
+  if (const Vec2 size{view.w, view.h}; size != viewSize_) {  // the player may have resized the window
     viewSize_ = size;
     fillAll = true;
   }
   if (fillAll) mustRefill_ = false;
-  const float scrolled = list.vertical ? start.y + start.h - now.y - now.h : now.x - start.x;
-  const float viewLength = list.vertical ? now.h : now.w;
+  const float scrolled =
+      list.vertical ? viewAtStart.y + viewAtStart.h - view.y - view.h : view.x - viewAtStart.x;
+  const float viewLength = list.vertical ? view.h : view.w;
   const int firstLine = LineAtDistance(scrolled - margin) - kSpareLines;
   const int endLine = LineAtDistance(scrolled - margin + viewLength) + 1 + kSpareLines;
   const int first = std::max(0, firstLine * perLine), end = std::min(count_, endLine * perLine);
