@@ -25,11 +25,12 @@ class SceneCtr : public Component {
   /// The match in NetData::playGameStateData. Called when the next tournament round began while the player
   /// was away.
   virtual void EnterLastGame() {}
+
+  // ---- open panels
   /// Removes a panel from any position of the stack and hides it. If the panel refuses to close, it goes back
   /// on top.
   virtual void ClosePanel(BasePanel& panel);
   virtual bool CanNextPanelShow();
-
   BasePanel* CurPanel() const;
   /// Ignored when the panel is already on top.
   void AddPanel(BasePanel* panel);

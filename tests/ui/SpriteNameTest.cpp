@@ -52,7 +52,7 @@ TEST(SpriteNames, ExistOrAreListedAsMissing) {
     addName([&](auto card) { SpriteName::UpdateVipSpriteSmall(card, level); });
   }
   // 8-ball, 9-ball and tournaments
-  for (int mode : {0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 100, 101, 102, 103, 104, 200, 201, 202})
+  for (int mode : {0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 100, 101, 102, 103, 104, 105, 200, 201, 202})
     addName([&](auto logo) { SpriteName::UpdateVsModeSpriteName(mode, logo); });
   for (int mode : {Var::TYPE_8BALL_START_ID, Var::TYPE_9BALL_START_ID, Var::TYPE_8BALL_TOUR_START_ID}) {
     addName([&](auto title) { SpriteName::UpdateVsModeTitleSpriteName(mode, title, {}); });

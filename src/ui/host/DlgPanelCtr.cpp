@@ -107,7 +107,7 @@ DoTweenAnimationPanel* DlgPanelCtr::Load(size_t at) {
   DoTweenAnimationPanel* dialog = created ? row.findDialog(*created) : nullptr;
   if (!dialog) {
     logLine(LogLevel::Error, "DlgPanelCtr",
-            row.layout + (created ? " has no dialog of its class" : "not found!!"));
+            row.layout + (created ? " has no component of the dialog's class" : " has no layout"));
     if (created) created->destroy();
     return nullptr;
   }

@@ -31,7 +31,7 @@ class DoTweenAnimationPanel : public AnimationPanel {
   virtual bool HasCameras() const { return false; }
 
  protected:
-  // ---- parts of show and hide animations; their start values are set at once
+  // ---- parts of show and hide animations: all except `ScaleTo` set their start values at once
   Tween MoveIn(float duration);
   Tween MoveOut(float duration);
   Tween FadeIn(float duration);  ///< an empty tween if the node has no widget or panel
