@@ -37,7 +37,7 @@ class ScreenName {
 class MenuLink : public Component {
  public:
   FIELDS(Component, to)
-  std::string to;
+  std::string to;  ///< name of the screen
 
   static void Register(ScreenName screen, std::function<void()> open);
   static void Remove(ScreenName screen);

@@ -52,7 +52,7 @@ void UIMsgBox::Close(int button) {
 
 void UIMsgBox::Hide() {
   HideOut(0.2f);
-  SetVisible(!waiting_.empty());
+  SetVisible(!waiting_.empty());  // the next message opens when this one has closed
 }
 
 void UIMsgBox::ForceHide() {

@@ -72,7 +72,7 @@ class SimpleScrollDragPanel : public DragPanel {
   void _FlingEnd() override { Loc(); }
 
  private:
-  bool ResetItemsPosition();
+  bool ResetItemsPosition();  ///< false if the strip has no items
   float ItemX(int id) const;  ///< position of the item in the strip
   /// Returns the position of the strip at which the item is in the middle, or as close as possible.
   Vec3 StripPositionFor(int id) const;

@@ -9,7 +9,7 @@
 #include "ui/panel/BasePanel.h"
 
 namespace {
-constexpr int kSpareLines = 2;  // with a node, beyond each end of the view
+constexpr int kSpareLines = 2;  // lines beyond each end of the view whose rows have nodes, too
 
 /// Returns whether a finger is on the row. That finger scrolls the list, so the row has to stay.
 bool IsPressed(const Node& row) {

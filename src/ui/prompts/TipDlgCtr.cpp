@@ -82,6 +82,7 @@ void LeaveDlgCtr::OnLeave() {
   const auto toMenu = [] { GameMgr::Instance().EnterScene_Menu(); };
   if (online) NetMgr::Instance().Leave(Var::LEAVE_IN_GAME);
   Close();
+  // After an offline match, an advert comes before the menu. After an online match, it opens above the menu.
   if (!online) return Platform::ShowFullScreenSmall(toMenu);
   toMenu();
   Platform::ShowFullScreenSmall({});
