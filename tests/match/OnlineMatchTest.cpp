@@ -124,7 +124,7 @@ class OnlineTable : public testing::Test {
     scene->Enter();
     scene->StartGame();
     match->SetHud(&hud);
-    serverSocket.InvokeAndWait([&] { guest->SendToServer(CCRoundPrepareRequest()); });
+    SendAsGuest(CCRoundPrepareRequest());
     ASSERT_TRUE(Until([&] { return match->IsWaittingState(); }));
     if (!match->IsSelfTurn()) PassTurn();
     ASSERT_TRUE(match->IsSelfTurn());
@@ -132,12 +132,16 @@ class OnlineTable : public testing::Test {
     scene->OnPlayDragPanel_TouchDown(match->CueBallPixel());
     scene->OnPlayDragPanel_TouchUp(match->CueBallPixel());
   }
+  template <class M>
+  void SendAsGuest(const M& message) {
+    serverSocket.InvokeAndWait([&] { guest->SendToServer(message); });
+  }
   /// Ends the time of the turn. In the guest's turn the game waits 2 s longer, so the value must be below -2.
   void EndTurnTime() { GameData::Instance().runningData.roundTime = -5; }
   /// Waits until the round is over, and begins the next turn.
   void StartNextTurn() {
     ASSERT_TRUE(Until([&] { return match->IsPrepareState(); }));
-    serverSocket.InvokeAndWait([&] { guest->SendToServer(CCRoundPrepareRequest()); });
+    SendAsGuest(CCRoundPrepareRequest());
     ASSERT_TRUE(Until([&] { return match->IsWaittingState(); }));
   }
   /// Ends the turn without a shot, and begins the turn of the next player.
@@ -155,7 +159,7 @@ class OnlineTable : public testing::Test {
     result.set_turn(claimsVictory ? 1 : 2);  // who shoots next: 1 the guest, 2 the game's player
     result.set_win(claimsVictory ? 0 : -1);  // 0: the guest has won, -1: the match continues
     result.set_free_ball_state(0);
-    serverSocket.InvokeAndWait([&] { guest->SendToServer(request); });
+    SendAsGuest(request);
   }
   /// As PassTurn, but the guest sends exactly the same result as the game.
   void LetTimeRunOut() {
@@ -174,15 +178,16 @@ class OnlineTable : public testing::Test {
       result.mutable_balls(0)->set_pos_x(cueBall->x);
       result.mutable_balls(0)->set_pos_y(cueBall->y);
     }
-    serverSocket.InvokeAndWait([&] { guest->SendToServer(request); });
+    SendAsGuest(request);
     StartNextTurn();
   }
+  /// Sends an event of the guest to the game. `type`: Var::TYPE_...
   void SendMovement(int type, const std::function<void(CCGameData&)>& fill = {}) {
     CCPVPRequest movement;
     movement.set_user_id(kIgnored);
     movement.set_type(type);
     if (fill) fill(*movement.mutable_data());
-    serverSocket.InvokeAndWait([&] { guest->SendToServer(movement); });
+    SendAsGuest(movement);
   }
   static void SetCueBall(CCGameData& data, Vec2 position) {
     auto& ball = *data.add_ball_pos();
@@ -363,7 +368,7 @@ TEST_F(OnlineTable, MovesDuringAReconnectionAreShown) {
   ASSERT_TRUE(Until([&] { return match->IsWaitingRoundResultState(); }));
   SendGuestResult();
   ASSERT_TRUE(Until([&] { return match->IsPrepareState(); }));
-  serverSocket.InvokeAndWait([&] { guest->SendToServer(CCRoundPrepareRequest()); });
+  SendAsGuest(CCRoundPrepareRequest());
   ASSERT_TRUE(Until([&] { return match->IsWaittingState() && !match->IsSelfTurn(); }));
 
   // The login is answered, but the match has not continued yet.
@@ -383,7 +388,7 @@ TEST_F(OnlineTable, MovesDuringAReconnectionAreShown) {
   auto& stroke = *shot.mutable_shoot_status();
   for (const BallState& ball : data.poolData.balls) ball.CopyTo(*stroke.add_balls());
   stroke.set_strength(3000);
-  serverSocket.InvokeAndWait([&] { guest->SendToServer(shot); });
+  SendAsGuest(shot);
   StepFor();
   const PlayGameStateData last = data.netData.playGameStateData;
   net.SetNetMsgCallback_PlayScene();
@@ -534,7 +539,7 @@ TEST_F(OnlineTable, ATimeOutReleasesTheBallInHand) {
   TakeMovementTypes();
   SendGuestResult();
   ASSERT_TRUE(Until([&] { return match->IsPrepareState(); }));
-  serverSocket.InvokeAndWait([&] { guest->SendToServer(CCRoundPrepareRequest()); });
+  SendAsGuest(CCRoundPrepareRequest());
   ASSERT_TRUE(Until([&] { return RequestCount<CCNewShootRequest>() != 0; })) << "the computer has not shot";
   const auto sent = TakeMovementTypes();
   EXPECT_EQ(std::count(sent.begin(), sent.end(), Var::TYPE_FREEBALL_MOVE), 1);
@@ -661,7 +666,7 @@ TEST_F(OnlineTable, TheEndOfTheMatchIsShownOnce) {
                                               [&](int id, int) { results += id == PoolData::COUNTED_8BALL; });
   CCLeaveRoomRequest leave;
   leave.set_user_id(kIgnored);
-  serverSocket.InvokeAndWait([&] { guest->SendToServer(leave); });
+  SendAsGuest(leave);
   ASSERT_TRUE(Until([&] { return match->IsGameEndState(); }));
   EXPECT_TRUE(match->IsResultComing());
   StepFor(4);
@@ -673,7 +678,7 @@ TEST_F(OnlineTable, TheEndOfTheMatchIsShownOnce) {
 TEST_F(OnlineTable, TheRunningShotEndsFirstWhenTheOpponentLeaves) {
   CCLeaveRoomRequest leave;
   leave.set_user_id(kIgnored);
-  serverSocket.InvokeAndWait([&] { guest->SendToServer(leave); });
+  SendAsGuest(leave);
   scene->PullCue(1);
   scene->Strick(1);  // too late: the server refuses the shot
   StepFor(1);
@@ -802,7 +807,7 @@ TEST_F(OnlineTable, ACueBallOutsideTheTableDoesNotBlockTheMatch) {
     status.set_aim_angle(glm::degrees(std::atan2(position.y, position.x)));  // away from the table
     status.set_strength(1e6f);
     status.set_target_pocket_id(-1);
-    serverSocket.InvokeAndWait([&] { guest->SendToServer(shot); });
+    SendAsGuest(shot);
     ASSERT_TRUE(Until([&] { return match->IsRunningState(); }));
     const double struck = clockNow().game;
     ASSERT_TRUE(Until([&] { return match->IsWaitingRoundResultState(); }));
