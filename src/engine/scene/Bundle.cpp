@@ -14,6 +14,7 @@
 #include "engine/scene/Resources.h"
 
 namespace {
+constexpr size_t kHeaderSize = 8;          // "FMB1" and the length of the index
 constexpr size_t kMaxJsonBytes = 1 << 20;  // parsed, it needs about twenty times as much memory
 
 class PackedBundle : public Bundle {
@@ -22,13 +23,14 @@ class PackedBundle : public Bundle {
 
   /// Returns false when the file isn't a bundle, or when the index names bytes that the file doesn't have.
   bool readIndex() {
-    if (bytes_.size() < 8 || !bytes_.starts_with("FMB1")) return false;
+    if (bytes_.size() < kHeaderSize || !bytes_.starts_with("FMB1")) return false;
     size_t length = 0;
     for (size_t i = 0; i < 4; ++i) length |= size_t(uint8_t(bytes_[4 + i])) << (8 * i);
-    if (length > std::min(bytes_.size() - 8, kMaxJsonBytes)) return false;
-    const size_t start = 8 + length, contentSize = bytes_.size() - start;
+    if (length > std::min(bytes_.size() - kHeaderSize, kMaxJsonBytes)) return false;
+    const size_t start = kHeaderSize + length, contentSize = bytes_.size() - start;
     const auto index =
-        nlohmann::json::parse(bytes_.begin() + 8, bytes_.begin() + ptrdiff_t(start), nullptr, false);
+        nlohmann::json::parse(bytes_.begin() + kHeaderSize, bytes_.begin() + ptrdiff_t(start), nullptr,
+                              /*allow_exceptions=*/false);
     if (!index.is_object()) return false;
     for (const auto& [name, range] : index.items()) {
       if (!range.is_array() || range.size() != 2 || !range[0].is_number_unsigned() ||

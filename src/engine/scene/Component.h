@@ -60,7 +60,7 @@ class Component : public Alive {
   bool enabled_ = true;
   bool created_ = false, started_ = false;
   bool isRunning_ = false;    // `Enable` has been called, `Disable` not yet
-  bool justEnabled_ = false;  // enabled since the last update phase: updates begin with the next one
+  bool justEnabled_ = false;  // enabled since the last update phase began: updates begin with the next phase
 };
 
 /// Does the same as `node.components()`, but can be used here, where Node is only declared.

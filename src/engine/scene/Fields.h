@@ -20,7 +20,7 @@ using Action = std::function<void()>;
 /// A curve through points of (time, value).
 struct Curve {
   std::vector<Vec2> points;
-  float at(float time) const;  ///< linear between the points; returns `time` when there are none
+  float at(float time) const;  ///< linear between the points; without points: `time`
 };
 
 /// Returns the component of type T on a node, or null.
@@ -41,7 +41,8 @@ class FieldVisitor {
   // These structs describe a field of any type, because a virtual function can't be a template.
   struct Reference {
     void* field;
-    /// Returns false when the node has no component of the field's type.
+    /// Sets the field to the node's component of the field's type. If there is none, or `node` is null, the
+    /// field becomes empty, and the result is false.
     bool (*set)(void* field, Node* node);
     bool optional;
   };
@@ -90,18 +91,19 @@ class FieldVisitor {
   }
   template <class T>
   void visitOne(std::string_view name, Ref<T>& field) {
-    reference(name, {&field, &setReference<Ref<T>, T>, false});
+    reference(name, {&field, &setReference<Ref<T>, T>, /*optional=*/false});
   }
   template <class T>
   void visitOne(std::string_view name, Maybe<T>& field) {
-    reference(name, {&field, &setReference<Maybe<T>, T>, true});
+    reference(name, {&field, &setReference<Maybe<T>, T>, /*optional=*/true});
   }
   template <class T>
   void visitOne(std::string_view name, std::vector<T>& field) {
-    list(name, {&field, 0, [](void* f, size_t n) { static_cast<std::vector<T>*>(f)->resize(n); },
-                [](void* f, size_t i, FieldVisitor& v, std::string_view n) {
-                  v.visitOne(n, (*static_cast<std::vector<T>*>(f))[i]);
-                }});
+    list(name,
+         {&field, /*fixedLength=*/0, [](void* f, size_t n) { static_cast<std::vector<T>*>(f)->resize(n); },
+          [](void* f, size_t i, FieldVisitor& v, std::string_view n) {
+            v.visitOne(n, (*static_cast<std::vector<T>*>(f))[i]);
+          }});
   }
   template <class T, size_t N>
   void visitOne(std::string_view name, std::array<T, N>& field) {
@@ -137,7 +139,9 @@ class ActionList {
     visit.visitAll(#__VA_ARGS__, __VA_ARGS__); \
   }
 
-// Applies a macro to each argument.
+// ENGINE_EACH applies a macro to each argument. A macro can't call itself: each scan of its result by the
+// preprocessor handles one more argument. The nested ENGINE_EXPAND macros cause the scans for some 80
+// arguments.
 #define ENGINE_PARENS ()
 #define ENGINE_EXPAND(...) ENGINE_EXPAND3(ENGINE_EXPAND3(ENGINE_EXPAND3(ENGINE_EXPAND3(__VA_ARGS__))))
 #define ENGINE_EXPAND3(...) ENGINE_EXPAND2(ENGINE_EXPAND2(ENGINE_EXPAND2(ENGINE_EXPAND2(__VA_ARGS__))))

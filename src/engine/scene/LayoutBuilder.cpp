@@ -242,13 +242,14 @@ Action findAction(Component& from, std::string_view text) {
 bool pointsOutside(const Node& from, std::string_view path) {
   if (path.starts_with('/')) return true;
   int levelsUp = 0;
-  for (; path.starts_with(".."); path.remove_prefix(std::min<size_t>(3, path.size()))) ++levelsUp;
+  constexpr size_t kStepUpLength = 3;  // "../"
+  for (; path.starts_with(".."); path.remove_prefix(std::min(kStepUpLength, path.size()))) ++levelsUp;
   const Node* node = &from;
   while (levelsUp > 0 && node) node = node->parent(), --levelsUp;
   return !node;
 }
-/// Returns whether a type has the operation in "Type.Operation", on whatever node. The layout check can't
-/// find a callback whose node is outside of the layout.
+/// Returns whether the type in "Type.Operation" exists and has this operation. The layout check can't find
+/// the node of a callback if it is outside of the layout.
 bool operationExists(std::string_view text) {
   const auto dot = std::min(text.find('.'), text.size());
   const Types::Entry* type = types().entry(text.substr(0, dot));
@@ -289,6 +290,7 @@ Node& buildLayout(const std::shared_ptr<const LayoutPart>& part, Node* parent,
     throw;
   }
   --runner.buildDepth;
+  const bool isLayoutCheck = errors != nullptr;
   for (auto& field : deferred) {
     Node& from = field.component->node();
     const auto fault = [&](const std::string& text) {
@@ -302,11 +304,11 @@ Node& buildLayout(const std::shared_ptr<const LayoutPart>& part, Node* parent,
     if (field.reference) {
       Node* target = from.find(text);
       const bool isSet = field.reference->set(field.reference->field, target);
-      const bool cannotCheck = errors && !target && pointsOutside(from, text);
+      const bool cannotCheck = isLayoutCheck && !target && pointsOutside(from, text);
       if (!isSet && !cannotCheck) fault(target ? "nothing of its type at " + text : "no node " + text);
     } else {
       *field.action = findAction(*field.component, text);
-      const bool cannotCheck = errors && operationExists(text);
+      const bool cannotCheck = isLayoutCheck && operationExists(text);
       if (!*field.action && !cannotCheck) fault("no operation " + text);
     }
   }

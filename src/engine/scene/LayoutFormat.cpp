@@ -12,18 +12,18 @@
 
 namespace {
 
-/// What `setShorthands` has set.
-struct ShorthandTable {
+/// The arguments of the last `setShortForms`.
+struct ShortFormTable {
   std::vector<ShortForm> forms;
-  Shorthands expand;
+  ShortFormExpander expand;
   const ShortForm* find(std::string_view name) const {
     for (const auto& form : forms)
       if (form.name == name) return &form;
     return nullptr;
   }
 };
-ShorthandTable& shorthands() {
-  static ShorthandTable& instance = *new ShorthandTable;
+ShortFormTable& shortForms() {
+  static ShortFormTable& instance = *new ShortFormTable;
   return instance;
 }
 
@@ -48,15 +48,15 @@ const std::string& textOf(const Json& item, const char* key) {
 }
 
 /// Replaces short forms by their long forms, because only objects can be merged: "label": "Play" becomes
-/// "label": { "text": "Play" }.
+/// "label": { "text": "Play" }, true becomes {}, and false becomes null.
 void toLongForms(Json& node) {
   for (auto& [key, value] : node.items()) {
-    const ShortForm* form = shorthands().find(key);
-    if (!form || form->main.empty() || value.is_object() || value.is_null()) continue;
+    const ShortForm* form = shortForms().find(key);
+    if (!form || form->mainField.empty() || value.is_object() || value.is_null()) continue;
     if (value.is_boolean())
       value = value.get<bool>() ? Json::object() : Json();
     else
-      value = Json{{form->main, value}};
+      value = Json{{form->mainField, value}};
   }
 }
 
@@ -67,7 +67,7 @@ Json parse(std::string_view text) {
 }
 
 std::optional<Json> readJson(std::string_view path, std::vector<std::string>* errors) {
-  // A downloaded layout must not read any other file.
+  // A downloaded layout must not read files outside the layout folders.
   if (path.starts_with('/') || path.find("..") != path.npos) return {};
   const auto text = readFile(layoutFile(path));
   if (!text) return {};
@@ -81,8 +81,8 @@ std::optional<Json> readJson(std::string_view path, std::vector<std::string>* er
 
 void merge(Json& base, const Json& changes);
 
-/// Merges each item of `changes` into the item of `base` with the same name or type (`key`): the second of a
-/// name into the second. Items without a match are appended.
+/// Merges each item of `changes` into the item of `base` with the same name or type (`key`). If several items
+/// have the same, the second is merged into the second. Items without a match are appended.
 void mergeList(Json& base, const Json& changes, const char* key) {
   if (!base.is_array()) base = Json::array();
   const size_t baseSize = base.size();
@@ -178,7 +178,7 @@ class Expander {
       layoutFault(errors_, fmt::format("{}: {}: \"use\": no layout {}", file_, nodeName, path));
       return Json::object();
     }
-    json->erase("show");
+    json->erase("show");  // sample data counts only in the layout that is itself shown
     ++depth;
     try {
       json = Expander(path + ".json", errors_).expand(std::move(*json));
@@ -190,12 +190,12 @@ class Expander {
     return expandedFiles().emplace(path, std::move(*json)).first->second;
   }
 
-  static constexpr int kMaxDepth = 16;
+  static constexpr int kMaxDepth = 16;  // of layouts that "use" each other
   std::string file_;
   std::vector<std::string>* errors_;
 };
 
-// ---- from the text to parts that can be built
+// ---- from JSON to layout parts
 
 Vec3 readVec3(const Json& value, float defaultZ) {
   Vec3 v(0, 0, defaultZ);
@@ -225,7 +225,7 @@ void compileNode(const Json& node, LayoutPart& part, const std::string& path,
   };
   for (const auto& [key, value] : node.items())
     if (std::find(std::begin(knownKeys), std::end(knownKeys), key) == std::end(knownKeys) &&
-        !shorthands().find(key))
+        !shortForms().find(key))
       fault(fmt::format("unknown key \"{}\"", key));
 
   read("at", [&](const Json& v) { part.at = readVec3(v, 0); });
@@ -240,8 +240,8 @@ void compileNode(const Json& node, LayoutPart& part, const std::string& path,
     if (!make) return fault("unknown type " + type);
     part.components.push_back({std::move(type), make, std::move(values)});
   };
-  if (shorthands().expand) try {
-      shorthands().expand(node, add);
+  if (shortForms().expand) try {
+      shortForms().expand(node, add);
     } catch (const std::exception& e) {
       fault(e.what());
     }
@@ -265,7 +265,7 @@ void compileNode(const Json& node, LayoutPart& part, const std::string& path,
   });
 }
 
-/// Does this for a node and everything below it.
+/// Creates the layout part for a node and everything below it.
 std::shared_ptr<LayoutPart> compile(const Json& node, const std::string& file, const std::string& parentPath,
                                     std::vector<std::string>* errors) {
   auto part = std::make_shared<LayoutPart>();
@@ -280,8 +280,8 @@ std::shared_ptr<LayoutPart> compile(const Json& node, const std::string& file, c
 
 }  // namespace
 
-void setShorthands(std::vector<ShortForm> forms, Shorthands expand) {
-  shorthands() = {std::move(forms), std::move(expand)};
+void setShortForms(std::vector<ShortForm> forms, ShortFormExpander expand) {
+  shortForms() = {std::move(forms), std::move(expand)};
   clearLayoutCaches();
 }
 
@@ -322,9 +322,9 @@ std::shared_ptr<const LayoutPart> readLayout(std::string_view path, std::vector<
     const Json samples = withSamples && json->contains("show") ? std::move((*json)["show"]) : Json::object();
     json->erase("show");
     Expander expander(file, errors);
-    Json whole = expander.expand(std::move(*json));
-    expander.applySet(whole, samples);
-    const auto part = compile(whole, file, "", errors);
+    Json expanded = expander.expand(std::move(*json));
+    expander.applySet(expanded, samples);
+    const auto part = compile(expanded, file, "", errors);
     if (useCache) parsedLayouts().emplace(path, part);
     return part;
   } catch (const std::exception& e) {

@@ -10,19 +10,20 @@
 // A layout file describes a node and everything below it:
 //
 //   "name"        how references and scripts find the node
-//   "at"          [x, y] or [x, y, z]
+//   "at"          position relative to the parent: [x, y] or [x, y, z]
 //   "rotate"      degrees about z, or [pitch, yaw, roll]
 //   "scale"       a number, [x, y] or [x, y, z]
 //   "active"      false: the node starts hidden
 //   "layer"       name of a layer; everything below inherits it
 //   "use"         path of another layout, which is placed here. The keys beside "use" replace its values;
-//                 null removes a value. Children are merged by name and components by type: the second
-//                 component of a type with the second one in the other layout. Those without a match are
-//                 added.
+//                 null removes a value. Children are merged with the children of the same name, components
+//                 with the components of the same type. If there are several, the second is merged with the
+//                 second. Children and components without a match are added.
 //   "set"         { "path/to/child": { keys } }: changes nodes deeper inside in the same way
 //   "children"    [ nodes ], drawn and updated in this order
 //   "components"  [ { "type": "ModeCard", field: value } ]
 //   "show"        like "set", but only for `--show` and the layout check: sample data
+//   "//"          a comment
 //
 // engine/ui/UiTypes.h adds short forms for common components, such as "label".
 //
@@ -46,7 +47,7 @@ struct LayoutPart {
   std::string file, name;
   Vec3 at{0}, euler{0}, scale{1};
   bool active = true;
-  int layer = -1;
+  int layer = -1;  ///< -1: inherited
   std::vector<ComponentPart> components;
   std::vector<std::shared_ptr<const LayoutPart>> children;
 };
@@ -54,16 +55,16 @@ struct LayoutPart {
 /// A key of a layout node that is short for a component or its fields, such as "label" or "size".
 struct ShortForm {
   std::string name;
-  /// The field that a plain value sets: "label": "Play" means "label": { "text": "Play" }. Such a plain value
-  /// is replaced by the object before `Shorthands` is called.
-  std::string main;
+  /// The field that a plain value sets: for "label" it is "text", because "label": "Play" means
+  /// "label": { "text": "Play" }. ShortFormExpander receives only the object.
+  std::string mainField;
 };
 /// Turns the short forms of a node into components, and calls `add(type, values)` for each.
-using Shorthands =
+using ShortFormExpander =
     std::function<void(const Json& node, const std::function<void(std::string type, Json values)>& add)>;
-void setShorthands(std::vector<ShortForm> forms, Shorthands expand);
+void setShortForms(std::vector<ShortForm> forms, ShortFormExpander expand);
 
-/// Returns the file of a layout, with its folder.
+/// Returns the file name of a layout, with its folder. The file may not exist.
 std::string layoutFile(std::string_view path);
 /// Reads a layout and merges in every "use", and the sample data of "show" if `withSamples`. Returns null
 /// when the file doesn't exist or can't be read. Faults are added to `errors`, or logged when it is null.
@@ -73,7 +74,7 @@ std::shared_ptr<const LayoutPart> readLayout(std::string_view path,
 /// Does the same with a layout's text. `file` names it in messages about faults.
 std::shared_ptr<const LayoutPart> readLayoutText(std::string_view json, std::string file,
                                                  std::vector<std::string>* errors = nullptr);
-/// Returns the layouts that a file places as its children.
+/// Returns the layouts that the children of a layout's top node "use".
 std::vector<std::string> layoutsUsedBy(std::string_view path);
 /// Reads a layout into the cache. A scene reads its layouts over several frames before it is built.
 void preloadLayout(const std::string& path);

@@ -90,8 +90,8 @@ void Node::refreshActive() {
   const bool active = activeSelf_ && !isBeingBuilt_ && (!parent_ || parent_->activeInTree_);
   if (active == activeInTree_) return;
   activeInTree_ = active;
-  // A hook may change the tree or this node's flag. Then the loops start again; they skip the components and
-  // children that are up to date.
+  // A hook may add or remove components and children. Then the loops start again; they skip those that are up
+  // to date.
   auto& runner = SceneRunner::instance();
   uint32_t version;
   do {

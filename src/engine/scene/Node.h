@@ -85,8 +85,8 @@ class Node final : public Alive {
   }
 
   // ---- finding, inactive nodes included
-  /// Finds a node by the names below this node, such as "window/play". "" is this node, ".." its parent; a
-  /// leading "/" starts at the scene's roots.
+  /// Finds a node by its path from this node, such as "window/play". "" is this node, ".." its parent. A path
+  /// with a leading "/" starts at the scene's roots.
   Node* find(std::string_view path) const;
   /// Returns the component of type T of this node, or else of the nearest node above it.
   template <class T>
@@ -140,7 +140,8 @@ class Node final : public Alive {
   Quat rotation_{1, 0, 0, 0};
   int layer_ = -1;
   bool activeSelf_ = true, activeInTree_ = false;
-  bool isBeingBuilt_ = false;  // its layout isn't complete yet: the node is inactive, whatever activeSelf_ is
+  bool isBeingBuilt_ =
+      false;  // its layout isn't complete yet: the node is inactive, whatever activeSelf_ says
   mutable Mat4 world_{1};
   mutable bool isWorldOutdated_ = true;
   uint32_t treeVersion_ = 0;  // changes when children or components are added or removed

@@ -50,11 +50,11 @@ void SceneRunner::attach() {
 
 Node* SceneRunner::runFirstHooks(Node& node, bool active) {
   const Ref<Node> builtNode = &node;
-  // The node stays inactive while `Create` runs, so that no component is enabled and at once disabled again.
-  // A `Create` may still hide its own node.
+  // The node stays inactive while `Create` runs, because a `Create` may hide its node. Its components would
+  // otherwise be enabled and at once disabled again.
   node.isBeingBuilt_ = true;
   if (!active) node.activeSelf_ = false;
-  const size_t oldCount = movedOutNodes.size();  // a `Create` may build another layout
+  const size_t oldCount = movedOutNodes.size();  // this call may come from the `Create` of an outer layout
   createAll(node);
   for (size_t i = oldCount; i < movedOutNodes.size(); ++i)
     if (movedOutNodes[i]) createAll(*movedOutNodes[i]);

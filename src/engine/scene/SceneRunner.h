@@ -53,8 +53,8 @@ class SceneRunner : public Alive {
 
   std::vector<Component*> components_;  // in order of creation; ended components are null until the step ends
   // 1 for each running component, by its index in components_. Most components don't run, because hidden
-  // screens stay in memory. Without this list, the search for the others would take longer than the rest of a
-  // step.
+  // screens stay in memory. Without this list, the search for the running components would take longer than
+  // the rest of a step.
   std::vector<uint8_t> isRunning_;
   bool hasGaps_ = false;  // components_ contains null
   std::vector<std::unique_ptr<Node>> destroyedNodes_;

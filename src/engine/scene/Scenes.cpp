@@ -41,7 +41,7 @@ Types::Make Types::find(std::string_view name) const {
   return found ? found->make : nullptr;
 }
 
-// ---- copies
+// ---- building
 
 namespace {
 Node* buildAndRunHooks(const std::shared_ptr<const LayoutPart>& part, Node* parent, bool active) {
@@ -54,7 +54,7 @@ Node* instantiate(std::string_view path, Node* parent, bool active) {
   return buildAndRunHooks(readLayout(path), parent, active);
 }
 Node* instantiateSample(std::string_view path, Node* parent) {
-  return buildAndRunHooks(readLayout(path, nullptr, true), parent, true);
+  return buildAndRunHooks(readLayout(path, nullptr, /*withSamples=*/true), parent, true);
 }
 Node* instantiateText(std::string_view json, Node* parent, bool active) {
   return buildAndRunHooks(readLayoutText(json, "text"), parent, active);
@@ -91,7 +91,8 @@ void Scenes::loadOnTop(std::string_view path, const Alive& owner, std::function<
         const auto reportProgress = [&](float fraction) {
           if (progress) progress(fraction);
         };
-        if (next < files.size() || next == 0) {
+        const bool isFirstCall = next == 0;  // reports 0, even if there are no files to read
+        if (next < files.size() || isFirstCall) {
           constexpr float kFilesFraction = 0.8f;  // of the progress; the rest is for building the scene
           reportProgress(kFilesFraction * float(next) / float(std::max<size_t>(1, files.size())));
           for (const size_t end = next + kFilesPerStep; next < end; ++next)
@@ -138,7 +139,7 @@ void checkNode(Node& node, const std::string& file, std::vector<std::string>* er
 
 std::vector<std::string> checkLayout(std::string_view path) {
   std::vector<std::string> errors;
-  const auto part = readLayout(path, &errors, true);
+  const auto part = readLayout(path, &errors, /*withSamples=*/true);
   if (!part) {
     if (errors.empty()) errors.push_back(std::string(path) + ".json: no such layout");
     return errors;

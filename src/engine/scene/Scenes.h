@@ -9,8 +9,9 @@
 // Layouts are found by resource path without extension: "UI/VsModeCard" is assets/layouts/UI/VsModeCard.json.
 
 /// Builds a layout under `parent`, or as a root of the scene. The order is: all nodes and components, their
-/// fields and references, `Create` (parents first), `Enable` (where active). Returns null when there is no
-/// such layout, and logs nothing.
+/// fields and references, `Create` (parents first), `Enable` (where active). With `active` = false, the node
+/// stays hidden. Returns null when there is no such layout (this isn't logged), or when a hook has destroyed
+/// the node.
 Node* instantiate(std::string_view path, Node* parent = nullptr, bool active = true);
 /// Builds a layout with its sample data, to look at it without the game.
 Node* instantiateSample(std::string_view path, Node* parent = nullptr);
@@ -59,8 +60,8 @@ Types& types();
 class Scenes {
  public:
   const std::vector<std::unique_ptr<Node>>& roots() const { return roots_; }
-  /// Loads a scene over several frames and adds it to the loaded scenes. Calls `progress` with 0 to 1, and
-  /// with exactly 1 when the scene is ready.
+  /// Loads a scene over several frames and adds it to the loaded scenes, unless `owner` is destroyed
+  /// meanwhile. Calls `progress` with 0 to 1, and with exactly 1 when the scene is ready.
   void loadOnTop(std::string_view path, const Alive& owner,
                  std::function<void(float progress)> progress = {});
   /// At the end of the step, destroys all scenes except roots with `survivesSceneChange`, then loads the
@@ -114,7 +115,7 @@ class Scenes {
 };
 Scenes& scenes();
 
-/// The paths of all layouts that came with the game, sorted.
+/// Returns the paths of all built-in layouts, sorted. After `includePackages`, also those of the packages.
 std::vector<std::string> allLayouts();
 /// Checks a layout and returns its faults: an unknown type, field, sprite, sound or callback, a missing
 /// required reference, a wrong array length, a text that doesn't fit. Each fault names the file, node and

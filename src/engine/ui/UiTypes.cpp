@@ -39,7 +39,7 @@ std::string findWidgetType(const Json& node) {
   return {};
 }
 
-void expandShorthands(const Json& node, const Add& add) {
+void expandShortForms(const Json& node, const Add& add) {
   const auto find = [&](const char* key) -> const Json* {
     const auto it = node.find(key);
     return it == node.end() || it->is_null() ? nullptr : &*it;
@@ -86,7 +86,7 @@ void addEngineTypes() {
         Button, Toggle, Slider, Input, Grid, ScrollView, DragScroll, ScrollBar, FitText, LongText, SideBySide,
         PlacedTween, TweenGroup, Particles, Solid, RigidBody, BodyJoint, AnimationPlayer)
   // The short forms, each with the field that a plain value sets: "sprite": "star" sets "name".
-  setShorthands({{"size", ""},
+  setShortForms({{"size", ""},
                  {"pivot", ""},
                  {"depth", ""},
                  {"color", ""},
@@ -101,5 +101,5 @@ void addEngineTypes() {
                  {"anchor", ""},
                  {"scroll", "vertical"},
                  {"grid", "cell"}},
-                expandShorthands);
+                expandShortForms);
 }
