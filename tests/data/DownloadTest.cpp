@@ -8,6 +8,7 @@
 #include <thread>
 
 #include "Device.h"
+#include "core/values/Var.h"
 #include "data/downloads/AssetUpdateManager.h"
 #include "data/downloads/ResourcesCtr.h"
 #include "data/resources/CueLook.h"
@@ -48,46 +49,51 @@ class Downloads : public Device {
     }
     ASSERT_TRUE(isDone()) << "not finished within a minute";
   }
+  /// Returns a line for each file that could not be downloaded.
   template <class File>
   std::string DownloadNow(std::vector<File> requested) {
-    std::string result = "nothing";
+    bool isDone = false;
+    std::string errors;
     AssetUpdateManager::Instance().DownloadFiles(std::move(requested), [&](const auto& failures) {
-      result.clear();
-      for (const auto& failure : failures) result += failure.Name + ": " + failure.Reason + "\n";
+      isDone = true;
+      for (const auto& failure : failures) errors += failure.Name + ": " + failure.Reason + "\n";
     });
-    StepUntil([&] { return result != "nothing"; });
-    return result;
+    StepUntil([&] { return isDone; });
+    return errors;
   }
 
   std::map<std::string, HttpsServer::Answer> files;
   HttpsServer server;
 };
 
+/// A valid table with one row. The built-in table has more.
 const std::string kExpTable = "new[sp]\n1,[sp]\nm_Id,m_Value,[sp]\n0,777,[sp]\n";
 
 TEST_F(Downloads, ADownloadedTableIsLoadedAndListed) {
-  builtInCopies().Add(TableFile("Exp"), kExpTable);  // an earlier version had the same text built in
+  // An earlier version of the game had the same text built in. The download must not count as an
+  // outdated copy of it.
+  builtInCopies().Add(TableFile("Exp"), kExpTable);
   builtInCopies().Write();
   files["/Exp.txt"] = {kExpTable};
   auto url = server.Url("/Exp.txt");
   url.replace(0, 5, "http");  // the server may write http: the game uses https
   auto digest = md5Of(kExpTable);
-  for (char& c : digest) c = char(std::toupper(c));
+  for (char& c : digest) c = char(std::toupper(c));  // some servers send upper case
   EXPECT_EQ(DownloadNow(std::vector<ConfigFileInfo>{{{"Exp", digest, url}}}), "");
   EXPECT_EQ(ExpData::Datas().size(), 1);
   EXPECT_EQ(readFile(TableFile("Exp")), kExpTable);
-  int listed = 0;
+  std::vector<std::string> listedDigests;
   for (const auto& file : AssetUpdateManager::Instance().LocalConfigFileInfoList())
-    if (file.Name == "Exp.txt") listed += file.MD5 == digest ? 1 : 100;
-  EXPECT_EQ(listed, 1);
+    if (file.Name == "Exp.txt") listedDigests.push_back(file.MD5);
+  EXPECT_EQ(listedDigests, std::vector{digest});
 }
 
 TEST_F(Downloads, ABatchEndsAndNamesEachFailure) {
   const auto before = readFile(TableFile("Exp"));
   files["/good"] = {kExpTable};
-  files["/gone"] = {"", 404};
-  files["/cut"] = {kExpTable, 200, 1000};
-  files["/hangs"] = {"", 200, 0, true};
+  files["/gone"] = {.status = 404};
+  files["/cut"] = {.body = kExpTable, .missingBytes = 1000};
+  files["/hangs"] = {.hangs = true};
   const auto digest = md5Of(kExpTable);
   const auto result = DownloadNow(std::vector<ConfigFileInfo>{
       {{"Exp", md5Of("something else"), server.Url("/good")}},
@@ -103,11 +109,12 @@ TEST_F(Downloads, ABatchEndsAndNamesEachFailure) {
     EXPECT_NE(result.find(fault), std::string::npos) << fault << " is missing in\n" << result;
   EXPECT_EQ(result.find("Table:"), std::string::npos);
   EXPECT_EQ(readFile(TableFile("Exp")), before) << "an unverified file has replaced the good copy";
-  EXPECT_EQ(ExpData::Datas().size(), 200);
+  EXPECT_EQ(ExpData::Datas().size(), 200) << "an unverified table was loaded";
   EXPECT_EQ(readFile(TableFile("Table")), kExpTable);
   EXPECT_FALSE(fileExists(folder + "/escaped.txt") || fileExists(folder + "/Resources/escaped.txt"));
   EXPECT_EQ(listFiles(folder + "/Resources/Config", ".part").size(), 0u);
-  EXPECT_EQ(server.RequestCount(), 5 + 5 + 5 + 5 + 1) << "five attempts for each of the four bad files";
+  constexpr int kBadFilesOnServer = 4, kGoodFiles = 1;
+  EXPECT_EQ(server.RequestCount(), kBadFilesOnServer * Download::kMaxAttempts + kGoodFiles);
 }
 
 TEST_F(Downloads, SeveralRequestsForAFileShareOneDownload) {
@@ -127,7 +134,7 @@ TEST_F(Downloads, SeveralRequestsForAFileShareOneDownload) {
     manager.DownloadFiles(std::vector{cue}, count);
   }
   manager.DownloadFiles(std::vector{newer}, count);
-  StepUntil([&] { return doneCount == 7; });
+  StepUntil([&] { return doneCount == 3 * 2 + 1; });
   EXPECT_EQ(failures, 0);
   EXPECT_EQ(server.RequestCount(), 3) << "each version of each file must be downloaded once";
   EXPECT_EQ(readFile(TableFile("Exp")), other) << "the version that was requested last must stay";
@@ -168,8 +175,9 @@ TEST_F(Downloads, TheResourceCheckDownloadsMissingFilesAndEndsOnce) {
   const auto package = Packed("a picture");
   files["/Update_Info.zip"] = {package};
   std::vector<CCFileItem> items(3);
+  constexpr int kUnknownKind = 2;
   const char* names[] = {"Update_Info.png", "../evil.png", "music.ogg"};
-  const int kinds[] = {3, 3, 2};
+  const int kinds[] = {ResourcesCtr::kTexture, ResourcesCtr::kTexture, kUnknownKind};
   for (size_t i = 0; i < items.size(); ++i) {
     items[i].set_name(names[i]);
     items[i].set_md5(i == 0 ? md5Of(package) : "x" + std::to_string(i));
@@ -181,19 +189,21 @@ TEST_F(Downloads, TheResourceCheckDownloadsMissingFilesAndEndsOnce) {
   Alive listener;
   std::vector<std::string> requested;
   int received = 0, doneCount = 0;
+  bool hasOldCallbackRun = false;
   resources.onRealDownloadFiles.AddListener(listener, [&](const auto& files) {
     for (const auto& file : files) requested.push_back(file.Name);
   });
   resources.onFileDownloaded.AddListener(listener, [&](const auto&) { ++received; });
-  resources.DownloadResources(items, [&] { doneCount += 100; });
-  resources.DownloadResources(items, [&] { ++doneCount; });  // during the check: only the newer callback runs
+  resources.DownloadResources(items, [&] { hasOldCallbackRun = true; });
+  resources.DownloadResources(items, [&] { ++doneCount; });  // during the check: replaces the callback
   StepUntil([&] { return doneCount > 0; });
   EXPECT_EQ(doneCount, 1);
+  EXPECT_FALSE(hasOldCallbackRun);
   EXPECT_EQ(requested, std::vector<std::string>{"Update_Info"});
   EXPECT_EQ(received, 1);
   EXPECT_EQ(resources.Status(), ResourcesCtr::RsCheckStatus::CheckOver);
   resources.DownloadResources(items, [&] { ++doneCount; });
-  EXPECT_EQ(doneCount, 2);
+  EXPECT_EQ(doneCount, 2) << "after a complete check, the callback must run at once";
 }
 
 TEST_F(Downloads, ADownloadedAtlasShowsItsCues) {
@@ -202,6 +212,7 @@ TEST_F(Downloads, ADownloadedAtlasShowsItsCues) {
   const std::string name = "PromotCueAtlas_10000_10010", page = *readFile(image);
   const std::string atlas =
       R"({"pages":["page.png"],"sprites":{"Cue10005":{"size":[4,4],"at":[0,0,4,4],"trim":[0,0]}}})";
+  // A bundle: its mark, the size of the index, the index (position and size of each file), the files.
   const std::string index = "{\"" + name + ".atlas\":[0," + std::to_string(atlas.size()) +
                             "],\"page.png\":[" + std::to_string(atlas.size()) + "," +
                             std::to_string(page.size()) + "]}";
@@ -222,11 +233,13 @@ TEST_F(Downloads, ADownloadedAtlasShowsItsCues) {
   EXPECT_TRUE(resources.CueAtlas(10005)->find("Cue10005"));
   EXPECT_FALSE(resources.CueAtlas(10011));
 
-  EXPECT_EQ(ObjResourceMgr::GetCueObjTemplate(5), 5);
-  EXPECT_EQ(ObjResourceMgr::GetCueObjTemplate(10005), 24) << "its model is not downloaded yet";
-  EXPECT_EQ(&CueLook::of(10007), &CueLook::of(24)) << "the game doesn't know this cue";
+  EXPECT_EQ(ObjResourceMgr::GetCueObjTemplate(5), 5) << "this cue is built in";
+  EXPECT_EQ(ObjResourceMgr::GetCueObjTemplate(10005), Var::INSTEAD_CUE_ID)
+      << "its model is not downloaded yet";
+  EXPECT_EQ(&CueLook::of(10007), &CueLook::of(Var::INSTEAD_CUE_ID)) << "the game doesn't know this cue";
   writeFile(CueFileInfo({"Cue10005"}).DecompressPath(), "model");
-  EXPECT_EQ(ObjResourceMgr::GetCueObjTemplate(10005), 24) << "the result must stay until UpdateCueStatusDict";
+  EXPECT_EQ(ObjResourceMgr::GetCueObjTemplate(10005), Var::INSTEAD_CUE_ID)
+      << "the result must stay until UpdateCueStatusDict";
   ObjResourceMgr::UpdateCueStatusDict();
   EXPECT_EQ(ObjResourceMgr::GetCueObjTemplate(10005), 10005);
 }
@@ -236,6 +249,7 @@ TEST_F(Downloads, ASmallPackageCannotFillTheMemory) {
   std::string page = *readFile(folder + "/page.png");
   page.replace(16, 8, std::string("\0\0\x10\0\0\0\x10\0", 8));  // the header now says 4096 x 4096
   const auto open = [&page](const std::string&) { return std::optional(page); };
+  // The game allows an atlas with one page of this size, but not with two.
   EXPECT_TRUE(Atlas::load("one", R"({"pages": ["a"], "sprites": {}})", open));
   EXPECT_FALSE(Atlas::load("two", R"({"pages": ["a", "b"], "sprites": {}})", open));
 
@@ -245,7 +259,8 @@ TEST_F(Downloads, ASmallPackageCannotFillTheMemory) {
     writeFile(file, Bundled("X.atlas", isLarge ? list + blanks : list));
     EXPECT_EQ(!openBundle(file)->atlas("X"), isLarge);
   }
-  writeFile(file, "FMB1" + std::string("\2\0\x20\0", 4) + "{" + blanks + "}");
+  const std::string indexSize("\2\0\x20\0", 4);  // the brackets and the blanks, lowest byte first
+  writeFile(file, "FMB1" + indexSize + "{" + blanks + "}");
   EXPECT_FALSE(openBundle(file));
 }
 
@@ -258,16 +273,18 @@ TEST_F(Downloads, OnlyAValidAvatarReachesTheCallback) {
   const auto show = [&](const std::string& uid, const Pixels& image) {
     received += uid + " " + std::to_string(image.width) + ";";
   };
-  manager.DownloadAvatar("stopped", server.Url("/face.png"), show);
+  manager.DownloadAvatar("stopped", server.Url("/face.png"), show);  // the next download stops this one
   manager.DownloadAvatar("broken", server.Url("/text.png"), show);
   StepUntil([&] { return server.RequestCount() > 0; });
-  for (int step = 0; step < 200; ++step) loop().step();
+  for (int step = 0; step < 200; ++step) loop().step();  // time for a wrong callback
   manager.DownloadAvatar("42", server.Url("/face.png"), show);
   StepUntil([&] { return !received.empty(); });
   EXPECT_EQ(received, "42 4;");
 }
 
 TEST_F(Downloads, AProcessKilledWhileUnpackingLeavesTheOldOrTheNewBundle) {
+  // The other process unpacks two packages in turn to the same file, and reports the end of each unpacking.
+  // After one to three reports it is killed, while it unpacks the next package.
   const std::string contents[] = {std::string(3 << 20, 'a'), std::string(2 << 20, 'b')};
   for (int i = 0; i < 2; ++i) writeFile(folder + "/" + std::to_string(i), Packed(contents[i]));
   const auto target = folder + "/bundle";
@@ -283,7 +300,7 @@ TEST_F(Downloads, AProcessKilledWhileUnpackingLeavesTheOldOrTheNewBundle) {
       }
     close(unpacked[1]);
     char byte;
-    for (int i = 0; i <= round % 3; ++i) ASSERT_EQ(read(unpacked[0], &byte, 1), 1);
+    for (int reports = 0; reports <= round % 3; ++reports) ASSERT_EQ(read(unpacked[0], &byte, 1), 1);
     kill(child, SIGKILL);
     waitpid(child, nullptr, 0);
     close(unpacked[0]);
@@ -294,24 +311,26 @@ TEST_F(Downloads, AProcessKilledWhileUnpackingLeavesTheOldOrTheNewBundle) {
 }
 
 TEST_F(Downloads, PackagesWithAWrongHeaderAreRefused) {
-  auto package = Packed("content");
+  // The header: one byte of properties, the size of the dictionary, the size of the content.
+  constexpr size_t kDictionarySize = 1, kContentSize = 5;  // positions
+  const auto package = Packed("content");
   const auto unpack = [&](const std::string& bytes, int64_t limit = 1 << 20) {
     writeFile(folder + "/package", bytes);
     return unpackLzmaNow(folder + "/package", folder + "/content", limit);
   };
   EXPECT_EQ(unpack(package), "");
   EXPECT_EQ(readFile(folder + "/content"), "content");
-  EXPECT_NE(unpack(package, 3), "");
+  EXPECT_NE(unpack(package, /*limit=*/3), "");
   EXPECT_NE(unpack("short"), "");
   auto negative = package;
-  negative.replace(5, 8, std::string("\xF0\xFF\xFF\xFF\xFF\xFF\xFF\xFF", 8));
+  negative.replace(kContentSize, 8, std::string("\xF0\xFF\xFF\xFF\xFF\xFF\xFF\xFF", 8));
   EXPECT_NE(unpack(negative), "");
   auto greedy = package;
-  greedy.replace(1, 4, "\xFF\xFF\xFF\xFF");  // a dictionary of 4 GB
+  greedy.replace(kDictionarySize, 4, "\xFF\xFF\xFF\xFF");  // a dictionary of 4 GB
   EXPECT_NE(unpack(greedy), "");
-  auto open = package;
-  open.replace(5, 8, std::string(8, '\xFF'));  // -1: until the end mark
-  EXPECT_EQ(unpack(open), "");
+  auto withoutSize = package;
+  withoutSize.replace(kContentSize, 8, std::string(8, '\xFF'));  // -1: the content ends at its end mark
+  EXPECT_EQ(unpack(withoutSize), "");
   EXPECT_EQ(readFile(folder + "/content"), "content") << "a failed package has changed the old content";
 }
 

@@ -25,12 +25,13 @@ using Match = Device;
 
 TEST_F(Match, TheModeDecidesGameFeeAndComputerOpponent) {
   auto& pool = Start().poolData;
+  constexpr int k8Ball = PoolType::EIGHTBALL, k9Ball = PoolType::NINEBALL;
   const struct {
     int mode, poolType;
     bool tour;
     int subId, aiLv;
-  } cases[] = {{0, 0, false, 0, 2},   {3, 0, false, 3, 1},    {12, 0, false, 12, 4},
-               {100, 1, false, 0, 2}, {150, 1, false, 50, 4}, {205, 0, true, 5, 4}};
+  } cases[] = {{0, k8Ball, false, 0, 2},   {3, k8Ball, false, 3, 1},    {12, k8Ball, false, 12, 4},
+               {100, k9Ball, false, 0, 2}, {150, k9Ball, false, 50, 4}, {205, k8Ball, true, 5, 4}};
   EXPECT_EQ(pool.GetModeSubId(), -1);
   EXPECT_EQ(pool.GetAILv(), 2);
   for (const auto& [id, poolType, tour, subId, aiLv] : cases) {
@@ -42,10 +43,10 @@ TEST_F(Match, TheModeDecidesGameFeeAndComputerOpponent) {
     EXPECT_EQ(pool.GetModeSubId(), subId) << id;
     EXPECT_EQ(pool.GetAILv(), aiLv) << id;
   }
-  pool.SetVsModeData(VsModeData::GetVsModeDataById(0));
+  pool.SetVsModeData(VsModeData::GetVsModeDataById(0));  // the all-in mode: the fee is all coins of a player
   for (const int coins : {999, 1000}) {
     pool.selfData.coin = coins;
-    EXPECT_EQ(pool.IsVsCoinEnough(), coins == 1000);
+    EXPECT_EQ(pool.IsVsCoinEnough(), coins >= Var::ALLIN_LEASTCOIN);
   }
   pool.allInEntryFee = 1000;
   EXPECT_EQ(pool.GetWinCoin(), 2000);
@@ -60,42 +61,47 @@ TEST_F(Match, ShotsDependOnTheCuesProperties) {
   cue.m_Time = 4;
   cue.Properties = {CueProperty{0, 0, 0, 0}};
   CueData::Datas().Replace({cue});
-  EXPECT_FLOAT_EQ(pool.GetCueStrength(0, 1, 0), 12000);
-  EXPECT_FLOAT_EQ(pool.GetCueStrength(0, 1, 1), 12000 * 4 / 14.0f);
-  EXPECT_FLOAT_EQ(pool.GetCueStrength(0, 1, 9), 12000 * 4 / 14.0f) << "a missing level counts as the last";
-  EXPECT_FLOAT_EQ(pool.GetCueStrength_Unit(0, 6000, 0), 0.5f);
-  EXPECT_FLOAT_EQ(pool.GetCueStrength_Unit(0, -5, 0), 0);
-  EXPECT_FLOAT_EQ(pool.GetCueStrength_Unit(0, 99999, 0), 1);
-  EXPECT_FLOAT_EQ(pool.GetCueSpin(0, 1, 0), 1);
-  EXPECT_FLOAT_EQ(pool.GetRoundTime(0, 0), 34);
+  constexpr int kCue = 0;
+  constexpr float kFullBar = 1, kMax = Var::MAX_STRENGTH;
+  EXPECT_FLOAT_EQ(pool.GetCueStrength(kCue, kFullBar, /*level=*/0), kMax);
+  const float withoutForce = kMax * Var::CUE_STRENGTH_UNIT_BASE / Var::CUE_STRENTH_UNIT_MAX;
+  EXPECT_FLOAT_EQ(pool.GetCueStrength(kCue, kFullBar, /*level=*/1), withoutForce);
+  EXPECT_FLOAT_EQ(pool.GetCueStrength(kCue, kFullBar, /*level=*/9), withoutForce)
+      << "a missing level counts as the last";
+  EXPECT_FLOAT_EQ(pool.GetCueStrength_Unit(kCue, kMax / 2, /*level=*/0), 0.5f);
+  EXPECT_FLOAT_EQ(pool.GetCueStrength_Unit(kCue, -5, /*level=*/0), 0);
+  EXPECT_FLOAT_EQ(pool.GetCueStrength_Unit(kCue, kMax * 2, /*level=*/0), 1);
+  EXPECT_FLOAT_EQ(pool.GetCueSpin(kCue, /*sp=*/1, /*level=*/0), Var::MAX_SPIN);
+  EXPECT_FLOAT_EQ(pool.GetRoundTime(kCue, /*level=*/0), Var::STANDARD_ROUNDTIME + 4);
   CueData::Datas().Replace({});  // an empty table must not end the match
-  EXPECT_GT(pool.GetCueStrength(0, 1, 0), 0);
+  EXPECT_GT(pool.GetCueStrength(kCue, kFullBar, /*level=*/0), 0);
 }
 
 TEST_F(Match, SpecialSuccessesCanBeShared) {
   auto& pool = Start().poolData;
-  EXPECT_EQ(ShareData::GetSharedIds(pool), std::pair(-1, -1));
+  constexpr int kNone = -1, kTenWinsInARow = 2, kCombo = 6, kMagicShot = 7;
+  EXPECT_EQ(ShareData::GetSharedIds(pool), std::pair(kNone, kNone));
   pool.vsStatisData.maxComboInOneRound = 6;
-  EXPECT_EQ(ShareData::GetSharedIds(pool), std::pair(6, -1));
+  EXPECT_EQ(ShareData::GetSharedIds(pool), std::pair(kCombo, kNone));
   pool.selfData.winStreak = 10;
   pool.vsStatisData.maxPottedInOneShoot = 3;
-  EXPECT_EQ(ShareData::GetSharedIds(pool), std::pair(2, 7));
-  EXPECT_EQ(ShareData::GetDataById(6)->GetDsp(pool), "I potted 6 shots in a row without a miss!");
+  EXPECT_EQ(ShareData::GetSharedIds(pool), std::pair(kTenWinsInARow, kMagicShot));
+  EXPECT_EQ(ShareData::GetDataById(kCombo)->GetDsp(pool), "I potted 6 shots in a row without a miss!");
 }
 
 TEST_F(Match, OnlyThePlayersOwnRecordChangesTheShop) {
   auto& data = Start();
   CCPlayer player;
   player.set_id("42");
-  player.set_lv(0);
+  player.set_lv(0);  // the server's levels start at 0
   auto* cue = player.mutable_asset_data()->add_cues();
   cue->set_id(3);
   cue->set_left_use_times(17);
-  player.mutable_other_data()->add_daily_bouns_states(1);
+  player.mutable_other_data()->add_daily_bouns_states(Var::DAILYBOUNS_UNREWARD);
   data.poolData.UpdateSelfData_Create(player);
   EXPECT_EQ(data.playerData.lv, 1);
   EXPECT_EQ(data.playerData.str_lv, "1");
-  EXPECT_FALSE(data.assetData.IsOwnCue(0));
+  EXPECT_FALSE(data.assetData.IsOwnCue(0)) << "the server's list must replace the starter cue";
   EXPECT_TRUE(data.playerData.other_data.HasDailyBounsNotGet());
   EXPECT_EQ(CueData::GetCueDataById(3)->Str_Durability, "17/200");
   EXPECT_EQ(data.playerData.videoData.reward_items.size(), 4u)
@@ -171,7 +177,7 @@ struct RandomMatches {
     logins = {{runningMatch, exp, played}};
   }
   void OnLoginAnswer(const Message& login) {
-    data.netData.OnLoginAnswer(login.match, true);
+    data.netData.OnLoginAnswer(login.match, /*isNewConnection=*/true);
     if (login.match && (login.match != tableMatch || CoinToss())) EnterTable(login.match);
     if (!login.match && !data.netData.IsLoginOutdated()) tableMatch = 0;
   }
@@ -267,12 +273,12 @@ TEST_F(Match, AResultReachesItsMatchInAnyOrderOfMessages) {
 TEST_F(Match, AMissingResultDoesNotAffectTheNextMatch) {
   auto& data = Start();
   for (int match = 0; match < 3; ++match) {
-    data.netData.OnNewMatch(false);
+    data.netData.OnNewMatch(/*isNextRound=*/false);
     data.netData.EnterTable();
-    if (match == 1) continue;
+    if (match == 1) continue;  // its result is lost
     WinData result;
     result.isValid = true;
-    data.playerData.exp += 20;
+    data.playerData.exp += 20;  // the player's record now includes this match
     data.netData.AssignResult(result);
     EXPECT_TRUE(data.netData.winData.isValid);
   }
@@ -283,10 +289,11 @@ TEST_F(Match, ALateResultReplacesOnlyAProvisionalOne) {
   WinData result;
   result.isValid = true;
   for (const bool isProvisional : {false, true}) {
-    net.OnNewMatch(false);
+    net.OnNewMatch(/*isNextRound=*/false);
     net.EnterTable();
+    // After this login, the game expects no result any more.
     net.OnLoginSent();
-    net.OnLoginAnswer(false, true);
+    net.OnLoginAnswer(/*isMatchRunning=*/false, /*isNewConnection=*/true);
     net.winData.isProvisional = isProvisional;
     net.AssignResult(result);
     EXPECT_EQ(std::exchange(net.winData.isValid, false), isProvisional);
@@ -301,20 +308,21 @@ TEST_F(Match, AnOutdatedLoginDoesNotHideTheResult) {
   result.isValid = true;
   const auto logInAgain = [&](bool isMatchRunning) {
     net.OnLoginSent();
-    net.OnLoginAnswer(isMatchRunning, true);
+    net.OnLoginAnswer(isMatchRunning, /*isNewConnection=*/true);
   };
-  net.OnNewMatch(false);
+  net.OnNewMatch(/*isNextRound=*/false);
   net.EnterTable();
-  logInAgain(false);  // the server doesn't know the match yet
-  logInAgain(true);
+  logInAgain(/*isMatchRunning=*/false);  // the server doesn't know the match yet
+  logInAgain(/*isMatchRunning=*/true);
   net.EnterTable();
   net.AssignResult(result);
   EXPECT_TRUE(net.winData.isValid);
 
-  net.OnNewMatch(false);
+  net.OnNewMatch(/*isNextRound=*/false);
   net.OnLoginSent();
   net.AssignResult(result);
-  net.OnLoginAnswer(true, true);  // the server doesn't know yet that the match is over
+  // The server wrote this answer before the match was over.
+  net.OnLoginAnswer(/*isMatchRunning=*/true, /*isNewConnection=*/true);
   net.EnterTable();
   EXPECT_TRUE(net.winData.isValid);
 }
@@ -325,6 +333,8 @@ TEST_F(Match, RankingsPlaceThePlayerByTheNewestWinnings) {
   data.playerData.lv = 7;
   data.playerData.avatar_id = 5;
   data.playerData.AvatarFrameId = 2;
+  // Returns a server's list. The winnings fall by 1 from place to place, down to `minWinnings`. `selfId` is
+  // in the third place, unless it is empty.
   const auto week = [](int players, const std::string& selfId, int64_t minWinnings) {
     std::vector<WeekScoreItem> items(size_t(players), WeekScoreItem{});
     for (int i = 0; i < players; ++i)
@@ -333,22 +343,22 @@ TEST_F(Match, RankingsPlaceThePlayerByTheNewestWinnings) {
     return items;
   };
   WeekScoreStatis ranking;
-  ranking.Update(week(50, "", 1000), 500, 1000);
+  ranking.Update(week(50, "", 1000), /*weeklyWinnings=*/500, /*players=*/1000);
   EXPECT_EQ(ranking.selfRank, 65) << "estimated from the lowest listed winnings";
   EXPECT_EQ(ranking.items.size(), 50u);
   EXPECT_EQ(ranking.selfItem.lv, "7");
   EXPECT_EQ(ranking.selfItem.iconId, 5);
   EXPECT_EQ(ranking.selfItem.avatarFrameId, 2);
-  ranking.Update(week(10, "me", 1000), 1003, 10);
-  EXPECT_EQ(ranking.selfRank, 6);
+  ranking.Update(week(10, "me", 1000), /*weeklyWinnings=*/1003, /*players=*/10);
+  EXPECT_EQ(ranking.selfRank, 6) << "six rows of the server's list have more than 1003";
   EXPECT_EQ(ranking.items[6].id, "me") << "the player's position must follow the newest winnings";
   EXPECT_EQ(ranking.items.size(), 10u);
 
   auto& rank = data.netData.rankData;
-  rank.last_region_Statis.UpdateLastWeek(week(10, "me", 1000), 0, 10);
-  EXPECT_TRUE(rank.CanGetReward(2));
-  data.playerData.other_data.prized_state = 2;
-  EXPECT_FALSE(rank.CanGetReward(2));
+  rank.last_region_Statis.UpdateLastWeek(week(10, "me", 1000), /*score=*/0, /*players=*/10);
+  EXPECT_TRUE(rank.CanGetReward(Var::TYPE_REGION));
+  data.playerData.other_data.prized_state = Var::TYPE_REGION;
+  EXPECT_FALSE(rank.CanGetReward(Var::TYPE_REGION)) << "the reward was claimed before";
 }
 
 TEST_F(Match, TheSpinOfferProgressIsValidForEveryInterval) {
@@ -359,7 +369,7 @@ TEST_F(Match, TheSpinOfferProgressIsValidForEveryInterval) {
     ServerConfigureData::FREE_SPIN_SPECIAL_OFFER_INTERVAL = interval;
     EXPECT_FLOAT_EQ(other.GetFreeSpinSpecialOfferProgress(), progress) << interval;
   }
-  ServerConfigureData::FREE_SPIN_SPECIAL_OFFER_INTERVAL = 10;
+  ServerConfigureData::FREE_SPIN_SPECIAL_OFFER_INTERVAL = 10;  // the default again
 }
 
 }  // namespace

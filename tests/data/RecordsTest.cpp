@@ -3,6 +3,7 @@
 
 #include "Device.h"
 #include "core/module/GlobalEvent.h"
+#include "core/values/Var.h"
 #include "data/NetData.h"
 #include "data/match/PoolData.h"
 #include "data/match/ProtoHelper.h"
@@ -59,7 +60,7 @@ TEST_F(Records, RecordsOfAnOldVersionAreRead) {
   EXPECT_EQ(data.GetUUID(), "77");
   EXPECT_EQ(data.GetToken(), "secret-token");
   data.FacebookPlayer.Token.clear();
-  EXPECT_EQ(data.GetToken(), "1234");
+  EXPECT_EQ(data.GetToken(), Var::INVALID_TOKEN);
 
   const auto text = player.ToJsonString();
   for (const char* part :
@@ -93,10 +94,10 @@ TEST_F(Records, DamagedEntriesAreSkipped) {
 TEST_F(Records, RecordsReadBackAsTheyWereWritten) {
   auto& data = Start();
   data.playerData.name = "Ælfgifu \xF0\x9F\x8E\xB1";
-  data.playerData.chipPromotPrefsData.emplace().Init(5, {63900000000000}, 60);
+  data.playerData.chipPromotPrefsData.emplace().Init(/*newId=*/5, {.ms = 63900000000000}, /*limit=*/60);
   data.assetData.AddBox(1);
-  data.achData.achs["6"] = {6, 4, 11};
-  data.FacebookPlayer.Update("1", "2", "3");
+  data.achData.achs["6"] = {.id = 6, .state = 4, .num = 11};
+  data.FacebookPlayer.Update("an id", "a token", "a Facebook id");
   const auto expectSameAfterReading = [](auto& record) {
     std::remove_reference_t<decltype(record)> copy;
     const auto text = record.ToJsonString();
@@ -169,11 +170,13 @@ TEST_F(Records, DeletingTheAccountClearsItsData) {
   data.DeleteCurruntAccountData();
   auto& next = Start();
   EXPECT_TRUE(next.IsCreateUUID());
-  EXPECT_EQ(next.GetUUID(), "1234");
+  EXPECT_EQ(next.GetUUID(), Var::INVALID_UID);
   EXPECT_EQ(next.playerData.coin, 0);
   EXPECT_EQ(next.assetData.GetFragmentNum(3), 0);
   EXPECT_EQ(readFile(folder + "/preferences.json")->find("a-token"), std::string::npos);
 }
+
+constexpr int kBallsIn8Ball = 16, kBallsIn9Ball = 10;
 
 std::vector<pool::PoolBall> Rack(int count) {
   std::vector<pool::PoolBall> balls(static_cast<size_t>(count));
@@ -184,9 +187,9 @@ std::vector<pool::PoolBall> Rack(int count) {
 TEST_F(Records, AnInvalidTableFromTheServerIsRefused) {
   auto& data = Start();
   CCSyncData validTable;
-  validTable.set_game_state(1);
+  validTable.set_game_state(SyncData::kRunning);
   validTable.set_turn(1);
-  *validTable.mutable_ball_pos() = ProtoHelper::CreateCCBalls(Rack(16));
+  *validTable.mutable_ball_pos() = ProtoHelper::CreateCCBalls(Rack(kBallsIn8Ball));
   auto& shot = *validTable.mutable_shoot_status();
   shot.set_has_shooted(true);
   *shot.mutable_balls() = validTable.ball_pos();
@@ -227,16 +230,17 @@ TEST_F(Records, AnInterruptedMatchCanBeResumed) {
   EXPECT_FALSE(data.netData.playGameStateData.isvalid) << "an empty answer must mean that there is no match";
   auto* table = state.mutable_pvp_state()->mutable_syncdata();
   data.netData.playGameStateData.Update(state);
-  EXPECT_FALSE(data.netData.playGameStateData.IsPvpOk());
-  table->set_game_state(1);
+  EXPECT_FALSE(data.netData.playGameStateData.IsPvpOk()) << "the match has not begun";
+  table->set_game_state(SyncData::kRunning);
   table->set_turn(2);
-  *table->mutable_ball_pos() = ProtoHelper::CreateCCBalls(Rack(10));
-  table->mutable_self_player_status()->set_round_prepare_state(7);
-  table->mutable_oppo_player_status()->set_round_prepare_state(8);
+  *table->mutable_ball_pos() = ProtoHelper::CreateCCBalls(Rack(kBallsIn9Ball));
+  constexpr int kOwnPrepareState = 7, kOpponentsPrepareState = 8;  // any two values
+  table->mutable_self_player_status()->set_round_prepare_state(kOwnPrepareState);
+  table->mutable_oppo_player_status()->set_round_prepare_state(kOpponentsPrepareState);
   data.netData.playGameStateData.Update(state);
   EXPECT_TRUE(data.netData.playGameStateData.IsPvpOk());
   auto& sync = data.netData.resume_SyncData;
-  for (const auto& [turn, prepare] : {std::pair(1, 7), std::pair(2, 8)}) {
+  for (const auto& [turn, prepare] : {std::pair(1, kOwnPrepareState), std::pair(2, kOpponentsPrepareState)}) {
     table->set_turn(turn);
     sync.Update(*table);
     EXPECT_EQ(sync.turn, turn - 1);
@@ -244,7 +248,8 @@ TEST_F(Records, AnInterruptedMatchCanBeResumed) {
   }
 
   std::vector<std::shared_ptr<const CCTourPlayerState>> players;
-  for (const auto& [room, seat] : {std::pair(0, 0), std::pair(5, 1), std::pair(99, 0)}) {
+  constexpr int kUnknownRoom = 99;
+  for (const auto& [room, seat] : {std::pair(0, 0), std::pair(5, 1), std::pair(kUnknownRoom, 0)}) {
     auto player = std::make_shared<CCTourPlayerState>();
     player->set_user_id("p" + std::to_string(room));
     player->set_roomnum(room);
@@ -254,22 +259,21 @@ TEST_F(Records, AnInterruptedMatchCanBeResumed) {
   }
   auto& tour = data.netData.tourData;
   tour.Update(players);
-  EXPECT_EQ(tour.GetValidPlayerCount(), 1);
+  EXPECT_EQ(tour.GetValidPlayerCount(), 1) << "only the rooms of the first round count";
   EXPECT_TRUE(tour.IsPlayerInRoom(5, "p5"));
-  EXPECT_FALSE(tour.IsPlayerInRoom(99, "p99"));
-  EXPECT_EQ(tour.tourRoomDatas[5].player2.left_ball_count_str, "x7");
+  EXPECT_FALSE(tour.IsPlayerInRoom(kUnknownRoom, "p99"));
+  EXPECT_EQ(tour.tourRoomDatas[5].player2.left_ball_count_str, "x7") << "the 8 must not count";
 }
 
 TEST_F(Records, SomeTablesAreReloadedOnlyAFewTimesPerRun) {
   auto& data = Start();
-  const auto download = [&](const char* table, const char* id, int number) {
-    writeFile(TableFile(table),
-              "t[sp]\n1[sp]\n" + std::string(id) + ",[sp]\n" + std::to_string(number) + ",[sp]\n");
+  const auto download = [&](const char* table, int id) {
+    writeFile(TableFile(table), "t[sp]\n1[sp]\nm_Id,[sp]\n" + std::to_string(id) + ",[sp]\n");
     data.ReloadData(std::string(table) + ".txt");
   };
-  for (int i = 1; i <= 8; ++i) {
-    download("ChipPromotion", "m_Id", i);
-    download("VsMode", "m_Id", i);
+  for (int id = 1; id <= 8; ++id) {
+    download("ChipPromotion", id);
+    download("VsMode", id);
   }
   EXPECT_EQ(ChipPromotionData::Datas().At(0)->m_Id, 3) << "the start has used two of the five loads";
   EXPECT_EQ(VsModeData::Datas().At(0)->m_Id, 8);
@@ -290,7 +294,7 @@ TEST_F(Records, OnlyALoginChangesTheAccount) {
 
 TEST_F(Records, AfterALogoutTheNextStartUsesAGuestAccount) {
   auto& data = Start();
-  data.SwitchToFacebookPlayer("20002", "token", "fb", true);
+  data.SwitchToFacebookPlayer("20002", "token", "fb", /*isNew=*/true);
   data.playerData.other_data.linkFacebookState = true;
   data.SwitchToGuestPlayer();
   data.Save();
@@ -298,7 +302,6 @@ TEST_F(Records, AfterALogoutTheNextStartUsesAGuestAccount) {
 }
 
 TEST_F(Records, ChangingTheAccountNotifiesTheFeatures) {
-  storedValues().flush();
   Start();
   struct : Alive {
   } owner;
@@ -311,7 +314,7 @@ TEST_F(Records, ChangingTheAccountNotifiesTheFeatures) {
   EXPECT_TRUE(data.settingData.friendOptionsUnsaid);
   data.UpdateCurrPlayer("10001", "newer", "");
   EXPECT_EQ(changes, 0);
-  data.SwitchToFacebookPlayer("20002", "token", "fb", false);
+  data.SwitchToFacebookPlayer("20002", "token", "fb", /*isNew=*/false);
   EXPECT_EQ(changes, 1);
   EXPECT_FALSE(data.settingData.friendOptionsUnsaid) << "the options belong to the guest";
   data.SwitchToGuestPlayer();

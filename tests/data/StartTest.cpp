@@ -5,6 +5,7 @@
 #include <csignal>
 
 #include "Device.h"
+#include "core/values/Var.h"
 #include "data/records/AssetData.h"
 #include "data/records/PlayerBasicInfo.h"
 #include "data/records/PlayerData.h"
@@ -19,7 +20,7 @@ using GameStart = Device;
 
 /// Expects what the player needs after every start, even with damaged files.
 void ExpectPlayable(GameData& data) {
-  EXPECT_EQ(CueData::Datas().size(), 87);
+  EXPECT_EQ(CueData::Datas().size(), Var::CUE_NUM);
   EXPECT_TRUE(data.assetData.IsOwnCue(0));
   EXPECT_TRUE(data.assetData.IsOwnTable(0));
   EXPECT_GT(ExpData::Datas().size(), 0);
@@ -57,7 +58,7 @@ TEST_F(GameStart, OnlyTheBrokenMembersOfARecordAreLost) {
   auto& next = Start();
   EXPECT_EQ(next.playerData.coin, 4200) << "one broken member has reset the others";
   EXPECT_EQ(next.playerData.gem, 0);
-  EXPECT_EQ(next.settingData.startGameTimes, 2);
+  EXPECT_EQ(next.settingData.startGameTimes, 2) << "the settings were not damaged";
   EXPECT_EQ(storedValues().get("PlayerData.broken"), player);
   EXPECT_EQ(storedValues().get("AssetData.broken"), cut);
   ExpectPlayable(next);
@@ -82,6 +83,7 @@ TEST_F(GameStart, TheStartReplacesBrokenAndOldTablesButNoDownloads) {
   ExpectPlayable(Start());
   EXPECT_EQ(readFile(TableFile("Exp")), builtIn);
 
+  // A valid table with one row. The built-in table has 200.
   const std::string download = "downloaded,[sp]\n1,[sp]\nm_Id,m_Value,[sp]\n0,777,[sp]\n";
   writeFile(TableFile("Exp"), download);
   Start();
@@ -134,7 +136,7 @@ TEST_F(GameStart, AProcessKilledWhileSavingLeavesACompleteRecord) {
     }
     close(saved[1]);
     char byte;
-    for (int i = 0; i <= round; ++i) ASSERT_EQ(read(saved[0], &byte, 1), 1);
+    for (int saves = 0; saves <= round; ++saves) ASSERT_EQ(read(saved[0], &byte, 1), 1);
     kill(child, SIGKILL);  // during the next save
     waitpid(child, nullptr, 0);
     close(saved[0]);

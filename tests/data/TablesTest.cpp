@@ -1,4 +1,5 @@
 #include "Device.h"
+#include "core/values/Var.h"
 #include "data/records/PlayerData.h"
 #include "data/tables/ConfigData.h"
 #include "data/tables/events/ActivityContentData.h"
@@ -29,6 +30,7 @@ namespace {
 
 using Tables = Device;
 
+/// A row of the tables in the next test.
 struct Shop {
   int m_Id = 0;
   std::string m_Name;
@@ -37,6 +39,7 @@ struct Shop {
   MEMBERS(m_Id, m_Name, m_Price, m_Open)
 };
 
+/// Returns each row as "<id>/<name>/<price in cents>;", with "/open" at the end for m_Open.
 std::string LoadShops(const std::string& text) {
   try {
     std::string rows;
@@ -50,6 +53,7 @@ std::string LoadShops(const std::string& text) {
 }
 
 TEST(ConfigText, ReadsValidTablesAndRefusesOthers) {
+  // A table has a description, the number of rows, the header and the rows. Each of them ends with "[sp]".
   const std::pair<const char*, const char*> cases[] = {
       {"t[sp]\n2,,[sp]\nm_Id,m_Name,[sp]\n5,Pub,[sp]\n6,Bar,[sp]\n", "5/Pub/0;6/Bar/0;"},
       {"t[sp]\n1,[sp]\nm_Id,m_Name[sp]\n5,Pub[sp]\n", "5//0;"},  // the last column is never read
@@ -71,6 +75,7 @@ TEST(ConfigText, ReadsValidTablesAndRefusesOthers) {
 }
 
 TEST(ItemText, ReadsItemsRangesAndLists) {
+  // An item is "<type>%<id>%<number>". A random number is "<minimum>#<maximum>". "%%" separates items.
   const auto range = RewardItem::ConvertItem("1%2%100#500");
   ASSERT_TRUE(range);
   EXPECT_TRUE(range->IsRandomNum && range->MinNum == 100 && range->MaxNum == 500 && range->Num == 0);
@@ -87,31 +92,33 @@ TEST(ItemText, ReadsItemsRangesAndLists) {
 
 // ---- The game's own content
 
+constexpr int kLetterCount = 10;  // different letters of the winter festival
+
 /// Returns whether an item of that type and id exists.
 bool Exists(int type, int id) {
   switch (type) {
-    case 0:
-    case 1:
-    case 3:
-    case 4:
-    case 1000:
-    case 2000:
-    case 2001:
-      return id == 0;  // coins, gems, spins, piece coins, festival coins
-    case 10:
+    case Var::ITEM_TYPE_COIN:
+    case Var::ITEM_TYPE_GEM:
+    case Var::ITEM_TYPE_PLAY_SPIN:
+    case Var::ITEM_TYPE_CUE_FRAG_COIN:
+    case Var::ITEM_TYPE_HAMPER_COIN:
+    case Var::FESTIVAL_ITEM_TYPE_COIN:
+    case Var::FESTIVAL_ITEM_TYPE_HAMPER_COIN:
+      return id == 0;  // there is only one kind
+    case Var::ITEM_TYPE_CUE:
       return CueData::GetCueDataById(id)->m_Id == id;
-    case 11:
+    case Var::ITEM_TYPE_TABLE:
       return TableData::GetTableDataById(id);
-    case 12:
+    case Var::ITEM_TYPE_BOX:
       return BoxData::GetBoxDataById(id);
-    case 13:
+    case Var::ITEM_TYPE_FRAGMENT:
       return FragmentData::GetCueIdByFragmentId(id) >= 0;
-    case 14:
+    case Var::ITEM_TYPE_ICON:
       return AvatarIconData::GetAvatarIconDataById(id);
-    case 17:
+    case Var::ITEM_TYPE_ICON_FRAME:
       return AvatarFrameData::GetDataById(id);
-    case 2003:
-      return id >= 0 && id <= 9;  // letters of the festival
+    case Var::FESTIVAL_ITEM_TYPE_ALPHABET:
+      return id >= 0 && id < kLetterCount;
     default:
       return false;
   }
@@ -125,14 +132,12 @@ void ExpectItems(const Items& items, const std::string& where) {
 
 TEST_F(Tables, AllBuiltInTablesLoad) {
   auto& data = Start();
-  const std::pair<const char*, int> tables[] = {{"Exp", ExpData::Datas().size()},
-                                                {"VsMode", VsModeData::Datas().size()},
-                                                {"Country", CountryData::Datas().size()},
-                                                {"Cue", CueData::Datas().size()},
-                                                {"Achievement", AchievementData::Datas().size()},
-                                                {"Spin", SlotData::Datas().size()}};
-  const int rows[] = {200, 19, 240, 87, 34, 20};
-  for (size_t i = 0; i < std::size(tables); ++i) EXPECT_EQ(tables[i].second, rows[i]) << tables[i].first;
+  EXPECT_EQ(ExpData::Datas().size(), 200);
+  EXPECT_EQ(VsModeData::Datas().size(), 19);
+  EXPECT_EQ(CountryData::Datas().size(), 240);
+  EXPECT_EQ(CueData::Datas().size(), Var::CUE_NUM);
+  EXPECT_EQ(AchievementData::Datas().size(), 34);
+  EXPECT_EQ(SlotData::Datas().size(), 20);
 
   const char* names[] = {"Exp",
                          "VsMode",
@@ -202,9 +207,11 @@ TEST_F(Tables, CuesAreCompleteAndEachUpgradeImprovesThem) {
     }
     EXPECT_TRUE(cue.IsPermanent() || cue.m_Charge > 0) << name;
   }
-  for (int id = 0; id <= 24; ++id) EXPECT_EQ(CueData::Datas().At(id)->m_Id, id);
+  for (int id = 0; id <= Var::INSTEAD_CUE_ID; ++id)
+    EXPECT_EQ(CueData::Datas().At(id)->m_Id, id) << "the game finds some of these cues by their position";
   EXPECT_TRUE(CueData::GetCueDataById(0)->IsPermanent()) << "the starter cue must never break";
-  EXPECT_EQ(CueData::GetCueDataById(5555)->m_Id, 24);
+  constexpr int kUnknownCue = 5555;
+  EXPECT_EQ(CueData::GetCueDataById(kUnknownCue)->m_Id, Var::INSTEAD_CUE_ID);
   for (const auto& piece : FragmentData::Datas())
     EXPECT_EQ(CueData::GetCueDataById(piece.m_CueId)->m_Type, CueData::TYPE_BOX) << piece.m_Name;
 }
@@ -245,9 +252,10 @@ TEST_F(Tables, EveryPrizeExistsAndProbabilitiesAddUpToOne) {
   }
   for (const auto& row : ActivityContentData::Datas()) ExpectItems(row.RewardItems, row.m_VisitName);
   ASSERT_TRUE(ActivityContentData::VideoData());
-  for (int letter = 0; letter < 10; ++letter) {
-    const auto* buy = ActivityGoodsPriceData::GetDataByRewardItem(2003, letter, 5);
-    const auto* sell = ActivityGoodsPriceData::GetDataByCostItem(2003, letter, 5);
+  constexpr int kLetter = Var::FESTIVAL_ITEM_TYPE_ALPHABET, kFestival = Var::CUR_FESTIVAL_ACTIVITY_ID;
+  for (int letter = 0; letter < kLetterCount; ++letter) {
+    const auto* buy = ActivityGoodsPriceData::GetDataByRewardItem(kLetter, letter, kFestival);
+    const auto* sell = ActivityGoodsPriceData::GetDataByCostItem(kLetter, letter, kFestival);
     ASSERT_TRUE(buy && sell) << "letter " << letter;
     EXPECT_LT(sell->GoodsItem->Num, buy->CostItem->Num) << "buying and selling letters must not earn coins";
   }
@@ -270,11 +278,13 @@ TEST_F(Tables, EveryPrizeExistsAndProbabilitiesAddUpToOne) {
   EXPECT_LE(wins, 66) << "the game counts at most 66 wins a day";
   for (int bonus = 0; bonus < 10; ++bonus)
     EXPECT_EQ(VipBonusData::GetDataById(bonus)->Bets.size(), 6u) << bonus;
-  for (const auto& row : PromotionItemData::Datas()) EXPECT_TRUE(Exists(10, row.m_SubId1)) << row.m_Id;
+  for (const auto& row : PromotionItemData::Datas())
+    EXPECT_TRUE(Exists(Var::ITEM_TYPE_CUE, row.m_SubId1)) << row.m_Id;
 }
 
 TEST_F(Tables, HigherModesCostMoreAndEachModeShowsItsRules) {
   Start();
+  // The first and the last mode of 8-ball, 9-ball and tournaments, without the all-in modes 0 and 100.
   const std::pair<int, int> games[] = {{1, 9}, {101, 105}, {200, 202}};
   for (const auto& [first, last] : games)
     for (int id = first; id <= last; ++id) {
@@ -294,6 +304,7 @@ TEST_F(Tables, HigherModesCostMoreAndEachModeShowsItsRules) {
 }
 
 TEST_F(Tables, LevelsFollowTheExperience) {
+  // The experience that each level needs: level 1 begins at 100, level 2 at 300 and ends at 600.
   ExpData::Datas().Replace({{.m_Value = 100}, {.m_Value = 200}, {.m_Value = 300}});
   const struct {
     int64_t exp;
