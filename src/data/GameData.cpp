@@ -208,7 +208,7 @@ void GameData::LoadTables() {
     Debuger::LogError("GameData", error.what());
   }
   for (const auto& table : tables_) table->LoadData();
-  builtInCopies().Write();
+  builtInCopies().Write();  // LoadData has added the copies
 }
 
 void GameData::InitData() {

@@ -134,7 +134,7 @@ TEST_F(Downloads, SeveralRequestsForAFileShareOneDownload) {
     manager.DownloadFiles(std::vector{cue}, count);
   }
   manager.DownloadFiles(std::vector{newer}, count);
-  StepUntil([&] { return doneCount == 3 * 2 + 1; });
+  StepUntil([&] { return doneCount == 3 * 2 + 1; });  // two requests for each login, and the newer table
   EXPECT_EQ(failures, 0);
   EXPECT_EQ(server.RequestCount(), 3) << "each version of each file must be downloaded once";
   EXPECT_EQ(readFile(TableFile("Exp")), other) << "the version that was requested last must stay";

@@ -43,7 +43,7 @@ TEST_F(Match, TheModeDecidesGameFeeAndComputerOpponent) {
     EXPECT_EQ(pool.GetModeSubId(), subId) << id;
     EXPECT_EQ(pool.GetAILv(), aiLv) << id;
   }
-  pool.SetVsModeData(VsModeData::GetVsModeDataById(0));  // the all-in mode: the fee is all coins of a player
+  pool.SetVsModeData(VsModeData::GetVsModeDataById(0));  // the all-in mode, whose fee the server decides
   for (const int coins : {999, 1000}) {
     pool.selfData.coin = coins;
     EXPECT_EQ(pool.IsVsCoinEnough(), coins >= Var::ALLIN_LEASTCOIN);

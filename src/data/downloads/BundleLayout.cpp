@@ -128,19 +128,21 @@ class LayoutValidator : public FieldVisitor {
 
 /// Checks the sizes in the headers of the images, because a small file can need a lot of memory.
 void ValidateImages(const Bundle& bundle) {
+  // The parts of a PNG header that matter here, in bytes from the start of the file.
+  constexpr size_t kWidthPosition = 16, kHeightPosition = 20, kHeaderSize = 24;
   size_t bytes = 0;
   for (const auto& name : bundle.names()) {
     if (!name.ends_with(".png")) continue;
-    const std::string header = bundle.file(name).value_or("").substr(0, 24);
+    const std::string header = bundle.file(name).value_or("").substr(0, kHeaderSize);
     const auto number = [&header](size_t at) {
       uint32_t value = 0;
       for (size_t i = 0; i < 4; ++i) value = value << 8 | uint8_t(header[at + i]);
       return value;
     };
-    if (header.size() < 24 || !header.starts_with("\x89PNG")) Refuse("{} is not an image", name);
-    const uint32_t width = number(16), height = number(20);  // positions in the PNG header
+    if (header.size() < kHeaderSize || !header.starts_with("\x89PNG")) Refuse("{} is not an image", name);
+    const uint32_t width = number(kWidthPosition), height = number(kHeightPosition);
     if (width > kMaxImageSide || height > kMaxImageSide) Refuse("{} is {} x {} large", name, width, height);
-    bytes += size_t(width) * height * 4;
+    bytes += size_t(width) * height * 4;  // red, green, blue, alpha
   }
   if (bytes > kMaxPixelBytes) Refuse("its images need {} MB", bytes >> 20);
 }

@@ -97,6 +97,7 @@ struct VideoData {
   };
   int nth = 0;                    ///< index of the next reward; -1: all collected
   int64_t next_refresh_time = 0;  ///< ms, server time
+  /// At first coins (type 0) and gems (type 1), until the server sends its list.
   std::vector<Item> reward_items = {{0, 0, 100}, {1, 0, 1}, {0, 0, 150}, {1, 0, 2}};
   MEMBERS(nth, next_refresh_time, reward_items)
 
