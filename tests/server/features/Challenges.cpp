@@ -117,11 +117,11 @@ class ChallengeList {
 
 void Challenges(TestServer& server) {
   const auto challenges = std::make_shared<ChallengeList>(server);
-  server.Handle<CCFriendMatchRequest>(65, [challenges](auto& player, auto& request) {
+  server.Handle<CCFriendMatchRequest>([challenges](auto& player, auto& request) {
     challenges->Send(player, request.friend_id(), request.contest_type());
   });
   server.Handle<CCFriendMatchResponse>(
-      365, [challenges](auto& player, auto& answer) { challenges->Answer(player, answer); });
+      [challenges](auto& player, auto& answer) { challenges->Answer(player, answer); });
   server.on<SearchStopped>([challenges](SearchStopped& event) { challenges->RefuseAll(event.account); });
   server.on<Disconnected>([challenges](Disconnected& event) { challenges->RefuseAll(event.account); });
   server.on<MatchBegun>([challenges](MatchBegun& event) { challenges->RefuseAll(event.account); });

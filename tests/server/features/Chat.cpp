@@ -39,7 +39,7 @@ void DeliverMessages(Account& account) {
 /// Chat messages between friends. They are stored while the receiver is offline.
 void Chat(TestServer& server) {
   server.Answer<CCFriendsChatRequest, CCFriendsChatResponse>(
-      64, 364, [&server](auto& sender, auto& request, auto& answer) {
+      [&server](auto& sender, auto& request, auto& answer) {
         constexpr int kFromFriend = 1;
         answer.set_t_id(request.t_id());
         const auto receiver = server.Find(request.friend_id());

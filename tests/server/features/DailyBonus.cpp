@@ -113,9 +113,8 @@ void DailyBonus(TestServer& server) {
   server.AddPayout(Var::REWARD_TYPE_FREECOIN, [&server](auto& account, auto&, auto& answer) {
     return CollectFreeCoins(server, account, answer);
   });
-  server.Answer<CCGetVideoDataRequest, CCGetVideoDataResponse>(
-      95, 395, [&server](auto& account, auto&, auto& answer) {
-        UpdateVideos(server, account);
-        *answer.mutable_video_data() = account.player.video_data();
-      });
+  server.Answer<CCGetVideoDataRequest, CCGetVideoDataResponse>([&server](auto& account, auto&, auto& answer) {
+    UpdateVideos(server, account);
+    *answer.mutable_video_data() = account.player.video_data();
+  });
 }

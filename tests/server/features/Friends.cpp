@@ -250,13 +250,13 @@ void Friends(TestServer& server) {
   });
 
   server.Answer<CCGetFriendsRequest, CCGetFriendsResponse>(
-      60, 360, [&server](auto& player, auto& request, auto& answer) {
+      [&server](auto& player, auto& request, auto& answer) {
         answer.set_t_id(request.t_id());
         if (request.type() == Var::FRIENDS_TYPE_FACEBOOK) BefriendFromFacebook(server, player, request);
         FillFriends(server, player, answer);
       });
   server.Answer<CCHandleFriendsRequest, CCHandleFriendsResponse>(
-      61, 361, [&server](auto& player, auto& request, auto& answer) {
+      [&server](auto& player, auto& request, auto& answer) {
         answer.set_type(request.type());
         answer.set_time(server.Now());
         for (const auto& id : request.friend_ids()) {
@@ -283,7 +283,7 @@ void Friends(TestServer& server) {
                     });
   // The game always requests a search by name, even for an id. So both are compared.
   server.Answer<CCSearchPlayersRequest, CCSearchPlayersResponse>(
-      66, 366, [&server](auto&, auto& request, auto& answer) {
+      [&server](auto&, auto& request, auto& answer) {
         const std::string& wanted = request.condition().value1();
         for (const auto& [id, account] : server.Accounts())
           if (answer.items_size() < kMaxFound && !wanted.empty() && !strcasestr(id.c_str(), "robot") &&
@@ -293,7 +293,7 @@ void Friends(TestServer& server) {
   // The game requests this list after each login, but the list of friends only once. So the current friends
   // are sent here, too.
   server.Answer<CCGetFriendAddRequestsRequest, CCGetFriendAddRequestsResponse>(
-      67, 367, [&server](auto& player, auto&, auto& answer) {
+      [&server](auto& player, auto&, auto& answer) {
         FillRequests(server, player, answer);
         CCGetFriendsResponse friends;
         friends.set_result(Var::RESULT_OK);
@@ -303,7 +303,7 @@ void Friends(TestServer& server) {
         server.Raise(FriendListSent{player});
       });
   server.Answer<CCHandleFriendAddRequestsRequest, CCHandleFriendAddRequestsResponse>(
-      68, 368, [&server](auto& player, auto& request, auto& answer) {
+      [&server](auto& player, auto& request, auto& answer) {
         answer.set_type(request.type());
         for (const auto& id : request.request_ids()) {
           auto& item = *answer.add_items();

@@ -114,12 +114,12 @@ void SendMail(TestServer& server, Account& to, CCMailItemEx mail) {
 
 void Mail(TestServer& server) {
   server.on<NewAccount>([&server](NewAccount& made) { SendWelcomeMails(server, made.account); });
-  server.Answer<CCGetMailsRequest, CCGetMailsResponse>(56, 356, [&server](auto& player, auto&, auto& answer) {
+  server.Answer<CCGetMailsRequest, CCGetMailsResponse>([&server](auto& player, auto&, auto& answer) {
     answer.set_server_time(server.Now());
     for (const auto& mail : MailsOf(server, player)) *answer.add_items() = mail;
   });
   server.Answer<CCHandleMailsRequest, CCHandleMailsResponse>(
-      57, 357, [&server](auto& player, auto& request, auto& answer) {
+      [&server](auto& player, auto& request, auto& answer) {
         answer.set_type(request.type());
         for (const int64_t time : request.times()) {
           auto& item = *answer.add_item();

@@ -113,8 +113,8 @@ std::shared_ptr<Room> RoomOf(const Command& command) {
 
 /// Registers the handler of a message for the player's table. Without a table, it is ignored.
 template <class M, class F>
-void HandleAtTable(TestServer& server, int code, F handle) {
-  server.Handle<M>(code, [handle](Account& account, const M& message) {
+void HandleAtTable(TestServer& server, F handle) {
+  server.Handle<M>([handle](Account& account, const M& message) {
     if (const auto room = Room::Of(account)) handle(*room, account, message);
   });
 }
@@ -122,29 +122,28 @@ void HandleAtTable(TestServer& server, int code, F handle) {
 }  // namespace
 
 void Matches(TestServer& server) {
-  server.Answer<CCRoomMgrStateRequest, CCRoomMgrStateResponse>(
-      47, 347, [&server](auto&, auto&, auto& answer) {
-        std::map<int, int> playing;
-        for (const auto& [id, account] : server.Accounts())
-          if (Room::IsPlaying(*account)) ++playing[Room::Of(*account)->Mode()];
-        for (const auto& mode : VsModeData::Datas()) {
-          auto& state = *answer.add_room_mgr_states();
-          state.set_id(mode.m_Id);
-          state.set_player_num(playing[mode.m_Id]);
-        }
-      });
+  server.Answer<CCRoomMgrStateRequest, CCRoomMgrStateResponse>([&server](auto&, auto&, auto& answer) {
+    std::map<int, int> playing;
+    for (const auto& [id, account] : server.Accounts())
+      if (Room::IsPlaying(*account)) ++playing[Room::Of(*account)->Mode()];
+    for (const auto& mode : VsModeData::Datas()) {
+      auto& state = *answer.add_room_mgr_states();
+      state.set_id(mode.m_Id);
+      state.set_player_num(playing[mode.m_Id]);
+    }
+  });
 
   // ---- finding an opponent
   const auto search = std::make_shared<Search>(server);
   server.Handle<CCMatchRequest>(
-      2, [search](auto& account, auto& request) { search->Start(account, request.contest_type()); });
-  server.Handle<CCMatchQuitRequest>(11, [&server, search](auto& account, auto&) {
+      [search](auto& account, auto& request) { search->Start(account, request.contest_type()); });
+  server.Handle<CCMatchQuitRequest>([&server, search](auto& account, auto&) {
     search->Remove(account);
     server.Raise(SearchStopped{account});
     server.Raise(PlayerQuit{account});
   });
   server.on<MatchBegun>([search](MatchBegun& match) { search->Remove(match.account); });
-  server.Handle<CCMatchConfirmRequest>(91, [search](auto& account, auto&) { search->Confirm(account); });
+  server.Handle<CCMatchConfirmRequest>([search](auto& account, auto&) { search->Confirm(account); });
 
   server.AddCommand("opponent NAME", "from now on, players who search for an opponent find this bot",
                     [search](const Command& command) { search->opponent = command.words[0]; });
@@ -175,21 +174,20 @@ void Matches(TestServer& server) {
 
   // ---- the rounds
   HandleAtTable<CCRoundPrepareRequest>(
-      server, 86, [](Room& room, Account& account, auto&) { room.HandlePrepared(account); });
+      server, [](Room& room, Account& account, auto&) { room.HandlePrepared(account); });
   const auto handleShot = [](auto& account, auto& request, auto& answer) {
     const auto room = Room::Of(account);
     if (room) room->HandleShot(account, request, answer);
     return room != nullptr;
   };
-  server.Answer<CCNewShootRequest, CCNewShootResponse>(84, 384, handleShot);
-  HandleAtTable<CCRoundResultRequest>(server, 87, [](Room& room, Account& account, auto& request) {
-    room.HandleResult(account, request.rrs());
-  });
+  server.Answer<CCNewShootRequest, CCNewShootResponse>(handleShot);
+  HandleAtTable<CCRoundResultRequest>(
+      server, [](Room& room, Account& account, auto& request) { room.HandleResult(account, request.rrs()); });
 
   // ---- what the opponent sees
   HandleAtTable<CCPVPRequest>(
-      server, 3, [](Room& room, Account& account, auto& request) { room.HandleMovement(account, request); });
-  HandleAtTable<CCChatRequest>(server, 18, [](Room& room, Account& account, auto& request) {
+      server, [](Room& room, Account& account, auto& request) { room.HandleMovement(account, request); });
+  HandleAtTable<CCChatRequest>(server, [](Room& room, Account& account, auto& request) {
     CCChatResponse phrase;
     phrase.set_id(request.id());
     phrase.set_pack_id(request.pack_id());
@@ -197,11 +195,11 @@ void Matches(TestServer& server) {
   });
 
   // ---- leaving and returning
-  HandleAtTable<CCLeaveRoomRequest>(server, 4, [&server](Room& room, Account& account, auto&) {
+  HandleAtTable<CCLeaveRoomRequest>(server, [&server](Room& room, Account& account, auto&) {
     room.GiveUp(account, Room::kGaveUp);
     server.Raise(PlayerQuit{account});
   });
-  HandleAtTable<CCQuitRoomRequest>(server, 54, [&server](Room& room, Account& account, auto&) {
+  HandleAtTable<CCQuitRoomRequest>(server, [&server](Room& room, Account& account, auto&) {
     room.GiveUp(account, Room::kQuit);
     room.LeaveTable(account);
     server.Raise(PlayerQuit{account});
@@ -226,13 +224,13 @@ void Matches(TestServer& server) {
   });
 
   // ---- rematches
-  server.Handle<CCReMatchRequest>(7, [](Account& account, auto&) {
+  server.Handle<CCReMatchRequest>([](Account& account, auto&) {
     if (const auto room = Room::Of(account)) return room->RequestRematch(account);
     CCXResponse refusal;  // the player lost the connection after the match, and with it the table
     refusal.mutable_status()->set_status(Var::STATUS_OK);
     account.Send(108, refusal);
   });
-  HandleAtTable<CCAcceptRequest>(server, 8, [](Room& room, Account& account, auto& request) {
+  HandleAtTable<CCAcceptRequest>(server, [](Room& room, Account& account, auto& request) {
     request.is_accept() ? room.RequestRematch(account) : room.LeaveTable(account);
   });
 }

@@ -40,7 +40,7 @@ int GiveCoins(Account& account, const CCBuyItemRequest& request, CCBuyItemRespon
 void Piggy(TestServer& server) {
   const auto isActive = std::make_shared<bool>(true);
   server.Answer<CCGetPiggyStateRequest, CCGetPiggyStateResponse>(
-      83, 383, [isActive](auto&, auto&, auto& answer) { answer.set_switch_(*isActive); });
+      [isActive](auto&, auto&, auto& answer) { answer.set_switch_(*isActive); });
   server.on<MatchOver>([isActive](MatchOver& over) {
     if (*isActive) AddFeeShare(over.account, over.fee);
   });

@@ -71,7 +71,8 @@ void Profile(TestServer& server) {
     if (request.user_name().find_first_not_of(' ') != std::string::npos)
       account.player.set_name(request.user_name());
   });
-  server.Handle<CCUpdatePlayerRequest>(13, [](auto& account, auto& request) {
+  constexpr int kSelectIconCode = 13;
+  server.Handle<CCUpdatePlayerRequest>(kSelectIconCode, [](auto& account, auto& request) {
     if (Contains(account.player.asset_data().icon_ids(), request.index()))
       account.player.set_icon_id(request.index());
   });

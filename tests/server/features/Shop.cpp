@@ -207,53 +207,49 @@ void Shop(TestServer& server) {
   for (const int type : {Var::ITEM_TYPE_CUE, Var::ITEM_TYPE_TABLE, Var::ITEM_TYPE_BOX, Var::ITEM_TYPE_ICON})
     server.AddSale(type, Buy);
   for (const int type : {Var::ITEM_TYPE_COIN, Var::ITEM_TYPE_GEM}) server.AddSale(type, BuyPack);
-  server.Answer<CCBuyItemRequest, CCBuyItemResponse>(
-      12, 112, [&server](auto& account, auto& request, auto& answer) {
-        answer.set_id(request.id());
-        answer.set_type(request.type());
-        answer.set_num(request.num());
-        answer.mutable_item()->set_id(request.id());
-        answer.mutable_item()->set_type(request.type());
-        answer.mutable_item()->set_num(request.num());
-        // Not in one statement: for a repeated payment, SellForMoney replaces the whole answer.
-        const int result = IsForMoney(request.type()) ? SellForMoney(server, account, request, answer)
-                                                      : server.Sell(account, request, answer);
-        answer.set_result(result);
-        if (answer.result() == Var::RESULT_OK)
-          server.Raise(ItemBought{account, request.type(), request.id(), request.num()});
-      });
+  server.Answer<CCBuyItemRequest, CCBuyItemResponse>([&server](auto& account, auto& request, auto& answer) {
+    answer.set_id(request.id());
+    answer.set_type(request.type());
+    answer.set_num(request.num());
+    answer.mutable_item()->set_id(request.id());
+    answer.mutable_item()->set_type(request.type());
+    answer.mutable_item()->set_num(request.num());
+    // Not in one statement: for a repeated payment, SellForMoney replaces the whole answer.
+    const int result = IsForMoney(request.type()) ? SellForMoney(server, account, request, answer)
+                                                  : server.Sell(account, request, answer);
+    answer.set_result(result);
+    if (answer.result() == Var::RESULT_OK)
+      server.Raise(ItemBought{account, request.type(), request.id(), request.num()});
+  });
 
-  server.Answer<CCOpenBoxRequest, CCOpenBoxResponse>(
-      35, 305, [&server](auto& account, auto& request, auto& answer) {
-        answer.set_box_id(request.box_id());
-        answer.set_result(
-            TakeItems(*account.player.mutable_asset_data()->mutable_boxes(), request.box_id(), 1));
-        if (answer.result() != Var::RESULT_OK) return;
-        OpenBox(server, account, request.box_id(), answer);
-      });
+  server.Answer<CCOpenBoxRequest, CCOpenBoxResponse>([&server](auto& account, auto& request, auto& answer) {
+    answer.set_box_id(request.box_id());
+    answer.set_result(TakeItems(*account.player.mutable_asset_data()->mutable_boxes(), request.box_id(), 1));
+    if (answer.result() != Var::RESULT_OK) return;
+    OpenBox(server, account, request.box_id(), answer);
+  });
 
-  server.Answer<CCComposeCueRequest, CCComposeCueResponse>(
-      36, 306, [](auto& account, auto& request, auto& answer) {
-        answer.set_cue_id(request.cue_id());
-        answer.set_result(ComposeCue(account, request.cue_id()));
-      });
+  server.Answer<CCComposeCueRequest, CCComposeCueResponse>([](auto& account, auto& request, auto& answer) {
+    answer.set_cue_id(request.cue_id());
+    answer.set_result(ComposeCue(account, request.cue_id()));
+  });
   const auto recharge = [](auto& account, auto& request, auto& answer) {
     answer.set_cueid(request.cueid());
     answer.set_operate_type(request.operate_type());
     answer.set_result(RechargeCue(account, request));
   };
-  server.Answer<CCCueChargeRequest, CCCueChargeResponse>(44, 344, recharge);
-  server.Answer<CCUpgradeCueRequest, CCUpgradeCueResponse>(
-      79, 379, [](auto& account, auto& request, auto& answer) {
-        answer.set_cue_id(request.cue_id());
-        answer.set_result(UpgradeCue(account, request.cue_id()));
-      });
+  server.Answer<CCCueChargeRequest, CCCueChargeResponse>(recharge);
+  server.Answer<CCUpgradeCueRequest, CCUpgradeCueResponse>([](auto& account, auto& request, auto& answer) {
+    answer.set_cue_id(request.cue_id());
+    answer.set_result(UpgradeCue(account, request.cue_id()));
+  });
 
-  server.Handle<CCUpdatePlayerRequest>(14, [](auto& account, auto& request) {
+  constexpr int kSelectCueCode = 14, kSelectTableCode = 46;
+  server.Handle<CCUpdatePlayerRequest>(kSelectCueCode, [](auto& account, auto& request) {
     if (Owns(account, Var::ITEM_TYPE_CUE, request.index()))
       account.player.mutable_asset_data()->set_cue_id(request.index());
   });
-  server.Handle<CCUpdatePlayerRequest>(46, [](auto& account, auto& request) {
+  server.Handle<CCUpdatePlayerRequest>(kSelectTableCode, [](auto& account, auto& request) {
     if (Owns(account, Var::ITEM_TYPE_TABLE, request.index()))
       account.player.mutable_asset_data()->set_table_id(request.index());
   });

@@ -4,7 +4,7 @@
 void Vip(TestServer& server) {
   server.on<NewAccount>([](NewAccount& made) { made.account.player.mutable_vip_data()->set_init(true); });
   server.Handle<CCVipTransferShowOverRequest>(
-      94, [](auto& account, auto&) { account.player.mutable_vip_data()->set_transfer_show(false); });
+      [](auto& account, auto&) { account.player.mutable_vip_data()->set_transfer_show(false); });
 
   server.AddCommand("vip POINTS", "adds points to the player's VIP card",
                     [](const Command& command) { GiveVipPoints(command.Player(), command.Number(0)); });

@@ -178,7 +178,6 @@ void GiveDailySpins(const TestServer& server, Account& account) {
 
 void Wheel(TestServer& server) {
   server.Answer<CCSpinRequest, CCSpinResponse>(
-      37, 307,
       [&server](auto& account, auto& request, auto& answer) { SpinWheel(server, account, request, answer); });
   server.on<NewAccount>(
       [&server](NewAccount& event) { event.account.state<WheelState>().day = server.clock.Day(); });
