@@ -116,7 +116,7 @@ void AllowClicksThroughTable(ImmersiveAdAnchor& place) {
   if (!hud) return;
   Node* table = hud->node().find("table");
   place.node().add<ImmersiveWorldClickGuard>().ignoreUi = {table};
-  table->get<PlayDragPanelCtr>()->isTapTaken = IsOnAd;
+  table->get<PlayDragPanelCtr>()->isOnAd = IsOnAd;
 }
 }  // namespace
 

@@ -349,14 +349,14 @@ TEST_F(Hud, ATapThatIsTakenElsewhereDoesNotAim) {
     if (dragDistance != Vec2(0)) table.OnDrag(dragDistance);
     table.OnPress(false);
   };
-  table.isTapTaken = [](Vec2) { return true; };
+  table.isOnAd = [](Vec2) { return true; };
   const float before = angle();
   press({0, 0});
   EXPECT_EQ(angle(), before);
   press({0, 40});
   EXPECT_NE(angle(), before) << "a drag must aim wherever it begins";
   const float turned = angle();
-  table.isTapTaken = [](Vec2) { return false; };
+  table.isOnAd = [](Vec2) { return false; };
   press({0, 0});
   EXPECT_NE(angle(), turned);
 }

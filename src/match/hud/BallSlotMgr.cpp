@@ -5,7 +5,7 @@
 #include "engine/scene/Node.h"
 
 namespace {
-constexpr float kFirstX = 107, kSlotDistance = 26;  // design units
+constexpr float kFirstX = 107, kSlotDistance = 26, kHoleSize = 25, kBallSize = 23;  // design units
 constexpr Color kDark{0.5490196f, 0.5490196f, 0.5490196f, 1}, kBright{1, 1, 1, 1};
 
 Sprite& addSprite(Node& parent, const char* name, const char* art, float size, int depth) {
@@ -20,9 +20,10 @@ Sprite& addSprite(Node& parent, const char* name, const char* art, float size, i
 void BallSlotMgr::Create() {
   for (int k = 0; k < kSlots; ++k) {
     Node& slot = Node::create("slot" + std::to_string(k), &node());
-    slot.setX(k < 7 ? -kFirstX - kSlotDistance * float(k) : kFirstX + kSlotDistance * float(k - 7));
-    addSprite(slot, "hole", "kit:ball_slot", 25, 2);
-    m_BallSlots[size_t(k)].icon = &addSprite(slot, "icon", "", 23, 3);
+    const float distanceFromMiddle = kFirstX + kSlotDistance * float(k % kSlotsPerPlayer);
+    slot.setX(k < kSlotsPerPlayer ? -distanceFromMiddle : distanceFromMiddle);
+    addSprite(slot, "hole", "kit:ball_slot", kHoleSize, /*depth=*/2);
+    m_BallSlots[size_t(k)].icon = &addSprite(slot, "icon", /*art=*/"", kBallSize, /*depth=*/3);
   }
   ClearSlot();
 }
@@ -32,13 +33,14 @@ void BallSlotMgr::FillBall(int id, int ballId) {
   Slot& slot = m_BallSlots[size_t(id)];
   slot.fillId = ballId;
   SetItemVisible(slot.icon, ballId >= 0);
+  // The names of the images count from 0, the balls from 1.
   if (ballId > 0) slot.icon->setSprite("play:ball_icon" + std::to_string(ballId - 1));
 }
 
 void BallSlotMgr::UpdateUI_FillBallColor(int curPlayId) {
   if (m_IsAllGray || curPlayId < 0) return;
   for (int k = 0; k < kSlots; ++k)
-    m_BallSlots[size_t(k)].icon->color = (k < 7) == (curPlayId == 0) ? kBright : kDark;
+    m_BallSlots[size_t(k)].icon->color = (k < kSlotsPerPlayer) == (curPlayId == 0) ? kBright : kDark;
 }
 
 void BallSlotMgr::UpdateUI_LightColor(int id) {

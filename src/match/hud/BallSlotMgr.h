@@ -6,13 +6,14 @@
 /// The slots with the balls that each player still has to pot: 0 to 6 at the left, 7 to 13 at the right.
 class BallSlotMgr : public Component {
  public:
-  static constexpr int kSlots = 14;
+  static constexpr int kSlotsPerPlayer = 7, kSlots = 2 * kSlotsPerPlayer;
   void Create() override;
-  void FillBall(int id, int ballId);           ///< -1: empty
+  void FillBall(int id, int ballId);           ///< `id`: the slot; `ballId` -1: empties it
   void UpdateUI_FillBallColor(int curPlayId);  ///< only the slots of the player in turn are bright
   void UpdateUI_LightColor(int id);            ///< only this slot is bright
   void ClearSlot();
-  void SetAllGray(bool gray) { m_IsAllGray = gray; }  ///< true: the slots can't be filled
+  /// True: neither player has the turn, so no slot is filled.
+  void SetAllGray(bool gray) { m_IsAllGray = gray; }
 
  private:
   struct Slot {

@@ -17,16 +17,19 @@ void FineAdjustDirCtr::Start() {
 
 void FineAdjustDirCtr::InitPos() {
   const bool left = !GameData::Instance().settingData.IsPowerBarLeft;
-  PlaceAtSide(node(), left, 22);
-  arrow_UISprite->node().setX(left ? 25 : -25);
+  PlaceAtSide(node(), left, /*inset=*/22);
+  constexpr float kArrowX = 25;  // beside the wheel, toward the table
+  arrow_UISprite->node().setX(left ? kArrowX : -kArrowX);
   arrow_UISprite->flipX = !left;
 }
 
 void FineAdjustDirCtr::OnPress(bool down) {
   if (!down) return PlaySceneCtr::Instance()->poolCtr->Listener().WheelReleased();
-  // While the ball in hand has to be placed, a slight movement of a resting finger must not fix it.
   const PoolCtr& match = *PlaySceneCtr::Instance()->poolCtr;
-  if (match.aim.shown && match.CanResponsePlayUIEvent()) touch().dragFromFirstPixel();
+  // While the ball in hand has to be placed, the cue is hidden. The wheel would then fix the ball where it
+  // is, and a slight movement of a resting finger must not do that.
+  const bool isBallPlaced = match.CueVisible();
+  if (isBallPlaced && match.CanResponsePlayUIEvent()) touch().dragFromFirstPixel();
   PlayPanelCtr::Instance()->helpInfoGroupCtr->HandleCurTip(Var::HELP_FINEADJUST);
 }
 

@@ -8,7 +8,7 @@ class FineAdjustDirCtr : public Component {
   FIELDS(Component, ribs, arrow_UISprite, itemSize)
   Ref<Node> ribs;  ///< scroll when the wheel turns
   Ref<Sprite> arrow_UISprite;
-  float itemSize = 3;  ///< distance from one rib to the next
+  float itemSize = 3;  ///< distance from one rib to the next, design units
 
   void Start() override;
   void OnPress(bool down) override;

@@ -18,8 +18,9 @@
 #include "ui/SpriteName.h"
 
 namespace {
-constexpr float kFullPull = 200 * 480.0f / 720;  // design units: 200 pixels of a screen with 720 lines
-constexpr int kMinStrength = 50;                 // mm/s: a weaker pull counts as taken back
+// How far the finger pulls for full power, design units: 200 pixels on a screen with 720 lines.
+constexpr float kFullPull = 200 * UIRoot::kScreenHeight / 720;
+constexpr int kMinStrength = 50;  // mm/s: a weaker pull counts as taken back
 }  // namespace
 
 void ForceCtr::Create() {
@@ -53,24 +54,24 @@ void ForceCtr::Show(float newForce, bool isSelf) {
 void ForceCtr::_Reset() {
   SetItemVisible(powerObj, false);
   smoothToTargetForce = isPulling = false;
-  Show(0, true);
+  Show(0, /*isSelf=*/true);
   InitPos();
 }
 
 void ForceCtr::ShowForTutorial() {
   SetItemVisible(node().parent(), true);
   _Reset();
-  constexpr float kOutside = 80;
+  constexpr float kSlideDistance = 80;  // design units
   const float x = node().position().x;
-  node().setX(x + (x > 0 ? -kOutside : kOutside));
+  node().setX(x + (x > 0 ? -kSlideDistance : kSlideDistance));
   tween(*this, localX(node()), x, 0.35f).ease(Ease::BackOut);
 }
 
 void ForceCtr::InitPos() {
   const bool left = GameData::Instance().settingData.IsPowerBarLeft;
-  PlaceAtSide(node(), left, 23);
-  // The power is shown beside the bar, toward the table.
-  powerObj->node().setX(left ? 66 : -66);
+  PlaceAtSide(node(), left, /*inset=*/23);
+  constexpr float kNumberX = 66;  // beside the bar, toward the table
+  powerObj->node().setX(left ? kNumberX : -kNumberX);
   powerObj->PointLeft(left);
 }
 
@@ -80,41 +81,44 @@ void ForceCtr::OnPress(bool down) {
     touch().dragFromFirstPixel();
     if (!scene->PullCue(force)) return;
     isPulling = true;
-    fingerWay = 0;
-    Show(0, true);
+    fingerDistance = 0;
+    Show(0, /*isSelf=*/true);
     SetItemVisible(powerObj, true);
     return;
   }
   if (!isPulling) return;
   isPulling = false;
-  const float shotForce = touch().isCancelled() || PowerNum(true) < kMinStrength ? 0 : force;
+  const float shotForce = touch().isCancelled() || PowerNum(/*isSelf=*/true) < kMinStrength ? 0 : force;
   if (shotForce == 0) scene->PullCue(0);  // the opponent sees that the pull is taken back
   scene->poolCtr->Listener().PullReleased();
   SetItemVisible(powerObj, false);
   if (shotForce > 0 && scene->CanResponsePlayUIEvent()) scene->Strick(shotForce);
-  Show(0, true);
+  Show(0, /*isSelf=*/true);
   if (shotForce > 0) onReleased();
 }
 
 bool ForceCtr::OnDrag(Vec2 delta) {
-  if (!isPulling) OnPress(true);                // the press may have begun before the turn
+  if (!isPulling) OnPress(/*down=*/true);       // the press may have begun before the turn
   const float tolerance = touch().dragStart();  // a resting finger may move this far without a pull
-  const float newWay = std::min(fingerWay - delta.y * UIRoot::unitsPerPixel(), tolerance + kFullPull);
-  const float newForce = std::max(newWay - tolerance, 0.0f) / kFullPull;
+  const float newDistance =
+      std::min(fingerDistance - delta.y * UIRoot::unitsPerPixel(), tolerance + kFullPull);
+  const float newForce = std::max(newDistance - tolerance, 0.0f) / kFullPull;
   if (!isPulling || !PlaySceneCtr::Instance()->PullCue(newForce)) return true;
-  fingerWay = newWay;
-  Show(newForce, true);
+  fingerDistance = newDistance;
+  Show(newForce, /*isSelf=*/true);
   return true;
 }
 
 void ForceCtr::Update(float dt) {
   if (smoothToTargetForce) {
-    float next = force + (target_Force - force) * std::clamp(dt * 10, 0.0f, 1.0f);
-    if (std::abs(next - target_Force) < 0.002f) {
+    constexpr float kSpeed = 10;  // per second: multiplies the remaining difference
+    constexpr float kInvisibleDifference = 0.002f;
+    float next = force + (target_Force - force) * std::clamp(dt * kSpeed, 0.0f, 1.0f);
+    if (std::abs(next - target_Force) < kInvisibleDifference) {
       next = target_Force;
       smoothToTargetForce = false;
     }
-    Show(next, false);
+    Show(next, /*isSelf=*/false);
   }
   if (const auto scene = PlaySceneCtr::Instance()) scene->poolCtr->OnNetResponse_PullCue(force);
 }
@@ -125,7 +129,7 @@ void ForceCtr::OnNetResponse(float newForce) {
   SetItemVisible(powerObj, newForce >= 0.001f);
 }
 void ForceCtr::AI_Pull_Start() { SetItemVisible(powerObj, true); }
-void ForceCtr::AI_Pull(float newForce) { Show(newForce, false); }
+void ForceCtr::AI_Pull(float newForce) { Show(newForce, /*isSelf=*/false); }
 
 void ForceCtr::UpdateUI_CueIcon(bool isSelf) {
   SpriteName::SetCueSprite(cue_UISprite, GameData::Instance().poolData.GetCueId(isSelf));

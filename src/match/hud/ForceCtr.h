@@ -3,7 +3,7 @@
 #include "match/hud/SideBubble.h"
 
 /// The power bar. The player pulls it down to draw the cue back, and releases it to shoot. It also shows the
-/// opponent's pull, and passes its force to the match each step.
+/// opponent's pull. In each step, the match gets the bar's force and draws the cue back by it.
 class ForceCtr : public Component {
  public:
   FIELDS(Component, cue_UISprite, tip_UISprite, powerObj, power_UISlider, powerNum_UILabel)
@@ -21,13 +21,13 @@ class ForceCtr : public Component {
   bool OnDrag(Vec2 delta) override;
 
   void _Reset();
-  void InitPos();
+  void InitPos();  ///< places the bar on the side that the player chose
   void UpdateUI_CueIcon(bool isSelf);
   void SetGray(bool gray);
   float Force() const { return force; }
 
   // ---- for the tutorial, which shows the bar when the player has to shoot
-  void ShowForTutorial();
+  void ShowForTutorial();  ///< the bar slides in from the edge of the screen
   void Hide() { SetItemVisible(node().parent(), false); }
   Signal<> onReleased;  ///< the player has released the bar to shoot
 
@@ -39,8 +39,11 @@ class ForceCtr : public Component {
   void Show(float force, bool isSelf);  ///< `isSelf`: the player at this device pulls
   int PowerNum(bool isSelf) const;      ///< strength of the shot, mm/s
 
-  float cueLength = 0, cueY = 0;
-  float force = 0, target_Force = 0;
-  float fingerWay = 0;  ///< how far the finger has moved down, design units
-  bool smoothToTargetForce = false, isPulling = false;
+  float cueLength = 0;       ///< how far the cue's image slides at full power, design units
+  float cueY = 0;            ///< of the cue's image, without a pull
+  float force = 0;           ///< fraction of full power
+  float target_Force = 0;    ///< of the online opponent; `force` moves there smoothly
+  float fingerDistance = 0;  ///< how far the finger has moved down, design units
+  bool smoothToTargetForce = false;
+  bool isPulling = false;  ///< the player at this device pulls
 };

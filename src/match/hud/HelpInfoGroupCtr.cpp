@@ -6,13 +6,13 @@
 #include "engine/ui/UiTweens.h"
 
 namespace {
-constexpr int kAutomaticTips = 5;    // the first tips also appear by themselves
+constexpr int kAutomaticTips = 5;    // tips with smaller ids also appear by themselves
 constexpr int kFirstPushOutTip = 6;  // ids 6 and 7 are for the two push-out buttons
 constexpr float kTipTime = 5.8f;     // seconds
 
 /// The next tip that appears by itself, stored in the player's settings.
 int& NextTip() { return GameData::Instance().settingData.helpItemTipId; }
-Widget& face(SideBubble& item) { return *item.node().get<Widget>(); }
+Widget& widgetOf(SideBubble& item) { return *item.node().get<Widget>(); }
 }  // namespace
 
 void HelpInfoGroupCtr::_Reset() {
@@ -33,7 +33,7 @@ void HelpInfoGroupCtr::HideItems() {
   pulse_.kill();
   curTipId = -1;
   for (auto& item : items) {
-    face(*item).setAlpha(1);
+    widgetOf(*item).setAlpha(1);
     SetItemVisible(item, false);
   }
 }
@@ -69,7 +69,7 @@ void HelpInfoGroupCtr::ShowTip() {
   curTipId = NextTip();
   showTime = 0;
   if (!ShowItem(curTipId)) return HideTip();
-  Widget& item = face(*items[size_t(curTipId)]);
+  Widget& item = widgetOf(*items[size_t(curTipId)]);
   pulse_ = sequence(*this)
                .append(tween(*this, alpha(item), 1.0f, 1).from(0.0f))
                .append(tween(*this, alpha(item), 0.0f, 1))

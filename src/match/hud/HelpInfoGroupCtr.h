@@ -4,8 +4,8 @@
 #include "match/hud/SideBubble.h"
 #include "ui/panel/DoTweenAnimationPanel.h"
 
-/// Tips beside the controls. The help button shows all of them. In a new player's first turns, they also
-/// appear by themselves, one at a time.
+/// Tips beside the controls. The help button shows all of them. In a new player's first turns, the first five
+/// tips also appear by themselves, one at a time.
 class HelpInfoGroupCtr : public DoTweenAnimationPanel {
  public:
   FIELDS(DoTweenAnimationPanel, items, controls, boxCollider, helpBtn)
@@ -33,9 +33,9 @@ class HelpInfoGroupCtr : public DoTweenAnimationPanel {
  private:
   bool ShowItem(int tipId);  ///< false: the tip's control can't be pressed now
   void HideItems();
-  void OnNext();
+  void OnNext();                 ///< counts the next automatic tip as seen
   int curTipId = -1;             // the tip that has appeared by itself; -1: none
   bool wasTipRequested = false;  // ShowTip has been called in this match
-  float showTime = 0;
+  float showTime = 0;            // seconds since this tip appeared
   Tween pulse_;
 };

@@ -8,7 +8,7 @@ class LeftTimeTipCtr : public Component {
  public:
   FIELDS(Component, time_UILabel, selfPos, oppoPos)
   Ref<Label> time_UILabel;
-  Vec3 selfPos{-124, 148, 0}, oppoPos{124, 148, 0};  ///< the avatars
+  Vec3 selfPos{-124, 148, 0}, oppoPos{124, 148, 0};  ///< positions of the avatars
   void Show(int seconds, bool isSelf);
   void Hide();
 

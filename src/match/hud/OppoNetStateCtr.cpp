@@ -5,7 +5,7 @@
 #include "match/MatchHud.h"
 
 namespace {
-constexpr float kOfflineTime = 15;  // s, shown by the red bar
+constexpr float kOfflineTime = 15;  // seconds that the red bar shows
 }
 
 void OppoNetStateCtr::UpdateState(int state, float seconds) {

@@ -19,6 +19,7 @@ class OppoNetStateCtr : public DoTweenAnimationPanel {
 
  private:
   void UpdateUI(int state, float seconds);
-  Tween timer;                           // until the red bar appears
-  float currLeftTime = 0, leftTime = 1;  // s: what is left for this bar, and its whole time
+  Tween timer;             // until the red bar appears
+  float currLeftTime = 0;  // seconds until the visible bar is empty
+  float leftTime = 1;      // seconds from the full bar to the empty bar
 };

@@ -10,9 +10,11 @@
 #include "match/PlaySceneCtr.h"
 
 namespace {
-constexpr float kMaxTapTime = 0.5f;   // s
-constexpr float kMaxRollTime = 0.2f;  // s, if the finger moves a little; a longer press corrects the aim
-constexpr float kSideControls = 84;   // design units: width of the power bar and the wheel
+constexpr float kMaxTapTime = 0.5f;  // s
+// The same for a finger that moves a little, s. A longer press with such a movement corrects the aim.
+constexpr float kMaxRollTime = 0.2f;
+constexpr float kMinRoll = 0.25f;    // a smaller DragProgress counts as no movement
+constexpr float kSideControls = 84;  // width of the power bar and the wheel together, design units
 
 double now() { return clockNow().real; }
 }  // namespace
@@ -23,7 +25,7 @@ void PlayDragPanelCtr::Start() {
 void PlayDragPanelCtr::Enable() { Resize(); }
 
 void PlayDragPanelCtr::Resize() {
-  node().get<Widget>()->size = {std::trunc(UIRoot::screenWidth() - kSideControls), 480};
+  node().get<Widget>()->size = {std::trunc(UIRoot::screenWidth() - kSideControls), UIRoot::kScreenHeight};
 }
 
 void PlayDragPanelCtr::OnPress(bool down) {
@@ -36,15 +38,16 @@ void PlayDragPanelCtr::OnPress(bool down) {
     scene->OnPlayDragPanel_TouchDown(point);
     PoolCtr& match = *scene->poolCtr;
     if (match.tableTouch.isCarryingBall) return touch().dragFromFirstPixel();
-    // A slight movement must neither fix the ball in hand nor break a tap that has another purpose.
-    const bool mayOnlyAim = match.aim.shown && match.CanResponsePlayUIEvent() &&
-                            !match.pocketCall.NeedShowTargetPocketTip() && !isTapTaken(point);
+    // Here a press can have other effects than aiming: it can fix the ball in hand, call a pocket or click an
+    // ad. Only without them may the first pixel of movement turn the cue.
+    const bool mayOnlyAim = match.CueVisible() && match.CanResponsePlayUIEvent() &&
+                            !match.pocketCall.NeedShowTargetPocketTip() && !isOnAd(point);
     if (mayOnlyAim) touch().dragFromFirstPixel();
     return;
   }
-  const float maxTime = DragProgress() < 0.25f ? kMaxTapTime : kMaxRollTime;
+  const float maxTime = DragProgress() < kMinRoll ? kMaxTapTime : kMaxRollTime;
   const bool isTap = quickTap && DragProgress() < 1 && now() - touchDownTime < maxTime;
-  if (isTap && !touch().isCancelled() && !isTapTaken(point)) scene->OnPlayDragPanel_QuickTap(point);
+  if (isTap && !touch().isCancelled() && !isOnAd(point)) scene->OnPlayDragPanel_QuickTap(point);
   quickTap = false;
   scene->OnPlayDragPanel_TouchUp(point);
 }

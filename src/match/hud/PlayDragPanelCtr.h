@@ -8,14 +8,14 @@ class PlayDragPanelCtr : public Component {
   void Start() override;
   void OnPress(bool down) override;
   bool OnDrag(Vec2 delta) override;
-  /// Returns whether a tap at this pixel is on an advert, and must not turn the cue.
-  std::function<bool(Vec2 pixel)> isTapTaken = [](Vec2) { return false; };
+  /// Returns whether a tap at this pixel is on an ad. It then clicks the ad and doesn't turn the cue.
+  std::function<bool(Vec2 pixel)> isOnAd = [](Vec2) { return false; };
 
  private:
   void Resize();
-  float DragProgress()
-      const;              ///< how far the finger has moved; 1: the distance at which a press becomes a drag
-  bool quickTap = false;  // the touch has not become a drag yet
-  Vec2 pressedAt{0};      // pixels
+  /// Returns how far the finger has moved. At 1, the press becomes a drag.
+  float DragProgress() const;
+  bool quickTap = false;     // the touch has not become a drag yet
+  Vec2 pressedAt{0};         // pixels
   double touchDownTime = 0;  // s of real time
 };

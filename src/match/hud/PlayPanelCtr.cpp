@@ -56,7 +56,7 @@ void PlayPanelCtr::_Reset() {
   matchTip->Clear();
   leftTimeTipCtr->Hide();
   SetItemVisible(leftTimeTipCtr, false);
-  pushOutCtr->UpdateUI(PushOut::Hidden, false);
+  pushOutCtr->UpdateUI(PushOut::Hidden, /*enabled=*/false);
   scene.RemovePanel(settingSubPanelCtr.get());
   settingSubPanelCtr->ForceHide();
   scene.RemovePanel(helpInfoGroupCtr.get());
@@ -134,16 +134,17 @@ void PlayPanelCtr::OnSetting() {
   PlaySceneCtr& scene = *PlaySceneCtr::Instance();
   if (scene.poolCtr->IsResultComing()) return;
   if (scene.poolCtr->IsTutorial()) return onTutorialLeft();  // only for players who have finished it before
-  settingSubPanelCtr->ShowIn(0.5f);
+  settingSubPanelCtr->ShowIn(/*duration=*/0.5f);
   scene.AddPanel(settingSubPanelCtr.get());
   helpInfoGroupCtr->HandleCurTip(Var::HELP_LEAVE);
 }
 void PlayPanelCtr::OnHelp() {
-  helpInfoGroupCtr->ShowIn(0);
+  helpInfoGroupCtr->ShowIn(/*duration=*/0);
   PlaySceneCtr::Instance()->AddPanel(helpInfoGroupCtr.get());
 }
 void PlayPanelCtr::ShowHelpTip() {
   const auto& data = GameData::Instance();
+  // From HELP_OPPOSTATE on, the tips are for online matches.
   if (data.settingData.helpItemTipId < Var::HELP_OPPOSTATE || data.poolData.isNetVs)
     helpInfoGroupCtr->ShowTip();
 }
@@ -201,7 +202,7 @@ void PlayPanelCtr::ShowLeaveDlg() {
   if (PlaySceneCtr::Instance()->poolCtr->IsResultComing()) return;
   SpinBigCtr& spin = *spinCtr->spinBigCtr;
   if (spin.node().activeSelf()) return spin.Close();  // the back key closes the disc first
-  DlgPanelCtr::Open<LeaveDlgCtr>(0.5f);
+  DlgPanelCtr::Open<LeaveDlgCtr>(/*duration=*/0.5f);
 }
 void PlayPanelCtr::ShowResult() {
   roleGroupCtr->_Reset();  // the new score

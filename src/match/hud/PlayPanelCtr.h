@@ -130,5 +130,5 @@ class PlayPanelCtr : public Component, public RootView, public MatchHud {
   void ShowResult() override;
 
  private:
-  void PlaceAt(Node& icon, Vec2 pixel);
+  void PlaceAt(Node& icon, Vec2 pixel);  ///< `pixel`: a point of the drawing surface
 };

@@ -12,8 +12,10 @@
 
 namespace {
 enum Level { Basic, Advanced, Super };
-constexpr Color kColors[] = {
-    {0.8117647f, 1, 0.7843137f, 1}, {1, 0.8f, 0.9294118f, 1}, {1, 0.9411765f, 0.7372549f, 1}};
+constexpr Color kColors[] = {  // by level
+    {0.8117647f, 1, 0.7843137f, 1},
+    {1, 0.8f, 0.9294118f, 1},
+    {1, 0.9411765f, 0.7372549f, 1}};
 }  // namespace
 
 void PotEffectView::Init() {
@@ -27,18 +29,21 @@ void PotEffectView::OnChangeCue(bool isSelf, int cueId) {
   const CueData* row = CueData::GetCueDataById(cueId);
   if (!row) return cue = {}, void();
   cue.level = std::clamp(row->m_PotEffLevel, int(Basic), int(Super));
-  cue.labelEffect = row->m_Performance & 1;
-  cue.pocketEffect = row->m_Performance & 2;
+  constexpr int kLabelEffect = 1, kPocketEffect = 2;  // flags in the table of cues
+  cue.labelEffect = row->m_Performance & kLabelEffect;
+  cue.pocketEffect = row->m_Performance & kPocketEffect;
   cue.potSound = cue.labelEffect ? findSound("cuePot" + std::to_string(cue.level)) : nullptr;
-  constexpr float kPitches[] = {1, 9 / 8.0f, 5 / 4.0f, 3 / 4.0f, 5 / 6.0f};  // these sound good together
+  // Musical intervals, so that the sounds of both players' cues are in tune with each other.
+  constexpr float kPitches[] = {1, 9 / 8.0f, 5 / 4.0f, 3 / 4.0f, 5 / 6.0f};
   cue.soundPitch = kPitches[size_t(cueId) % std::size(kPitches)];
 }
 
 void PotEffectView::ShowPots(const pool::RoundState& state) {
+  constexpr int kNoCombo = 0;
   const bool self = state.IsSelfRound();
-  if (state.nInOne >= 2) queue_.push_back({std::to_string(state.nInOne) + " IN 1", 0, self});
-  if (state.combineShot) queue_.push_back({"COMBINATION SHOT", 0, self});
-  if (state.bankShot) queue_.push_back({"BANK SHOT", 0, self});
+  if (state.nInOne >= 2) queue_.push_back({std::to_string(state.nInOne) + " IN 1", kNoCombo, self});
+  if (state.combineShot) queue_.push_back({"COMBINATION SHOT", kNoCombo, self});
+  if (state.bankShot) queue_.push_back({"BANK SHOT", kNoCombo, self});
   if (state.combo > 1) queue_.push_back({"COMBO " + std::to_string(state.combo), state.combo, self});
   ShowNextAnim();
 }
@@ -101,8 +106,8 @@ void PotEffectView::ShowTutorialEffect(Vec2 position) {
   PlayBurst(position);
   light->setPosition(burst->node().position());
   SetItemVisible(light, false);
-  SetItemVisible(light, true);
-  SoundManager::Instance().PlaySound2D("cuePot2");
+  SetItemVisible(light, true);                      // its animation starts when it becomes visible
+  SoundManager::Instance().PlaySound2D("cuePot2");  // the sound of the best cues
 }
 
 void PotEffectView::PlayBurst(Vec2 position) {

@@ -35,10 +35,11 @@ class PotEffectView : public Component {
 
  private:
   struct Cue {
-    int level = 0;
-    bool labelEffect = false, pocketEffect = false;
+    int level = 0;                              // decides the colour of the praise: 0 to 2
+    bool labelEffect = false;                   // sparks around the praise
+    bool pocketEffect = false;                  // sparks at the pocket
     std::shared_ptr<const SoundClip> potSound;  // null: the sound of plain cues
-    float soundPitch = 1;                       // pitch of that sound
+    float soundPitch = 1;                       // of `potSound`
   };
   struct Praise {
     std::string text;

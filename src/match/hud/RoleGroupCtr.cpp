@@ -18,12 +18,14 @@ constexpr Color kPlentyOfTime{0.49f, 1, 0.35f, 1}, kLittleTime{1, 0.83f, 0.2f, 1
 }  // namespace
 
 void ShowFace(AvatarCtr& face, bool isSelf) {
-  constexpr int kCool = 0, kFox = 2, kRobot = 4, kNoFrame = 0;
+  constexpr int kCool = 0, kFox = 2, kRobot = 4;  // avatars
+  constexpr int kNoFrame = 0;
   const PlayerData& own = GameData::Instance().playerData;
   const PoolData& match = GameData::Instance().poolData;
   if (isSelf) return face.UpdateUi(own);
   if (match.isNetVs) return face.UpdateUi(match.GetOppoData());
   const int avatar = match.isOpponentAI ? kRobot : kFox;
+  // Both players must not look the same.
   face.UpdateUi(avatar == own.avatar_id ? kCool : avatar, kNoFrame);
 }
 
@@ -31,7 +33,7 @@ void PlayRoleCtr::UpdateUI(bool self) {
   isSelf = self;
   const auto& match = GameData::Instance().poolData;
   ShowFace(*face, isSelf);
-  face->SetEnabled(true, match.isNetVs);
+  face->SetEnabled(true, /*clickEnabled=*/match.isNetVs);
   name_UILabel->setText(isSelf ? match.GetVsPlayer1Name() : match.GetVsPlayer2Name());
   const int levelNumber = match.GetVsPlayerLv(isSelf ? 0 : 1);
   lv_Num_UILabel->setText(std::to_string(levelNumber));
@@ -56,15 +58,15 @@ void PlayRoleCtr::SetHighLight(bool isOn) {
 
 void PlayRoleCtr::SetTime(float fraction) {
   time_UISprite->fillAmount = fraction;
-  const float left = fraction * Var::FINAL_ROUNDTIME;
-  time_UISprite->color = left < 5 ? kLastSeconds : left < 10 ? kLittleTime : kPlentyOfTime;
+  const float secondsLeft = fraction * Var::FINAL_ROUNDTIME;
+  time_UISprite->color = secondsLeft < 5 ? kLastSeconds : secondsLeft < 10 ? kLittleTime : kPlentyOfTime;
 }
 
 void RoleGroupCtr::_Reset() {
   m_IsAllGray = false;
   GameData::Instance().poolData.isNetVs ? UpdateUI_Coin() : UpdateScore();
-  playRole1Ctr->UpdateUI(true);
-  playRole2Ctr->UpdateUI(false);
+  playRole1Ctr->UpdateUI(/*self=*/true);
+  playRole2Ctr->UpdateUI(/*self=*/false);
   playRole1Ctr->SetHighLight(false);
   playRole2Ctr->SetHighLight(false);
 }

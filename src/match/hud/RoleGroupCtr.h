@@ -32,9 +32,9 @@ class RoleGroupCtr : public Component {
   FIELDS(Component, playRole1Ctr, playRole2Ctr, coin_UIWidget, score_UILabel, turn_UILabel, coinmask_UISprite)
   Ref<PlayRoleCtr> playRole1Ctr, playRole2Ctr;
   Ref<Node> coin_UIWidget;
-  Ref<Label> score_UILabel;  ///< the prize
-  Ref<Label> turn_UILabel;   ///< the score, or the tournament round
-  Ref<Node> coinmask_UISprite;
+  Ref<Label> score_UILabel;     ///< the prize
+  Ref<Label> turn_UILabel;      ///< the score, or the tournament round
+  Ref<Node> coinmask_UISprite;  ///< background of `turn_UILabel`
 
   void _Reset();
   void UpdateUI();             ///< call each step of a turn

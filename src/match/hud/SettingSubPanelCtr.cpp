@@ -54,7 +54,7 @@ void SettingSubPanelCtr::OnLeave() {
 }
 void SettingSubPanelCtr::OnBuyCue() {
   CloseForDialog();
-  ShopPanelCtr::Open(true);
+  ShopPanelCtr::Open(/*showCue=*/true);
 }
 void SettingSubPanelCtr::OnSetting() {
   CloseForDialog();

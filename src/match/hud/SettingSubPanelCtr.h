@@ -8,7 +8,7 @@ class SettingSubPanelCtr : public DoTweenAnimationPanel {
   FIELDS(DoTweenAnimationPanel, menu, buyCueBtn, settingBtn, helpBtn)
   ACTIONS(DoTweenAnimationPanel, OnLeave, OnBuyCue, OnSetting, OnBeside)
   Ref<Node> menu;                 ///< slides between `startPot` and `endPot`
-  Ref<Button> buyCueBtn;          ///< online only
+  Ref<Button> buyCueBtn;          ///< can be pressed only in online matches
   Ref<Node> settingBtn, helpBtn;  ///< hidden while the menu is open
 
   void ShowIn(float duration) override;

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 namespace {
+// Design units.
 constexpr float kTailOffset = 5;  // from the bubble's edge to the middle of the tail
 constexpr float kGap = 12;        // between bubble and control
 constexpr float kInset = 5;       // for a bubble above its control: distance between their outer edges
@@ -10,8 +11,8 @@ constexpr float kInset = 5;       // for a bubble above its control: distance be
 
 void SideBubble::PointLeft(bool left) {
   pointsLeft_ = left;
-  const float side = node().get<Widget>()->size.x / 2 + kTailOffset;
-  tail->setX(left ? -side : side);
+  const float tailX = node().get<Widget>()->size.x / 2 + kTailOffset;
+  tail->setX(left ? -tailX : tailX);
   tail->setEuler({0, 0, left ? -90.0f : 90.0f});
 }
 
@@ -25,19 +26,19 @@ void SideBubble::PlaceBeside(const Widget& control) {
 void SideBubble::UpdatePosition() {
   const Widget& control = *control_;
   const Vec2 halfSize = node().get<Widget>()->size / 2.0f;
-  const Vec3 at = node().parent()->toLocal(control.node().worldPosition());
-  const bool left = at.x < 0;
+  const Vec3 controlAt = node().parent()->toLocal(control.node().worldPosition());
+  const bool left = controlAt.x < 0;
   if (above) {
     const float offset = control.size.x / 2 - kInset - halfSize.x;
-    const float x = left ? at.x - offset : at.x + offset;
-    node().setPosition({x, at.y + control.size.y / 2 + kGap + halfSize.y, 0});
-    tail->setPosition({at.x - x, -halfSize.y - kTailOffset, 0});
+    const float x = left ? controlAt.x - offset : controlAt.x + offset;
+    node().setPosition({x, controlAt.y + control.size.y / 2 + kGap + halfSize.y, 0});
+    tail->setPosition({controlAt.x - x, -halfSize.y - kTailOffset, 0});
     return;
   }
   constexpr float kMaxY = 236;  // limit for the bubble's upper and lower edge
   const float offset = control.size.x / 2 + kGap + halfSize.x;
-  const float y = std::clamp(at.y, halfSize.y - kMaxY, kMaxY - halfSize.y);
-  node().setPosition({left ? at.x + offset : at.x - offset, y, 0});
+  const float y = std::clamp(controlAt.y, halfSize.y - kMaxY, kMaxY - halfSize.y);
+  node().setPosition({left ? controlAt.x + offset : controlAt.x - offset, y, 0});
   PointLeft(left);
-  tail->setY(at.y - y);
+  tail->setY(controlAt.y - y);
 }

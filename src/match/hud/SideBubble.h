@@ -6,7 +6,7 @@ class SideBubble : public Component {
  public:
   FIELDS(Component, tail, above)
   Ref<Node> tail;
-  bool above = false;  ///< the bubble is above its control, because there is no room beside it
+  bool above = false;  ///< the bubble is above its control, because there is no space beside it
 
   void PointLeft(bool left);
   /// Keeps the bubble beside the control, toward the middle of the screen. The tail points at the control.

@@ -4,7 +4,8 @@
 #include "platform/Platform.h"
 
 /// Places a control at the left or right edge of the screen: the power bar on the side that the player chose,
-/// the fine-aim wheel opposite. The parent node is moved to the edge itself.
+/// the fine-aim wheel opposite. Moves the control's parent to the edge, and the control to `inset` design
+/// units from there.
 inline void PlaceAtSide(Node& control, bool left, float inset) {
   Node& edge = *control.parent();
   const float side = UIRoot::screenWidth() / 2;

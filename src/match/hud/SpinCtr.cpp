@@ -13,7 +13,7 @@
 namespace {
 constexpr float kGrowTime = 0.6f;  // seconds
 constexpr float kDarkness = 0.6f;  // of the background
-constexpr float kRim = 40;         // the hit point stays half of this away from the disc's edge
+constexpr float kRim = 20;         // the hit point stays this far from the edge of the disc, design units
 }  // namespace
 
 void SpinCtr::OnPress(bool down) {
@@ -33,7 +33,7 @@ void SpinCtr::SetGray(bool gray) {
 
 void SpinBigCtr::Create() {
   s = spinCtr->bg_UISprite->size.x / spin_UISprite->size.x;
-  r = (face->size.x - kRim) / 2;
+  r = face->size.x / 2 - kRim;
 }
 
 void SpinBigCtr::Set(Vec2 offset) {
@@ -58,12 +58,15 @@ void SpinBigCtr::OnPress(bool down) {
 
 bool SpinBigCtr::OnDrag(Vec2) {
   if (PlaySceneCtr::Instance()->CanResponsePlayUIEvent()) SetPointToFinger();
-  return false;  // the press stays a click, so the second half of a double tap is ignored
+  // False keeps the press a click. After a click has closed the disc, the second half of a double tap is
+  // ignored and doesn't reach the table.
+  return false;
 }
 
-/// If the finger is too far from the middle, the hit point is as near to it as possible.
+/// If the finger is too far from the middle, the hit point is as near to the finger as possible.
 void SpinBigCtr::SetPointToFinger() {
-  Vec2 at = touch().pointOn(*node().parent());  // as if the disc were already open
+  // The disc may still be growing. On its parent, the finger's position is the same as on the open disc.
+  Vec2 at = touch().pointOn(*node().parent());
   const float distance = glm::length(at);
   if (distance > r) at *= r / distance;
   Set(at);
@@ -139,9 +142,11 @@ void SpinBigCtr::OnNetResponseClose() {
 
 void SpinBigCtr::Update(float dt) {
   if (!smoothToTargetSp) return;
-  const Vec2 way = targetSp - spanVec / r;
-  smoothToTargetSp = glm::length(way) > 0.001f;
-  Set((smoothToTargetSp ? spanVec / r + way * std::clamp(5 * dt, 0.0f, 1.0f) : targetSp) * r);
+  constexpr float kSpeed = 5;  // per second: multiplies the remaining distance
+  constexpr float kInvisibleDistance = 0.001f;
+  const Vec2 present = spanVec / r, remaining = targetSp - present;
+  smoothToTargetSp = glm::length(remaining) > kInvisibleDistance;
+  Set((smoothToTargetSp ? present + remaining * std::clamp(kSpeed * dt, 0.0f, 1.0f) : targetSp) * r);
 }
 
 void SpinBigCtr::Hide() {

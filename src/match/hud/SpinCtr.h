@@ -45,12 +45,13 @@ class SpinBigCtr : public Component {
   void Shrink();
   Vec3 SmallBallPosition() const;
 
-  float r = 100, s = 1;  // usable radius; size of the small ball relative to the disc
-  Vec2 spanVec{0};       // the hit point, from the middle of the disc
+  float r = 100;    // how far the hit point may be from the middle of the disc, design units
+  float s = 1;      // size of the small ball relative to the disc
+  Vec2 spanVec{0};  // the hit point, from the middle of the disc, design units
   bool isClosing = false;
   Tween animation_;
-  bool smoothToTargetSp = false;
-  Vec2 targetSp{0};  // the opponent's hit point, -1 to 1
+  bool smoothToTargetSp = false;  // the hit point moves to `targetSp`
+  Vec2 targetSp{0};               // the opponent's hit point, -1 to 1
 };
 
 /// The dark background behind the disc. A release there closes the disc, too.
