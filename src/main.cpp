@@ -69,9 +69,13 @@ int main(int argc, char** argv) {
       instantiate("scene/Start");
       StartAdverts(options.gameOptions);
     };
-    const auto show = [&](const std::string& path) { return initHost(), ShowAlone(path); };
+    const auto showPreview = [&](const std::string& path) { return initHost(), ShowAlone(path); };
     const auto end = [] { g_ApplicationQuits = true; };
-    return runApp(options, {addAllTypes, start, show, end, PauseServer});
+    return runApp(options, {.addTypes = addAllTypes,
+                            .start = start,
+                            .showPreview = showPreview,
+                            .end = end,
+                            .onDelay = PauseServer});
   } catch (const std::invalid_argument& error) {
     std::fprintf(stderr, "%s\n", error.what());
     return 2;

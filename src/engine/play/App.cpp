@@ -93,6 +93,7 @@ class Window {
       case SDL_QUIT:
         touch().onQuit();
         return quitApp();
+      // SDL also reports each touch as a mouse event, from the mouse SDL_TOUCH_MOUSEID.
       case SDL_MOUSEBUTTONDOWN:
         if (event.button.which != SDL_TOUCH_MOUSEID && event.button.button == SDL_BUTTON_LEFT)
           touch().fingerDown(pixel(event.button.windowID, float(event.button.x), float(event.button.y)),
@@ -212,7 +213,8 @@ bool openRenderer(const Options& options, bool headless) {
 bool showPreview(const std::string& layout, const AppCalls& calls) {
   bool isShown = false;
   tryCall(layout, [&] {
-    isShown = calls.showPreview ? calls.showPreview(layout) : showLayout(layout, true) != nullptr;
+    isShown =
+        calls.showPreview ? calls.showPreview(layout) : showLayout(layout, /*withSamples=*/true) != nullptr;
   });
   return isShown;
 }
@@ -235,13 +237,15 @@ class LayoutWatch {
 /// Makes the steps without a window run `pace` times as fast as real time.
 class StepPacer {
  public:
-  StepPacer(double pace, std::function<bool(int)> onDelay) : pace_(pace), onDelay_(std::move(onDelay)) {}
+  StepPacer(double pace, std::function<bool(int delayMs)> onDelay)
+      : pace_(pace), onDelay_(std::move(onDelay)) {}
   /// Waits until the next step is due. Only 50 ms of a delay are caught up, because steps without a pause
   /// leave the server no time to answer. For the rest, `onDelay_` makes the test server wait, or the wall
   /// clock advances.
   void wait() {
     using namespace std::chrono;
-    nextStep_ += microseconds(int64_t(1e6 / 60 / pace_));
+    constexpr double kStepMicroseconds = 1e6 / 60;
+    nextStep_ += microseconds(int64_t(kStepMicroseconds / pace_));
     constexpr milliseconds kCaughtUp{50};
     const auto skipped = duration_cast<milliseconds>(steady_clock::now() - kCaughtUp - nextStep_);
     if (skipped.count() > 0) {
@@ -254,7 +258,7 @@ class StepPacer {
 
  private:
   double pace_;
-  std::function<bool(int)> onDelay_;
+  std::function<bool(int delayMs)> onDelay_;
   std::chrono::steady_clock::time_point nextStep_ = std::chrono::steady_clock::now();
 };
 
@@ -267,11 +271,13 @@ void playScript(Script& script) {
 }
 
 void runHeadless(const Options& options, const AppCalls& calls) {
+  constexpr int64_t kStepsBeforeShot = 60;  // a second of game time
   StepPacer pacer(options.pace, calls.onDelay);
   while (!exitState().isRequested) {
     loop().step();
     if (options.pace > 0) pacer.wait();
-    if (!options.shot.empty() && options.script.empty() && clockNow().step >= 60) saveShot(options.shot);
+    if (!options.shot.empty() && options.script.empty() && clockNow().step >= kStepsBeforeShot)
+      saveShot(options.shot);
   }
 }
 
@@ -401,6 +407,7 @@ int runApp(const Options& options, const AppCalls& calls) {
   scenes().clear();
   setRenderer(nullptr);  // closes the window before the sound, which may take seconds
   if (!closeSound()) {
+    // A call still waits for the sound server. It would crash a normal end of the program.
     std::fflush(nullptr);
     std::_Exit(exitState().status);
   }

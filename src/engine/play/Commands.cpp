@@ -25,7 +25,7 @@ using Call = Script::Call;
 using Result = Script::Result;
 // Seconds
 constexpr double kWaitTimeout = 20;     // default timeout of "wait"
-constexpr double kDefaultTimeout = 5;   // default timeout of the other commands, while screens still move in
+constexpr double kDefaultTimeout = 5;   // default timeout of the other commands: a screen may still slide in
 constexpr double kLongestDeadEnd = 30;  // "chaos" fails when there was nothing to press for this long
 
 Result fail(Call& call, std::string why) {
@@ -38,9 +38,6 @@ bool parseNumber(const std::string& text, float& value) {
   value = std::strtof(text.c_str(), &end);
   return end == text.c_str() + text.size() && std::isfinite(value);
 }
-
-/// Returns how many pixels a design unit has.
-float pixelsPerUnit() { return surfaceSize().y / 480; }
 
 /// Returns the node when it can be touched, otherwise null. Sets `call.error` when that lasts longer than
 /// `timeout` seconds.
@@ -63,10 +60,11 @@ bool parsePoint(const std::string& text, Vec2& value) {
 bool findTouchPoint(Call& call, Vec2& pixel) {
   const std::string& word = call.words[0];
   const size_t at = word.find('@');
-  Vec2 off{0};
-  if (at != std::string::npos && !parsePoint(word.substr(at + 1), off)) return call.error = "PATH@x,y", false;
+  Vec2 offset{0};
+  if (at != std::string::npos && !parsePoint(word.substr(at + 1), offset))
+    return call.error = "PATH@x,y", false;
   Node* node = findTouchable(call, word.substr(0, at), kDefaultTimeout);
-  if (node) pixel = Touch::pixelOf(*widgetOf(*node)) + off * pixelsPerUnit();
+  if (node) pixel = Touch::pixelOf(*widgetOf(*node)) + offset * pixelsPerUnit();
   return node != nullptr;
 }
 
@@ -76,13 +74,13 @@ Hand& hand() {
 }
 
 Result wait(Call& call) {
-  float seconds = float(kWaitTimeout);
+  float timeout = float(kWaitTimeout);
   if (call.words.empty()) return fail(call, "wait for what?");
-  if (call.words.size() > 1 && !parseNumber(call.words[1], seconds)) return fail(call, "seconds wanted");
+  if (call.words.size() > 1 && !parseNumber(call.words[1], timeout)) return fail(call, "seconds wanted");
   float pause = 0;
   if (call.words.size() == 1 && parseNumber(call.words[0], pause))
     return call.elapsed >= pause ? Result::Done : Result::Running;
-  if (findTouchable(call, call.words[0], seconds)) return Result::Done;
+  if (findTouchable(call, call.words[0], timeout)) return Result::Done;
   return call.error.empty() ? Result::Running : Result::Failed;
 }
 
@@ -92,12 +90,12 @@ Result hands(Call& call) {
   tapHabit = nullptr;
   Hand::isPrecise = !call.words.empty() && call.words[0] == habits()[0].name;
   if (call.words.empty()) return Result::Done;
-  std::string names;
+  std::string names;  // for the error
   for (const Habit& habit : habits()) {
     if (habit.name == call.words[0]) tapHabit = &habit;
     names += fmt::format(" {}", habit.name);
   }
-  return tapHabit ? Result::Done : fail(call, "hands, or with one habit only:" + names);
+  return tapHabit ? Result::Done : fail(call, "hands [HABIT], with one of these habits:" + names);
 }
 
 Result tap(Call& call) {
@@ -135,9 +133,9 @@ Result drag(Call& call) {
   return hand().step() ? Result::Running : Result::Done;
 }
 
-/// Ends a drag with `hold`.
+/// Lifts the finger after a drag with `hold`.
 Result lift(Call& call) {
-  if (call.isFirstStep) return Result::Running;  // the last move is handled only after this call
+  if (call.isFirstStep) return Result::Running;  // the touches of this step are handled only after this call
   hand().up().step();
   return Result::Done;
 }
@@ -217,14 +215,20 @@ Result tree(Call& call) {
   return Result::Done;
 }
 
-/// Returns whether anything on the screen reacts to a press.
+/// Returns whether something at this point reacts to a press.
+bool canPressAt(Vec2 pixel) {
+  const Widget* widget = touch().widgetAt(pixel);
+  return widget && widget->node().components().size() > 1;  // a node with only a widget just blocks presses
+}
+
+/// Returns whether anything on the screen reacts to a press. Looks at a grid of points.
 bool canPressAnything() {
+  constexpr int kColumns = 32, kRows = 18;
   const Vec2 surface = surfaceSize();
-  for (int y = 0; y < 18; ++y)
-    for (int x = 0; x < 32; ++x)
-      if (const Widget* widget =
-              touch().widgetAt({(float(x) + 0.5f) * surface.x / 32, (float(y) + 0.5f) * surface.y / 18}))
-        if (widget->node().components().size() > 1) return true;  // a node with only a widget blocks presses
+  for (int y = 0; y < kRows; ++y)
+    for (int x = 0; x < kColumns; ++x)
+      if (canPressAt({(float(x) + 0.5f) * surface.x / kColumns, (float(y) + 0.5f) * surface.y / kRows}))
+        return true;
   return false;
 }
 
@@ -234,15 +238,14 @@ Vec2 randomPoint() {
   Vec2 at;
   for (int tries = 0; tries < 6; ++tries) {
     at = {randomNumbers().range(0.0f, surface.x), randomNumbers().range(0.0f, surface.y)};
-    const Widget* widget = touch().widgetAt(at);
-    if (widget && widget->node().components().size() > 1) break;
+    if (canPressAt(at)) break;
   }
   return at;
 }
 
 /// Plays random taps, drags and keys, like an impatient person.
 Result playRandomTouches(Call& call) {
-  static float total;
+  static float total;  // touches
   static int remaining, pauseSteps, errorsBefore;
   static double stuckSince;  // -1: there is something to press
   if (call.isFirstStep) {
@@ -266,6 +269,7 @@ Result playRandomTouches(Call& call) {
     if (call.elapsed - stuckSince > kLongestDeadEnd)
       return fail(call, "a screen without a way out:\n" + printTree());
     pauseSteps = 10;
+    // With an even number, only waits: the screen must also end by itself.
     if (remaining % 2) touch().key("back");
     return Result::Running;
   }
@@ -275,13 +279,14 @@ Result playRandomTouches(Call& call) {
   const Vec2 at = randomPoint();
   const int kind = randomNumbers().range(0, 100);  // percent
   if (kind < 6) {
-    if (kind < 3) hand().down(at).pause(5).up();  // so "back" comes while a finger is down
+    if (kind < 3) hand().down(at).pause(5).up();  // "back" then arrives while the finger is down
     hand().step();
     touch().key("back");
   } else if (kind < 10) {
+    // With a colour tag, an emoji, invalid UTF-8, and right-to-left text
     static constexpr const char* kTexts[] = {"a",        "12",   "[ff0000]x", "\xF0\x9F\x98\x80",
                                              "\xFF\xC0", "سلام", "您好",      " "};
-    touch().typed(kTexts[randomNumbers().range(0, 8)]);
+    touch().typed(kTexts[randomNumbers().range(0, int(std::size(kTexts)))]);
   } else if (kind < 12) {
     touch().key(kind == 10 ? "enter" : "erase");
   } else if (kind < 18) {  // two thumbs: the second drags after the first has lifted

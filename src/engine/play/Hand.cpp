@@ -3,6 +3,7 @@
 #include "engine/base/Random.h"
 #include "engine/draw/Renderer.h"
 #include "engine/input/Touch.h"
+#include "engine/play/Shown.h"
 #include "engine/scene/Node.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/ScrollView.h"
@@ -55,11 +56,8 @@ bool Hand::step() {
 }
 
 namespace {
-/// Returns how many pixels a design unit has.
-float pixelsPerUnit() { return surfaceSize().y / 480; }
-
-/// Returns a point just outside the widget that is at `at`. In a list, the way there leads across the scroll
-/// direction, so that the list doesn't scroll.
+/// Returns a point just outside the widget that is at `at`. In a list, the point isn't in the scroll
+/// direction from `at`, because a finger that slides there would scroll the list.
 Vec2 pointBeside(Vec2 at) {
   constexpr float kStep = 8;  // design units
   const Widget* on = touch().widgetAt(at);
@@ -71,7 +69,7 @@ Vec2 pointBeside(Vec2 at) {
   const auto isOnScreen = [&](Vec2 p) { return p.x > 0 && p.y > 0 && p.x < surface.x && p.y < surface.y; };
   Vec2 to = at + step;
   while (touch().widgetAt(to) == on && isOnScreen(to)) to += step;
-  return to + step;
+  return to + step;  // with a margin
 }
 
 /// Returns whether the widget at a point has a component of this type.
@@ -85,8 +83,9 @@ constexpr Habit kHabits[] = {
     {"plain", [](Hand& hand, Vec2 at) { hand.tap(at); }},
     {"trembling",
      [](Hand& hand, Vec2 at) {
-       const float most = 7 * pixelsPerUnit();
-       const Vec2 offset{randomNumbers().range(-most, most), randomNumbers().range(-most, most)};
+       const float maxOffset = 7 * pixelsPerUnit();
+       const Vec2 offset{randomNumbers().range(-maxOffset, maxOffset),
+                         randomNumbers().range(-maxOffset, maxOffset)};
        hand.down(at).slide(at + offset, 3).up().pause();
      }},
     {"slow", [](Hand& hand, Vec2 at) { hand.down(at).pause(60).up().pause(); }},
@@ -95,7 +94,7 @@ constexpr Habit kHabits[] = {
        hand.tap(at);
        if (!isOn<Toggle>(at)) hand.pause(randomNumbers().range(0, 11)).tap(at);  // would switch a toggle back
      }},
-    {"two",
+    {"two",  // a second finger touches beside the button meanwhile
      [](Hand& hand, Vec2 at) { hand.down(at).pause().down(pointBeside(at), 1).pause(3).up(1).up().pause(); }},
     {"back",  // slides off the button and returns to it, then lifts
      [](Hand& hand, Vec2 at) {

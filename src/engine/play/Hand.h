@@ -6,7 +6,7 @@
 #include "engine/base/Math.h"
 
 /// Touches the screen for scripts. `down`, `slide`, `up`, `pause` and `tap` only queue events; `step` plays
-/// them. Points are pixels.
+/// them. Points are pixels, times are steps. The second finger has the number 1.
 class Hand {
  public:
   Hand& down(Vec2 at, int finger = 0);
@@ -15,8 +15,8 @@ class Hand {
   Hand& pause(int steps = 2);
   Hand& tap(Vec2 at) { return down(at).pause().up().pause(); }
 
-  /// Scripts press and pull the power bar precisely. The script command `hands` makes them as clumsy as
-  /// people.
+  /// Scripts press and pull the power bar precisely. The script command `hands` sets this to false: scripts
+  /// then are as clumsy as people.
   static inline bool isPrecise = true;
 
   /// Plays the events of this step. Returns false when the queue has ended.

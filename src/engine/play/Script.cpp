@@ -71,7 +71,7 @@ Script::Result Script::step() {
   while (lineIndex_ < lines_.size()) {
     const Line& line = lines_[lineIndex_];
     auto words = splitWords(line.text);
-    const bool mayFail = words[0] == "try" && words.size() > 1;  // continues when the command fails
+    const bool mayFail = words[0] == "try" && words.size() > 1;  // the script then continues
     if (mayFail) words.erase(words.begin());
     int nameLength = 2;  // words
     auto command = words.size() > 1 ? commands().find(words[0] + " " + words[1]) : commands().end();
@@ -87,15 +87,12 @@ Script::Result Script::step() {
     if (call_.isFirstStep) {
       startStep_ = clockNow().step;
       call_.words.assign(words.begin() + nameLength, words.end());
-      call_.argumentText = textAfterWords(line.text, nameLength + mayFail);
+      call_.argumentText = textAfterWords(line.text, (mayFail ? 1 : 0) + nameLength);
     }
     call_.elapsed = double(clockNow().step - startStep_) * double(Clock::kStep);
     Result result = Result::Failed;
-    call_.error = "it threw: see the log";
-    tryCall(file_ + ":" + std::to_string(line.number), [&] {
-      call_.error.clear();
-      result = command->second(call_);
-    });
+    call_.error.clear();
+    tryCall(file_ + ":" + std::to_string(line.number), [&] { result = command->second(call_); });
     if (result == Result::Failed && !mayFail)
       return fail(line, call_.error.empty() ? "it threw: see the log" : call_.error);
     call_.isFirstStep = false;

@@ -13,7 +13,7 @@ class Script {
   /// A command is called in each step until it returns Done, or Failed with a text in `error`.
   enum class Result { Running, Done, Failed };
   struct Call {
-    std::vector<std::string> words;  ///< without the command's name
+    std::vector<std::string> words;  ///< the arguments
     std::string argumentText;        ///< the line after the command's name
     double elapsed = 0;  ///< seconds since the command began, counted in steps, also while the game is paused
     bool isFirstStep = true;
@@ -23,7 +23,7 @@ class Script {
   /// `name` is one word, or two as in "app freeze". A command of two words is looked up first.
   static void add(std::string_view name, Command command);
 
-  /// A script plays this game, not a person.
+  /// True when a script plays this game instead of a person.
   static inline bool isPlaying = false;
 
   /// Returns false when the file can't be read.

@@ -12,7 +12,7 @@
 #include "engine/ui/Controls.h"
 
 namespace {
-std::vector<std::string_view> split(std::string_view path) {
+std::vector<std::string_view> splitPath(std::string_view path) {
   std::vector<std::string_view> parts;
   while (!path.empty()) {
     const size_t cut = std::min(path.find('/'), path.size());
@@ -38,7 +38,8 @@ bool isNamed(const Node& node, std::string_view part) {
   return number == wantedNumber;
 }
 
-bool endsWith(const Node* node, const std::vector<std::string_view>& parts) {
+/// Returns whether the path of a node ends with these parts.
+bool pathEndsWith(const Node* node, const std::vector<std::string_view>& parts) {
   for (auto part = parts.rbegin(); part != parts.rend(); ++part, node = node->parent())
     if (!node || !isNamed(*node, *part)) return false;
   return true;
@@ -55,7 +56,7 @@ void visitActive(Visit&& visit) {
   for (auto& root : scenes().roots()) visitActive(*root, visit);
 }
 
-/// Returns the paths of the five nodes whose names are most similar.
+/// Returns the paths of the five visible nodes whose names are most similar to `name`.
 std::string similarPaths(std::string_view name) {
   std::vector<std::pair<int, std::string>> pathsByDistance;
   visitActive([&](Node& node) {
@@ -76,11 +77,11 @@ bool isBelow(const Node* node, const Node& above) {
 }  // namespace
 
 Node* findShown(std::string_view path, std::string* why) {
-  const auto parts = split(path);
+  const auto parts = splitPath(path);
   std::vector<Node*> found;
   if (!parts.empty())
     visitActive([&](Node& node) {
-      if (endsWith(&node, parts)) found.push_back(&node);
+      if (pathEndsWith(&node, parts)) found.push_back(&node);
     });
   if (found.size() == 1) return found[0];
   if (why) {
@@ -109,6 +110,7 @@ bool canTouch(Node& node, std::string* why) {
   };
   const Widget* widget = widgetOf(node);
   if (!widget) return fail("has no widget");
+  // Many touch areas have the alpha 0 on purpose.
   if (widget->shownAlpha() < 0.05f && widget->alpha() > 0) return fail("is not visible");
   const Vec2 at = Touch::pixelOf(*widget), surface = surfaceSize();
   if (at.x < 0 || at.y < 0 || at.x > surface.x || at.y > surface.y) return fail("is outside the screen");
@@ -138,6 +140,8 @@ std::string textOf(const Node& node) {
   return label ? label->text : "";
 }
 
+float pixelsPerUnit() { return surfaceSize().y / UIRoot::kScreenHeight; }
+
 std::string printTree(Node* from) {
   std::string text;
   const auto print = [&](const auto& self, Node& node, int depth) -> void {
@@ -153,8 +157,7 @@ std::string printTree(Node* from) {
     if (panel) text += " panel " + std::to_string(panel->drawDepth());
     if (widget && widget->touch) text += " *";
     if (widget) {
-      const Vec2 at = Touch::pixelOf(*widget) * (480 / surfaceSize().y) -
-                      Vec2(surfaceSize().x * 240 / surfaceSize().y, 240);
+      const Vec2 at = (Touch::pixelOf(*widget) - surfaceSize() / 2.0f) / pixelsPerUnit();
       text += fmt::format(" ({:.0f}, {:.0f})", at.x, at.y);
     }
     text += '\n';

@@ -18,5 +18,9 @@ Widget* widgetOf(Node& node);
 bool canTouch(Node& node, std::string* why = nullptr);
 /// Returns the text of the node's input or label, otherwise of the first active label below the node.
 std::string textOf(const Node& node);
-/// Returns a list of the visible nodes with their texts, one node per line.
+/// Returns how many pixels of the drawing surface a design unit has.
+float pixelsPerUnit();
+/// Returns a list of the visible nodes below `from`, or of all visible nodes, one node per line:
+///   name "text" <sprite> panel DEPTH * (x, y)
+/// "*" means that the node can be touched. (x, y) are design units from the middle of the screen.
 std::string printTree(Node* from = nullptr);

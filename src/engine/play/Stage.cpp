@@ -17,9 +17,9 @@ namespace {
 /// Creates a camera and an empty panel. Returns the panel.
 Node& emptyStage() {
   Node& stage = Node::create("stage");
-  Node& eye = Node::create("camera", &stage);
-  eye.setZ(-100);
-  Camera& camera = eye.add<Camera>();
+  Node& cameraNode = Node::create("camera", &stage);
+  cameraNode.setZ(-100);
+  Camera& camera = cameraNode.add<Camera>();
   camera.orthographic = true;
   camera.layers = {"Default", "UI", "MUI", "Slot3DUI"};
   Node& root = Node::create("root", &stage);
@@ -50,7 +50,7 @@ Stage::~Stage() {
 }
 
 Node* Stage::load(std::string_view layoutText) { return instantiateText(layoutText, &emptyStage()); }
-Node* Stage::show(std::string_view path) { return showLayout(path, true); }
+Node* Stage::show(std::string_view path) { return showLayout(path, /*withSamples=*/true); }
 
 void Stage::steps(int count) {
   for (int i = 0; i < count; ++i) loop().step();
@@ -70,18 +70,18 @@ bool Stage::tap(std::string_view path) {
   return true;
 }
 
-bool Stage::drag(std::string_view path, Vec2 designUnits, float seconds) {
+bool Stage::drag(std::string_view path, Vec2 distance, float seconds) {
   Node* node = find(path);
   if (!node || !canTouch(*node)) return false;
-  const Vec2 from = Touch::pixelOf(*widgetOf(*node)), distance = designUnits * (surfaceSize().y / 480);
+  const Vec2 from = Touch::pixelOf(*widgetOf(*node)), to = from + distance * pixelsPerUnit();
   touch().fingerDown(from);
   steps();
   const int count = std::max(1, int(std::lround(seconds / Clock::kStep)));
   for (int i = 1; i <= count; ++i) {
-    touch().fingerMove(from + distance * (float(i) / float(count)));
+    touch().fingerMove(from + (to - from) * (float(i) / float(count)));
     steps();
   }
-  touch().fingerUp(from + distance);
+  touch().fingerUp(to);
   steps();
   return true;
 }

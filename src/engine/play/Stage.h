@@ -11,8 +11,8 @@ class Node;
 /// panel in the middle of the screen. Returns null when the layout doesn't exist.
 Node* showLayout(std::string_view path, bool withSamples);
 
-/// Shows layouts to tests, which can press buttons and read texts. Nothing is drawn, and time passes only
-/// inside `steps`, `seconds`, `tap` and `drag`.
+/// Lets tests show layouts, press buttons and read texts. Nothing is drawn, and time passes only inside
+/// `steps`, `seconds`, `tap` and `drag`.
 class Stage : public Alive {
  public:
   Stage();
@@ -23,7 +23,7 @@ class Stage : public Alive {
   void seconds(float seconds);
   /// Taps the middle of a node. Returns false when the node isn't shown or something covers it.
   bool tap(std::string_view path);
-  bool drag(std::string_view path, Vec2 designUnits, float seconds);
+  bool drag(std::string_view path, Vec2 distance, float seconds);  ///< `distance` in design units
   std::string text(std::string_view path);
-  Node* find(std::string_view path);  ///< leading parts may be left out when the rest is unique
+  Node* find(std::string_view path);  ///< see `findShown`
 };

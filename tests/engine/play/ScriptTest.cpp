@@ -24,7 +24,8 @@ class ScriptTest : public testing::Test {
   std::string run(std::string_view text) {
     Script script;
     script.loadText(text, "test.play");
-    for (int i = 0; i < 60 * 60; ++i) {
+    constexpr int kMaxSteps = 60 * 60;  // a minute
+    for (int i = 0; i < kMaxSteps; ++i) {
       const auto result = script.step();
       if (result != Script::Result::Running) return script.error();
       stage.steps();
