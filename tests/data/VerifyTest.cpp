@@ -120,7 +120,7 @@ TEST(Verify, TheResultOfAShotFollowsTheRules) {
   EXPECT_EQ(result(PotsTheEight(kStripes, kUpperRightPocket)).win(), 1) << "a stripe is left";
 
   // A break that pots the 8: the balls return to their positions at the start of the match.
-  Match<pool::EightBallVsRule> racked(7);
+  Match<pool::EightBallVsRule> racked(/*seed=*/7);
   const auto rack = ProtoHelper::CreateCCBalls(racked.table.balls);
   const auto restarted = Verify::HandleRequest(PotsTheEight(kBreak, kNoPocket), rack).rrs();
   EXPECT_EQ(restarted.camp(), kBreak);

@@ -17,7 +17,7 @@ void PoolData::Init() {
   selfTargetPocketIdValid = oppoTargetPocketIdValid = false;
   InitRoundTime();
   vsStatisData.Init();
-  winReason = PvpWinReson::SLEF_LEAVE;
+  winReason = PvpWinReson::SLEF_LEAVE;  // if the match ends without another reason
 }
 
 void PoolData::InitRoundTime() { Var::ROUNDTIME = roundTime; }
