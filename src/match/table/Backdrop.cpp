@@ -7,34 +7,36 @@
 
 namespace {
 constexpr float kMaxMovement = 0.01f;   // pixels per frame: a slower camera counts as still
-constexpr float kMaxDifference = 0.1f;  // pixels by which the kept image may differ from the view
+constexpr float kMaxDifference = 0.1f;  // pixels by which the view may move until the image is drawn again
 }  // namespace
 
 Backdrop::Backdrop()
     : device_(graphicsDevice()), program_(Program::load("table/backdrop", "table/backdrop", {})) {
-  glGenVertexArrays(1, &corners_);
+  glGenVertexArrays(1, &vertexArray_);
 }
 Backdrop::~Backdrop() {
   if (device_ != graphicsDevice()) return;
   release();
-  glDeleteVertexArrays(1, &corners_);
+  glDeleteVertexArrays(1, &vertexArray_);
 }
 
 void Backdrop::release() {
-  glDeleteFramebuffers(1, &multisampled_);
-  glDeleteFramebuffers(1, &single_);
-  glDeleteRenderbuffers(2, buffers_);
+  glDeleteFramebuffers(1, &multisampledFramebuffer_);
+  glDeleteFramebuffers(1, &framebuffer_);
+  glDeleteRenderbuffers(1, &colourBuffer_);
+  glDeleteRenderbuffers(1, &depthBuffer_);
   glDeleteTextures(1, &texture_);
-  multisampled_ = single_ = texture_ = 0;
+  multisampledFramebuffer_ = framebuffer_ = texture_ = colourBuffer_ = depthBuffer_ = 0;
 }
 
 float Backdrop::pixelsMoved(const Mat4& from, const Mat4& to) const {
   const Vec2 size = surfaceSize();
   float farthest = 0;
-  // The corners of the frame, and the middle of the table.
+  // The corners of the wooden frame, and the middle of the table.
   for (const Vec4 point : {Vec4(68, 4, 117, 1), Vec4(-68, 4, 117, 1), Vec4(68, 4, -117, 1),
                            Vec4(-68, 4, -117, 1), Vec4(0, 0, 0, 1)}) {
     const Vec4 a = from * point, b = to * point;
+    // At least 1, for points beside or behind the camera.
     const float wa = std::max(std::abs(a.w), 1.0f), wb = std::max(std::abs(b.w), 1.0f);
     farthest = std::max(
         {farthest, std::abs(a.x / wa - b.x / wb) * size.x / 2, std::abs(a.y / wa - b.y / wb) * size.y / 2});
@@ -59,7 +61,7 @@ void Backdrop::beginImage() {
   int samples = 0;
   glGetIntegerv(GL_SAMPLES, &samples);
   const Vec2 size = surfaceSize();
-  if (int(size.x) != width_ || int(size.y) != height_ || samples != samples_ || !single_) {
+  if (int(size.x) != width_ || int(size.y) != height_ || samples != samples_ || !framebuffer_) {
     release();
     width_ = int(size.x);
     height_ = int(size.y);
@@ -69,24 +71,24 @@ void Backdrop::beginImage() {
     glTexStorage2D(GL_TEXTURE_2D, 1, GL_RGBA8, width_, height_);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_NEAREST);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_NEAREST);
-    glGenRenderbuffers(2, buffers_);
-    const auto store = [&](int i, GLenum format) {
-      glBindRenderbuffer(GL_RENDERBUFFER, buffers_[i]);
+    const auto createBuffer = [&](GLuint& buffer, GLenum format) {
+      glGenRenderbuffers(1, &buffer);
+      glBindRenderbuffer(GL_RENDERBUFFER, buffer);
       glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples_, format, width_, height_);
     };
-    store(1, GL_DEPTH_COMPONENT24);
-    glGenFramebuffers(1, &single_);
-    glBindFramebuffer(GL_FRAMEBUFFER, single_);
+    createBuffer(depthBuffer_, GL_DEPTH_COMPONENT24);
+    glGenFramebuffers(1, &framebuffer_);
+    glBindFramebuffer(GL_FRAMEBUFFER, framebuffer_);
     glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, texture_, 0);
     if (samples_ > 0) {
-      store(0, GL_RGBA8);
-      glGenFramebuffers(1, &multisampled_);
-      glBindFramebuffer(GL_FRAMEBUFFER, multisampled_);
-      glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, buffers_[0]);
+      createBuffer(colourBuffer_, GL_RGBA8);
+      glGenFramebuffers(1, &multisampledFramebuffer_);
+      glBindFramebuffer(GL_FRAMEBUFFER, multisampledFramebuffer_);
+      glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, colourBuffer_);
     }
-    glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_RENDERBUFFER, buffers_[1]);
+    glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_RENDERBUFFER, depthBuffer_);
   }
-  glBindFramebuffer(GL_FRAMEBUFFER, samples_ > 0 ? multisampled_ : single_);
+  glBindFramebuffer(GL_FRAMEBUFFER, samples_ > 0 ? multisampledFramebuffer_ : framebuffer_);
   glViewport(0, 0, width_, height_);
   glDepthMask(GL_TRUE);
   glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
@@ -94,7 +96,7 @@ void Backdrop::beginImage() {
 
 void Backdrop::endImage() {
   if (samples_ > 0) {
-    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, single_);
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, framebuffer_);
     glBlitFramebuffer(0, 0, width_, height_, 0, 0, width_, height_, GL_COLOR_BUFFER_BIT, GL_NEAREST);
   }
   glBindFramebuffer(GL_FRAMEBUFFER, GLuint(previousFramebuffer_));
@@ -107,7 +109,7 @@ void Backdrop::draw() const {
   glUseProgram(program_->id());
   glUniform1i(program_->uniform("margin"), renderer()->margin());
   glBindTexture(GL_TEXTURE_2D, texture_);
-  glBindVertexArray(corners_);
+  glBindVertexArray(vertexArray_);
   glDrawArrays(GL_TRIANGLES, 0, 3);
   glEnable(GL_DEPTH_TEST);
 }

@@ -4,8 +4,8 @@
 #include "engine/base/Math.h"
 #include "engine/draw/Renderer.h"
 
-/// Keeps an image of the table and the hall while the camera doesn't move. Only balls, cue and lights are
-/// then drawn in each frame. In the 2D view, the camera never moves.
+/// Keeps an image of the table and the hall while the camera doesn't move. Each frame
+/// then starts with this image. In the 2D view, the camera never moves.
 class Backdrop {
  public:
   Backdrop();
@@ -28,12 +28,17 @@ class Backdrop {
   float pixelsMoved(const Mat4& from, const Mat4& to) const;
   void release();
 
-  Mat4 lastView_{0};   // in the last frame
-  Mat4 imageView_{0};  // in the image
+  Mat4 lastView_{0};   // `viewProj` of the last frame
+  Mat4 imageView_{0};  // `viewProj` of the image
   int style_ = -1;
   bool hasImage_ = false;
-  int device_ = 0, width_ = 0, height_ = 0, samples_ = 0;
-  unsigned multisampled_ = 0, single_ = 0, buffers_[2] = {}, texture_ = 0, corners_ = 0;
-  int previousFramebuffer_ = 0;  // the frame buffer that was in use before `beginImage`
+  int device_ = 0;                          // the graphics device that owns the objects below
+  int width_ = 0, height_ = 0;              // of the image, pixels
+  int samples_ = 0;                         // samples per pixel; 0: the image is drawn without multisampling
+  unsigned framebuffer_ = 0, texture_ = 0;  // the image
+  unsigned multisampledFramebuffer_ = 0;    // copied to the image when it is complete
+  unsigned colourBuffer_ = 0, depthBuffer_ = 0;
+  unsigned vertexArray_ = 0;
+  int previousFramebuffer_ = 0;  // the framebuffer that was in use before `beginImage`
   std::shared_ptr<Program> program_;
 };

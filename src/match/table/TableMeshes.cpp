@@ -14,45 +14,56 @@ using Vertex = Mesh::Vertex;
 constexpr float kPi = 3.14159265f;
 constexpr float kCloth = TableView::kClothHeight, kRail = TableView::kRailHeight;
 constexpr Vec2 kCorner = TableShape::kCorner.pocket, kMiddle = TableShape::kMiddle.pocket;
-constexpr float kCornerRadius = 6.0f, kMiddleRadius = 4.47f;
+constexpr float kCornerRadius = 6.0f, kMiddleRadius = 4.47f;  // of the pockets
+
+// The wooden frame.
+constexpr Vec2 kFrame{68, 117};     // its outer edges
+constexpr float kFrameCorner = 6;   // radius of its corners, seen from above
+constexpr float kFrameEdge = 1.8f;  // radius of its upper edge
+constexpr float kLegTop = -12, kFloor = -80;
 
 Vec2 polar(float degrees) { return {std::cos(glm::radians(degrees)), std::sin(glm::radians(degrees))}; }
-Vec3 at(Vec2 p, float y) { return {p.x, y, p.y}; }
+/// Returns a point or a direction from its x, z and y.
+Vec3 at(Vec2 xz, float y) { return {xz.x, y, xz.y}; }
 
-// The bed: a fan. Its edge is under the cushions, and bends down into the pockets.
+// The bed. Each quarter is a fan around the middle of the table. Its edge is under the cushions, and bends
+// down into the pockets.
 Mesh clothBed() {
   struct Edge {
-    Vec2 p, down;  // down: direction into the pocket, or 0
+    Vec2 p, down;  // `down`: direction into the pocket; 0: under a cushion
   };
   std::vector<Edge> edge;
   for (float a = 180; a >= 102; a -= 6) edge.push_back({kMiddle + kMiddleRadius * polar(a), -polar(a)});
-  edge.push_back({{54.8f, 4.6f}, {}});
+  edge.push_back({{54.8f, 4.6f}, {}});  // both ends of the cushion on the long side
   edge.push_back({{54.8f, 96.7f}, {}});
   for (float a = 285; a >= 165; a -= 6) edge.push_back({kCorner + kCornerRadius * polar(a), -polar(a)});
-  edge.push_back({{47.2f, 104.2f}, {}});
+  edge.push_back({{47.2f, 104.2f}, {}});  // the cushion on the short side, up to its middle
   edge.push_back({{0, 104.2f}, {}});
 
   Mesh mesh;
-  std::vector<std::vector<Vertex>> lip(5);
+  constexpr float kLipRadius = 0.8f;
+  std::vector<std::vector<Vertex>> lip(5);  // a quarter circle, from level to vertical
   std::vector<Vertex> flat;
   for (const Edge& e : edge) {
     flat.push_back({at(e.p, kCloth), {0, 1, 0}, {e.p, 1}});
-    for (int i = 0; i < 5; ++i) {  // a quarter circle of radius 0.8
+    for (int i = 0; i < 5; ++i) {
       const float a = i * kPi / 8;
-      const Vec2 p = e.p + e.down * 0.8f * std::sin(a);
-      lip[i].push_back({at(p, kCloth - 0.8f * (1 - std::cos(a))),
+      const Vec2 p = e.p + e.down * kLipRadius * std::sin(a);
+      lip[i].push_back({at(p, kCloth - kLipRadius * (1 - std::cos(a))),
+                        // 0.01, because under a cushion the normal would have the length 0
                         glm::normalize(at(e.down * std::sin(a), std::cos(a) + 0.01f)),
-                        {e.p + e.down * a * 0.8f, 1 - 0.17f * i}});
+                        {e.p + e.down * a * kLipRadius, 1 - 0.17f * i}});
     }
   }
   mesh.addFan({{0, kCloth, 0}, {0, 1, 0}, {0, 0, 1}}, flat);
   mesh.addStrips(lip);
-  mesh.mirror(true, true);
+  mesh.mirror(/*x=*/true, /*z=*/true);
   return mesh;
 }
 
 // A cushion: a profile that follows the first jaw, the nose and the second jaw, with rounded corners and a
-// lid. Below the edge, the nose slopes back, but the jaws are vertical.
+// lid. Below the edge, the nose slopes back, but the jaws are vertical. `back0`, `nose0`: the ends of the
+// first jaw, `nose1`, `back1`: of the second jaw.
 Mesh cushion(Vec2 back0, Vec2 nose0, Vec2 nose1, Vec2 back1) {
   const Vec2 middle = (back0 + back1 + nose0 + nose1) * 0.25f;
   auto facing = [&](Vec2 a, Vec2 b) {  // normal of a side, away from the middle
@@ -68,7 +79,7 @@ Mesh cushion(Vec2 back0, Vec2 nose0, Vec2 nose1, Vec2 back1) {
     float inset;    ///< how far all sides are moved inward
     float y;        ///< the height
     float out, up;  ///< the normal: away from the cushion, and up
-    float shade;
+    float shade;    ///< 1: not shaded
   };
   constexpr Ring profile[] = {{2.4f, 0, 0.1f, 0.9f, -0.4f, 0.28f},    {1.2f, 0, 1.6f, 0.9f, -0.4f, 0.50f},
                               {0.2f, 0, 3.0f, 0.95f, -0.3f, 0.80f},   {0, 0, 3.3f, 1.0f, 0.05f, 0.95f},
@@ -83,11 +94,13 @@ Mesh cushion(Vec2 back0, Vec2 nose0, Vec2 nose1, Vec2 back1) {
       rows.back().push_back(
           {at(p, r.y), glm::normalize(at(n * r.out, r.up)), {p + n * (3.7f - r.y), r.shade}});
     };
+    // A rounded corner at `c`, between two sides with the normals `from` and `to`.
     auto corner = [&](Vec2 c, Vec2 from, Vec2 to) {
-      const Vec2 centre = c - (from + to) * 1.6f / (1 + glm::dot(from, to));
+      constexpr float kRadius = 1.6f;
+      const Vec2 centre = c - (from + to) * kRadius / (1 + glm::dot(from, to));
       for (int i = 0; i <= 6; ++i) {
         const Vec2 n = glm::normalize(glm::mix(from, to, i / 6.0f));
-        add(centre + n * 1.6f, n);
+        add(centre + n * kRadius, n);
       }
     };
     add(back0, jaw0);
@@ -102,59 +115,61 @@ Mesh cushion(Vec2 back0, Vec2 nose0, Vec2 nose1, Vec2 back1) {
   return mesh;
 }
 
-// A quarter of the wooden frame: rows from the inner edge to the outer edge, and down the side.
+// The wooden frame and the legs. A quarter of the frame consists of rows from the inner edge to the outer
+// edge, and down the side.
 Mesh woodFrame() {
-  // `n`: points away from the table. `side`: the row is on a long side of the table.
-  auto row = [](Vec2 in, Vec2 out, Vec2 n, bool side) {
+  // A row from the inner edge `in` to the outer edge `out`. `n`: normal of the outer edge. `isLongSide`: the
+  // row is on a long side of the table, where the grain runs along z.
+  auto row = [](Vec2 in, Vec2 out, Vec2 n, bool isLongSide) {
     std::vector<Vertex> r;
     auto add = [&](Vec2 p, float y, Vec3 normal, float shade) {
-      const float across = (side ? p.x : p.y) + (kRail - y);
-      r.push_back({at(p, y), glm::normalize(normal), {side ? p.y : p.x, across, shade}});
+      const float across = (isLongSide ? p.x : p.y) + (kRail - y);
+      r.push_back({at(p, y), glm::normalize(normal), {isLongSide ? p.y : p.x, across, shade}});
     };
     const Vec2 d = glm::normalize(out - in);
     add(in, kRail - 0.1f, {0, 1, 0}, 0.5f);  // a dark seam next to the cushion
     add(in + d * 0.25f, kRail, {0, 1, 0}, 0.75f);
     add(in + d * 1.5f, kRail, {0, 1, 0}, 1);
-    add(out - n * 1.8f, kRail, {0, 1, 0}, 1);
+    add(out - n * kFrameEdge, kRail, {0, 1, 0}, 1);
     for (int i = 1; i <= 4; ++i) {
       const float a = i * kPi / 8;
-      add(out - n * 1.8f * (1 - std::sin(a)), kRail - 1.8f * (1 - std::cos(a)),
+      add(out - n * kFrameEdge * (1 - std::sin(a)), kRail - kFrameEdge * (1 - std::cos(a)),
           at(n * std::sin(a), std::cos(a)), 1);
     }
     add(out, 0, at(n, 0), 1);
-    add(out, -14, at(n, 0), 0.45f);
+    add(out, -14, at(n, 0), 0.45f);  // the lower edge
     return r;
   };
   std::vector<std::vector<Vertex>> side, end;
-  for (float a = 0; a <= 78; a += 13) {
-    const Vec2 p = kMiddle + kMiddleRadius * polar(a);
-    side.push_back(row(p, {68, p.y}, {1, 0}, true));
-  }
-  side.push_back(row({54.79f, 4.5f}, {68, 4.5f}, {1, 0}, true));
-  for (float a = -75; a < 0; a += 15) {
-    const Vec2 p = kCorner + kCornerRadius * polar(a);
-    side.push_back(row(p, {68, p.y}, {1, 0}, true));
-  }
-  for (int i = 0; i <= 12; ++i) {  // around the corner; side and end meet in its middle
+  const auto addToSide = [&](Vec2 in) {
+    side.push_back(row(in, {kFrame.x, in.y}, {1, 0}, /*isLongSide=*/true));
+  };
+  const auto addToEnd = [&](Vec2 in) {
+    end.push_back(row(in, {in.x, kFrame.y}, {0, 1}, /*isLongSide=*/false));
+  };
+  for (float a = 0; a <= 78; a += 13) addToSide(kMiddle + kMiddleRadius * polar(a));
+  addToSide({54.79f, 4.5f});  // where the cushion begins
+  for (float a = -75; a < 0; a += 15) addToSide(kCorner + kCornerRadius * polar(a));
+  // Around the corner. `side` and `end` meet in its middle. The outer edge is round where t is 0.3 to 0.7,
+  // and straight before and after.
+  for (int i = 0; i <= 12; ++i) {
     const float t = i / 12.0f;
     const Vec2 n = t < 0.3f ? Vec2(1, 0) : t > 0.7f ? Vec2(0, 1) : polar((t - 0.3f) / 0.4f * 90);
-    Vec2 out = Vec2(62, 111) + 6.0f * n;
-    if (t < 0.3f) out.y = glm::mix(kCorner.y, 111.0f, t / 0.3f);
-    if (t > 0.7f) out.x = glm::mix(62.0f, kCorner.x, (t - 0.7f) / 0.3f);
+    const Vec2 centre = kFrame - kFrameCorner;
+    Vec2 out = centre + kFrameCorner * n;
+    if (t < 0.3f) out.y = glm::mix(kCorner.y, centre.y, t / 0.3f);
+    if (t > 0.7f) out.x = glm::mix(centre.x, kCorner.x, (t - 0.7f) / 0.3f);
     const Vec2 in = kCorner + kCornerRadius * polar(t * 90);
-    if (i <= 6) side.push_back(row(in, out, n, true));
-    if (i >= 6) end.push_back(row(in, out, n, false));
+    if (i <= 6) side.push_back(row(in, out, n, /*isLongSide=*/true));
+    if (i >= 6) end.push_back(row(in, out, n, /*isLongSide=*/false));
   }
-  for (float a = 105; a <= 165; a += 15) {
-    const Vec2 p = kCorner + kCornerRadius * polar(a);
-    end.push_back(row(p, {p.x, 117}, {0, 1}, false));
-  }
-  end.push_back(row({0, 104.11f}, {0, 117}, {0, 1}, false));
+  for (float a = 105; a <= 165; a += 15) addToEnd(kCorner + kCornerRadius * polar(a));
+  addToEnd({0, 104.11f});
   Mesh mesh, ends;
   mesh.addStrips(side);
-  mesh.mirror(true, true, true);
+  mesh.mirror(/*x=*/true, /*z=*/true, /*grainAlongZ=*/true);
   ends.addStrips(end);
-  ends.mirror(true, true);
+  ends.mirror(/*x=*/true, /*z=*/true);
   mesh.append(ends);
 
   Mesh leg;  // four flat sides, thinner toward the floor
@@ -162,12 +177,14 @@ Mesh woodFrame() {
     const Vec2 n = polar(i * 90.0f), t(-n.y, n.x);
     auto edge = [&](float side) {
       const Vec2 c = n + t * side;
-      return std::vector<Vertex>{{at(Vec2(52, 96) + c * 8.0f, -12), at(n, 0), {0, side * 8, 0.5f}},
-                                 {at(Vec2(52, 96) + c * 5.0f, -80), at(n, 0), {68, side * 8, 0.2f}}};
+      constexpr Vec2 kMiddleOfLeg{52, 96};
+      return std::vector<Vertex>{
+          {at(kMiddleOfLeg + c * 8.0f, kLegTop), at(n, 0), {0, side * 8, 0.5f}},
+          {at(kMiddleOfLeg + c * 5.0f, kFloor), at(n, 0), {kLegTop - kFloor, side * 8, 0.2f}}};
     };
     leg.addStrips({edge(-1), edge(1)});
   }
-  leg.mirror(true, true);
+  leg.mirror(/*x=*/true, /*z=*/true);
   mesh.append(leg);
   return mesh;
 }
@@ -182,30 +199,32 @@ void addRim(Mesh& mesh, Vec2 centre, float radius, float from, float to) {
     for (int k = 0; k <= 6; ++k) {
       const Vec2 c = polar(180 - k * 30.0f);  // half an ellipse from inside to outside
       const Vec2 p = centre + n * (radius + 0.65f + 0.75f * c.x);
+      const float shade = k == 0 ? 0.4f : 1.0f;  // dark at the inner edge
       rows.back().push_back(
-          {at(p, kRail + 0.45f * c.y), glm::normalize(at(n * c.x * 0.6f, c.y + 0.3f)), {n, k ? 1.0f : 0.4f}});
+          {at(p, kRail + 0.45f * c.y), glm::normalize(at(n * c.x * 0.6f, c.y + 0.3f)), {n, shade}});
     }
   }
   mesh.addStrips(rows);
 }
 
-// The hole under one pocket, darker with depth. `from`, `to`: the angles between which it reaches up to the
-// rail.
+// The hole under one pocket, darker with depth. From the angle `from` to the angle `to` (degrees), it reaches
+// up to the rail. On the other side, it ends below the cloth.
 void addWell(Mesh& mesh, Vec2 centre, float radius, float from, float to) {
+  constexpr float kBottom = -9;
   std::vector<std::vector<Vertex>> rows;
   for (int i = 0; i <= 30; ++i) {
     const float angle = i * 12.0f;
-    const bool isAtRail = std::fmod(angle - from + 720, 360.0f) <= to - from;  // otherwise it is at the cloth
+    const bool isAtRail = std::fmod(angle - from + 720, 360.0f) <= to - from;
     const Vec2 n = polar(angle);
     rows.emplace_back();
     for (int k = 0; k <= 4; ++k) {
-      const float y = glm::mix(isAtRail ? kRail - 0.3f : -0.6f, -9.0f, k / 4.0f);
+      const float y = glm::mix(isAtRail ? kRail - 0.3f : -0.6f, kBottom, k / 4.0f);
       const float shade = 1.1f * std::exp((y - kRail) * 0.26f);
       const float r =
           (radius - (isAtRail ? 0 : 0.8f)) * (1 - 0.10f * k);  // narrower below: visible from above
       rows.back().push_back({at(centre + n * r, y), at(-n, 0.8f), {glm::radians(angle) * radius, y, shade}});
     }
-    rows.back().push_back({at(centre, -9), {0, 1, 0}, {0, 0, 0}});
+    rows.back().push_back({at(centre, kBottom), {0, 1, 0}, {0, 0, 0}});
   }
   mesh.addStrips(rows);
 }
@@ -218,8 +237,8 @@ Mesh clothMesh() {
   const Vec2 mirrored{-1, 1};
   Mesh side = cushion(middleJaw.back, middleJaw.nose, sideJaw.nose, sideJaw.back);
   Mesh end = cushion(endJaw.back * mirrored, endJaw.nose * mirrored, endJaw.nose, endJaw.back);
-  side.mirror(true, true);
-  end.mirror(false, true);
+  side.mirror(/*x=*/true, /*z=*/true);
+  end.mirror(/*x=*/false, /*z=*/true);
   mesh.append(side);
   mesh.append(end);
   return mesh;
@@ -228,18 +247,18 @@ Mesh clothMesh() {
 Mesh woodMesh() { return woodFrame(); }
 
 namespace {
-/// Returns a mesh with the same piece at all six pockets.
+/// Returns a mesh with a piece at each pocket. `add`: builds the piece at a corner pocket or a middle pocket.
 template <class Add>
 Mesh atPockets(Add add) {
   Mesh all;
   for (int i = 0; i < 6; ++i) {
-    const int sx = i % 2 ? -1 : 1, sz = i / 2 - 1;
+    const int signX = i % 2 ? -1 : 1, signZ = i / 2 - 1;  // signZ 0: a middle pocket
     Mesh piece;
-    add(piece, sz != 0);
+    add(piece, /*corner=*/signZ != 0);
     for (Vertex& v : piece.vertices) {
-      const Vec3 s(sx, 1, sz < 0 ? -1 : 1);
-      v.position *= s;
-      v.normal *= s;
+      const Vec3 mirror(signX, 1, signZ < 0 ? -1 : 1);
+      v.position *= mirror;
+      v.normal *= mirror;
     }
     all.append(piece);
   }
@@ -282,7 +301,8 @@ Mesh ballMesh(int parts) {
                               {4, 9, 5},  {2, 4, 11}, {6, 2, 10},  {8, 6, 7},  {9, 8, 1}};
   Mesh mesh;
   for (const auto& f : faces)
-    for (int r = 0, above = 0; r <= parts; ++r) {  // rows of 1, 2, 3... points
+    // Rows of 1, 2, 3... points. `above` and `row`: the first vertex of the previous row and of this row.
+    for (int r = 0, above = 0; r <= parts; ++r) {
       const int row = int(mesh.vertices.size());
       for (int k = 0; k <= r; ++k) {
         const Vec3 p = glm::normalize(corners[f[0]] * float(parts - r) + corners[f[1]] * float(r - k) +

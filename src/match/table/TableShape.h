@@ -5,13 +5,14 @@
 /// Points are (x, z) in scene units, in the quarter with pocket 2. The other quarters are mirrored.
 struct TableShape {
   static constexpr Vec2 kNose{49.53f, 99.06f};  ///< the cushions' edges
-  /// The end of a cushion at a pocket: its edge runs from `nose` to `back`.
+  /// The end of a cushion at a pocket. Its edge runs from the corner at the cloth (`nose`) to the wood
+  /// (`back`).
   struct Jaw {
     Vec2 nose, back;
   };
   struct Mouth {
     Vec2 pocket;  ///< centre
-    Jaw jaws[2];
+    Jaw jaws[2];  ///< at a corner pocket: of the long side, of the short side
   };
   static constexpr Mouth kCorner{
       {53.03f, 102.56f}, {{{49.53f, 91.71f}, {54.58f, 96.76f}}, {{42.18f, 99.06f}, {47.23f, 104.11f}}}};

@@ -33,7 +33,7 @@ float noise(Vec2 p, glm::ivec2 period, uint32_t seed) {
                   glm::mix(value(x, y + 1), value(x + 1, y + 1), s.x), s.y);
 }
 
-/// Adds layers of noise: each is twice as fine and half as strong as the one before.
+/// Adds `count` layers of noise: each layer is twice as fine and half as strong as the layer before.
 float layeredNoise(Vec2 p, glm::ivec2 period, uint32_t seed, int count = 4) {
   float sum = 0, weight = 0.5f, all = 0;
   for (int i = 0; i < count; ++i, p *= 2.0f, period *= 2, weight *= 0.5f) {
@@ -43,7 +43,8 @@ float layeredNoise(Vec2 p, glm::ivec2 period, uint32_t seed, int count = 4) {
   return sum / all;
 }
 
-/// Computes the rows on several threads, so that the match can start sooner.
+/// Returns a square image. `texel`: returns the colour at a position from 0 to 1. Several threads compute the
+/// rows, so that the match can start sooner.
 Pixels paint(int size, const std::function<Vec4(Vec2)>& texel) {
   Pixels pixels{size, size, std::vector<uint8_t>(size_t(size) * size_t(size) * 4)};
   const auto rows = [&](int from, int to) {
@@ -70,30 +71,33 @@ Pixels weavePixels() {
     const Vec2 t = uv * float(kThreads);
     const int x = int(std::floor(t.x)), y = int(std::floor(t.y));
     const Vec2 f = glm::fract(t) - 0.5f;
-    const bool over = ((x + y) & 3) < 2;
+    const bool over = ((x + y) & 3) < 2;  // the thread along x is on top
     const float across = over ? f.y : f.x;
     const float fibre = noise(over ? Vec2(uv.x * 64, uv.y * 256) : Vec2(uv.x * 256, uv.y * 64),
-                              over ? glm::ivec2(64, 256) : glm::ivec2(256, 64), 5);
+                              over ? glm::ivec2(64, 256) : glm::ivec2(256, 64), /*seed=*/5);
     return std::sqrt(std::max(0.0f, 1 - 3.6f * across * across)) * 0.6f + 0.4f * fibre;
   };
-  return paint(256, [&](Vec2 uv) {
-    const float e = 1 / 256.0f, h = height(uv);
-    const float dx = height(glm::fract(uv + Vec2(e, 0))) - h, dy = height(glm::fract(uv + Vec2(0, e))) - h;
-    const float linen =
-        layeredNoise(uv * Vec2(6, 64), {6, 64}, 40, 2) + layeredNoise(uv * Vec2(64, 6), {64, 6}, 50, 2);
-    return Vec4(0.5f - dx * 0.8f, 0.5f - dy * 0.8f, h, 0.5f * linen);
+  constexpr int kSize = 256;
+  return paint(kSize, [&](Vec2 uv) {
+    const float texel = 1.0f / kSize, h = height(uv);
+    const float dx = height(glm::fract(uv + Vec2(texel, 0))) - h;
+    const float dy = height(glm::fract(uv + Vec2(0, texel))) - h;
+    const float fluff = layeredNoise(uv * Vec2(6, 64), {6, 64}, /*seed=*/40, /*count=*/2) +
+                        layeredNoise(uv * Vec2(64, 6), {64, 6}, /*seed=*/50, /*count=*/2);
+    return Vec4(0.5f - dx * 0.8f, 0.5f - dy * 0.8f, h, 0.5f * fluff);
   });
 }
 
 // Wood: year rings bent by noise, pores as short dark streaks, and a broad pattern across the grain.
 Pixels grainPixels() {
-  return paint(512, [](Vec2 uv) {
-    const float bend = layeredNoise(uv * Vec2(2, 5), {2, 5}, 3, 4);
+  constexpr int kSize = 512;
+  return paint(kSize, [](Vec2 uv) {
+    const float bend = layeredNoise(uv * Vec2(2, 5), {2, 5}, /*seed=*/3, /*count=*/4);
     const float ring = 0.5f + 0.5f * std::sin(2 * kPi * (uv.y * 12 + bend * 4));
-    const float fine = layeredNoise(uv * Vec2(6, 96), {6, 96}, 11, 3);
-    const float pore = noise(uv * Vec2(24, 256), {24, 256}, 23);
+    const float fine = layeredNoise(uv * Vec2(6, 96), {6, 96}, /*seed=*/11, /*count=*/3);
+    const float pore = noise(uv * Vec2(24, 256), {24, 256}, /*seed=*/23);
     return Vec4(0.35f * ring + 0.8f * fine - 0.08f, 1 - 0.9f * glm::smoothstep(0.72f, 0.95f, pore),
-                layeredNoise(uv * Vec2(10, 2), {10, 2}, 31, 2), 1);
+                layeredNoise(uv * Vec2(10, 2), {10, 2}, /*seed=*/31, /*count=*/2), 1);
   });
 }
 
@@ -109,6 +113,7 @@ Pixels digitPixels() {
     a.insert(a.end(), b.begin(), b.end());
     return a;
   };
+  // The lines of the digits 0 to 9. The middle of each digit is at (0, 0).
   const std::array<std::vector<Path>, 10> digits{{
       {arc({0, 0}, {0.26f, 0.44f}, 0, 360)},
       {{{-0.16f, 0.27f}, {0.05f, 0.44f}, {0.05f, -0.44f}}},
@@ -130,19 +135,24 @@ Pixels digitPixels() {
     }
     return best;
   };
-  return paint(512, [&](Vec2 uv) {
+  constexpr int kSize = 512;
+  constexpr float kCellSize = 1.75f;     // in the units of the digits above
+  constexpr float kHalfStroke = 0.085f;  // half the thickness of the lines
+  return paint(kSize, [&](Vec2 uv) {
     const glm::ivec2 cell(uv * 4.0f);
     const int number = cell.y * 4 + cell.x;
-    const Vec2 p = (glm::fract(uv * 4.0f) - 0.5f) * 1.75f;
-    float best = 9;
+    const Vec2 p = (glm::fract(uv * 4.0f) - 0.5f) * kCellSize;
+    float best = 9;  // distance to the nearest line
     const std::string text = std::to_string(number);
     for (size_t i = 0; i < text.size(); ++i) {
-      const float shift = text.size() == 1 ? 0 : i ? 0.27f : -0.3f;
-      const Vec2 q((p.x - shift) * (text.size() == 1 ? 1.0f : 1.25f), p.y);
+      // Two digits are narrower, and beside each other.
+      const bool isSingle = text.size() == 1;
+      const float middle = isSingle ? 0 : i ? 0.27f : -0.3f;
+      const Vec2 q((p.x - middle) * (isSingle ? 1.0f : 1.25f), p.y);
       for (const Path& path : digits[text[i] - '0']) best = std::min(best, distance(q, path));
     }
-    if (number == 6 || number == 9)
+    if (number == 6 || number == 9)  // a line below, so that they can be distinguished upside down
       best = std::min(best, distance(p, {{-0.2f, -0.68f}, {0.2f, -0.68f}}) + 0.03f);
-    return Vec4(Vec3(0.5f + (0.085f - best) * 2.5f), 1);
+    return Vec4(Vec3(0.5f + (kHalfStroke - best) * 2.5f), 1);
   });
 }

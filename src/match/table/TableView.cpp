@@ -18,9 +18,9 @@
 #include "ui/CueModel.h"
 
 namespace {
-constexpr int kBalls = 16;
+constexpr int kBalls = 16, kMaxNeighbours = 8;
 constexpr Vec2 kNose = TableShape::kNose;
-constexpr float kHalfCue = 72.5f;
+constexpr float kHalfCue = 72.5f;                        // half the length of the cue
 constexpr float kCornerRim = 6.65f, kMiddleRim = 5.12f;  // radius of the metal behind the pockets
 
 /// The colours of a table, as linear light. All channels of the cloth are below 0.27: white balls would lose
@@ -43,11 +43,13 @@ constexpr Style kStyleColors[] = {
 };
 static_assert(std::size(kStyleColors) == TableView::kStyles);
 
+/// Returns the colour of a ball as linear light, and its number. 9 to 15 have the same colours as 1 to 7.
 Vec4 paintOf(int number) {
+  constexpr Vec3 kCueBall{0.72f, 0.68f, 0.59f};
   constexpr Vec3 kColours[] = {{0.02f, 0.02f, 0.022f}, {0.90f, 0.50f, 0.02f}, {0.02f, 0.07f, 0.42f},
                                {0.62f, 0.02f, 0.02f},  {0.13f, 0.03f, 0.26f}, {0.85f, 0.18f, 0.01f},
                                {0.01f, 0.20f, 0.08f},  {0.25f, 0.02f, 0.03f}};
-  return {number ? kColours[number % 8] : Vec3(0.72f, 0.68f, 0.59f), float(number)};
+  return {number ? kColours[number % 8] : kCueBall, float(number)};
 }
 
 /// The uniform block of light.glsl.
@@ -55,31 +57,31 @@ struct Frame {
   Mat4 viewProj, toWorld;
   Vec4 eye, lamp, cloth, woodDark, woodLight;
   Vec4 ball[kBalls], turn[kBalls], paint[kBalls];
-  int32_t close[kBalls][8];
+  int32_t close[kBalls][kMaxNeighbours];  // indices of balls, see findNeighbours
 };
 
 /// Finds for each ball the balls that are near enough to be reflected in it and to darken it. The nearest
 /// ball comes first, and -1 ends the list.
 void findNeighbours(Frame& frame) {
-  constexpr int kMaxNeighbours = 8;
-  constexpr float kFarthest = 20;
+  constexpr float kMaxDistance = 20;
   for (int i = 0; i < kBalls; ++i) {
     float distances[kMaxNeighbours];  // squared
     int found = 0;
     for (int k = 0; k < kBalls; ++k) {
       if (k == i || frame.ball[k].w == 0 || frame.ball[i].w == 0) continue;
-      const Vec3 way = Vec3(frame.ball[i]) - Vec3(frame.ball[k]);
-      const float distance = way.x * way.x + way.y * way.y + way.z * way.z;
-      if (distance > kFarthest * kFarthest) continue;
-      int at = found < kMaxNeighbours ? found++ : kMaxNeighbours;
-      for (; at > 0 && distances[at - 1] > distance; --at)
-        if (at < kMaxNeighbours) {
-          distances[at] = distances[at - 1];
-          frame.close[i][at] = frame.close[i][at - 1];
+      const Vec3 offset = Vec3(frame.ball[i]) - Vec3(frame.ball[k]);
+      const float distance = offset.x * offset.x + offset.y * offset.y + offset.z * offset.z;
+      if (distance > kMaxDistance * kMaxDistance) continue;
+      // Inserts ball k into the sorted list. If the list is full, its last ball is dropped.
+      int index = found < kMaxNeighbours ? found++ : kMaxNeighbours;
+      for (; index > 0 && distances[index - 1] > distance; --index)
+        if (index < kMaxNeighbours) {
+          distances[index] = distances[index - 1];
+          frame.close[i][index] = frame.close[i][index - 1];
         }
-      if (at < kMaxNeighbours) {
-        distances[at] = distance;
-        frame.close[i][at] = k;
+      if (index < kMaxNeighbours) {
+        distances[index] = distance;
+        frame.close[i][index] = k;
       }
     }
     std::fill(frame.close[i] + found, frame.close[i] + kMaxNeighbours, -1);
@@ -87,39 +89,42 @@ void findNeighbours(Frame& frame) {
 }
 
 /// Returns how long a guide line may be: it ends at a cushion's nose or, in the mouth of a pocket, at a jaw
-/// or in the pocket. `way` has length 1.
-float lengthToCushion(Vec2 from, Vec2 way) {
-  float reach = 1000;
+/// or in the pocket. `direction` has length 1.
+float lengthToCushion(Vec2 from, Vec2 direction) {
+  float lengthToNose = 1000;  // longer than the table
   for (int i = 0; i < 2; ++i)
-    if (way[i] != 0) reach = std::min(reach, (std::copysign(kNose[i], way[i]) - from[i]) / way[i]);
-  reach = std::max(reach, 0.0f);
+    if (direction[i] != 0)
+      lengthToNose = std::min(lengthToNose, (std::copysign(kNose[i], direction[i]) - from[i]) / direction[i]);
+  lengthToNose = std::max(lengthToNose, 0.0f);
 
-  // The rest is computed in the quarter with pocket 2, because all quarters are the same.
-  const Vec2 exit = from + way * reach, side{std::copysign(1.0f, exit.x), std::copysign(1.0f, exit.y)};
-  const Vec2 at = exit * side, onward = way * side;
+  // The rest is computed in the quarter with pocket 2, because all quarters are the same. `at`: where the
+  // line crosses the edge of the cushions, or the straight continuation of this edge in front of a pocket.
+  const Vec2 end = from + direction * lengthToNose;
+  const Vec2 signs{std::copysign(1.0f, end.x), std::copysign(1.0f, end.y)};
+  const Vec2 at = end * signs, onward = direction * signs;
   constexpr auto& kCorner = TableShape::kCorner;
   constexpr auto& kMiddle = TableShape::kMiddle;
   const bool isInCorner = at.x > kCorner.jaws[1].nose.x && at.y > kCorner.jaws[0].nose.y;
   const bool isInMiddle = at.x >= kNose.x - 0.01f && at.y <= kMiddle.jaws[0].nose.y;
-  if (!isInCorner && !isInMiddle) return reach;
+  if (!isInCorner && !isInMiddle) return lengthToNose;
 
   const TableShape::Mouth& mouth = isInCorner ? kCorner : kMiddle;
   const auto cross = [](Vec2 a, Vec2 b) { return a.x * b.y - a.y * b.x; };
-  float lengthInMouth = glm::dot(mouth.pocket - at, onward);
-  for (const auto& [start, end] : mouth.jaws) {  // where the line crosses the jaw
-    const float slant = cross(onward, end - start);
-    const float length = cross(start - at, end - start) / slant;
-    const float partOfJaw = cross(start - at, onward) / slant;
+  float lengthInMouth = glm::dot(mouth.pocket - at, onward);  // to the point nearest to the pocket's centre
+  for (const auto& [nose, back] : mouth.jaws) {               // where the line crosses the jaw
+    const float slant = cross(onward, back - nose);
+    const float length = cross(nose - at, back - nose) / slant;
+    const float partOfJaw = cross(nose - at, onward) / slant;
     if (length >= 0 && partOfJaw >= 0 && partOfJaw <= 1) lengthInMouth = std::min(lengthInMouth, length);
   }
-  return reach + std::max(lengthInMouth, 0.0f);
+  return lengthToNose + std::max(lengthInMouth, 0.0f);
 }
 
 /// Everything that other threads can prepare before the first frame.
 struct Sources {
   std::shared_future<Pixels> hall = std::async(std::launch::async, hallPixels);
-  Mesh cloth = clothMesh(), wood = woodMesh(), rim = rimMesh(), well = wellMesh(), ball = ballMesh(6),
-       smallBall = ballMesh(4), quad = quadMesh();
+  Mesh cloth = clothMesh(), wood = woodMesh(), rim = rimMesh(), well = wellMesh(), quad = quadMesh();
+  Mesh ball = ballMesh(6), simpleBall = ballMesh(4);  // the 2D view needs fewer triangles
   Pixels weave = weavePixels(), grain = grainPixels(), digits = digitPixels();
 };
 
@@ -139,19 +144,19 @@ struct TableView::GpuParts {
         rim(from.rim),
         well(from.well),
         ball(from.ball),
-        smallBall(from.smallBall),
+        simpleBall(from.simpleBall),
         quad(from.quad),
-        weave(tableTexture(from.weave, true)),
-        grain(tableTexture(from.grain, true)),
-        digits(tableTexture(from.digits, false)),
-        hall(tableTexture(from.hall.get(), true)) {
+        weave(tableTexture(from.weave, /*repeat=*/true)),
+        grain(tableTexture(from.grain, /*repeat=*/true)),
+        digits(tableTexture(from.digits, /*repeat=*/false)),
+        hall(tableTexture(from.hall.get(), /*repeat=*/true)) {
     glGenBuffers(1, &uniformBuffer);
   }
   ~GpuParts() {
     if (device == graphicsDevice()) glDeleteBuffers(1, &uniformBuffer);
   }
   int device = graphicsDevice();
-  GpuMesh cloth, wood, rim, well, ball, smallBall, quad;
+  GpuMesh cloth, wood, rim, well, ball, simpleBall, quad;
   std::shared_ptr<Texture> weave, grain, digits, hall;
   CueModel cue{"table/light", grain};
   std::shared_ptr<Program> clothProgram = tableProgram("solid", "cloth"),
@@ -165,9 +170,9 @@ struct TableView::GpuParts {
                            cueShadowProgram = tableProgram("guide", "cue_shadow"),
                            ghostProgram = tableProgram("ghost", "ghost"),
                            hallProgram = tableProgram("hall", "hall"),
-                           veilProgram = tableProgram("veil", "veil"),
+                           breakAreaProgram = tableProgram("veil", "veil"),
                            markProgram = tableProgram("mark", "mark"),
-                           glintProgram = tableProgram("mark", "glint");
+                           flashProgram = tableProgram("mark", "glint");
   std::shared_ptr<Program> depthProgram = tableProgram("solid", "depth");
   GLuint uniformBuffer = 0;
   Frame frame{};
@@ -222,12 +227,12 @@ void TableView::Draw(const Camera& camera) {
     }
     p.backdrop.draw();
     drawTableDepth();
-    drawMoving(in2D);
+    drawBallsAndCue(in2D);
   } else {  // near objects first: what is hidden behind them is skipped
-    drawMoving(in2D);
+    drawBallsAndCue(in2D);
     drawTable();
   }
-  drawLights(in2D);
+  drawOverlays(in2D);
   glBindVertexArray(0);
   glDepthMask(GL_TRUE);
   glDisable(GL_BLEND);
@@ -257,12 +262,12 @@ void TableView::fillFrame(const Camera& camera) {
   glBindBufferBase(GL_UNIFORM_BUFFER, 0, parts_->uniformBuffer);
 }
 
-void TableView::drawMoving(bool in2D) {
+void TableView::drawBallsAndCue(bool in2D) {
   GpuParts& p = *parts_;
   glUseProgram(p.ballProgram->id());
   glBindTexture(GL_TEXTURE_2D, p.digits->id());
   glEnable(GL_CULL_FACE);
-  (in2D ? p.smallBall : p.ball).draw(kBalls);
+  (in2D ? p.simpleBall : p.ball).draw(kBalls);
   glDisable(GL_CULL_FACE);
 
   if (!cue.shown) return;
@@ -305,7 +310,7 @@ void TableView::drawTableDepth() {
 }
 
 /// Draws shadows, glows and lines over the solid objects.
-void TableView::drawLights(bool in2D) {
+void TableView::drawOverlays(bool in2D) {
   glEnable(GL_BLEND);
   glDepthMask(GL_FALSE);
   drawShadows(in2D);
@@ -323,18 +328,21 @@ void TableView::drawShadows(bool in2D) {
 
   if (!cue.shown) return;
   const Vec3 lamp(p.frame.lamp);
-  const auto shadowOf = [&](float z) {  // of a point of the cue, on the cloth
-    Vec3 end = cue.position + cue.rotation * Vec3(0, 0, z);
-    if (in2D) end.y = kBallHeight;  // the cue is higher there only to be drawn over the balls
-    const Vec3 foot = end + (end - lamp) * ((end.y - kClothHeight) / (lamp.y - end.y));
-    return Vec2(foot.x, foot.z);
+  // Returns the shadow of a point of the cue on the cloth. `z`: distance from the middle toward the tip.
+  const auto shadowOf = [&](float z) {
+    Vec3 point = cue.position + cue.rotation * Vec3(0, 0, z);
+    // In the 2D view, the cue is higher only so that it covers the balls. Its shadow must not show that.
+    if (in2D) point.y = kBallHeight;
+    const Vec3 shadow = point + (point - lamp) * ((point.y - kClothHeight) / (lamp.y - point.y));
+    return Vec2(shadow.x, shadow.z);
   };
   const Vec2 tip = shadowOf(kHalfCue), butt = shadowOf(-kHalfCue);
   const Vec4 line{tip.x, tip.y, butt.x, butt.y};
   glUseProgram(p.cueShadowProgram->id());
   glUniform4fv(p.cueShadowProgram->uniform("line"), 1, &line.x);
-  for (const float height : {0.28f, kRailHeight + 0.05f}) {
-    glUniform2f(p.cueShadowProgram->uniform("shape"), height, 2.6f);
+  constexpr float kHalfWidth = 2.6f;
+  for (const float height : {0.28f, kRailHeight + 0.05f}) {  // just above the cloth, and above the rails
+    glUniform2f(p.cueShadowProgram->uniform("shape"), height, kHalfWidth);
     p.quad.draw();
   }
 }
@@ -354,9 +362,10 @@ void TableView::drawBreakArea() {
   if (breakArea.a <= 0) return;
   GpuParts& p = *parts_;
   glBlendFunc(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA);
-  glUseProgram(p.veilProgram->id());
-  glUniform4f(p.veilProgram->uniform("area"), -kNose.x, -kNose.y, kNose.x, -kNose.y / 2);
-  glUniform4fv(p.veilProgram->uniform("tint"), 1, &breakArea.r);
+  glUseProgram(p.breakAreaProgram->id());
+  const float headString = -kNose.y / 2;
+  glUniform4f(p.breakAreaProgram->uniform("area"), -kNose.x, -kNose.y, kNose.x, headString);
+  glUniform4fv(p.breakAreaProgram->uniform("tint"), 1, &breakArea.r);
   p.quad.draw();
 }
 
@@ -369,8 +378,8 @@ void TableView::drawGuides(bool in2D) {
   for (const Line* line : {&aimLine, &objectLine, &cueBallLine}) {
     const float length = glm::length(line->to - line->from);
     if (!line->shown || length < 1e-3f) continue;
-    const Vec2 from = line->from, way = (line->to - from) / length,
-               to = from + way * std::min(length, lengthToCushion(from, way));
+    const Vec2 from = line->from, direction = (line->to - from) / length,
+               to = from + direction * std::min(length, lengthToCushion(from, direction));
     ends[lines] = {from.x, from.y, to.x, to.y};
     tints[lines++] = {line->color.r, line->color.g, line->color.b, line->color.a};
   }
@@ -378,7 +387,9 @@ void TableView::drawGuides(bool in2D) {
     glUseProgram(p.guideProgram->id());
     glUniform4fv(p.guideProgram->uniform("line"), lines, &ends[0].x);
     glUniform4fv(p.guideProgram->uniform("tint"), lines, &tints[0].x);
-    glUniform2f(p.guideProgram->uniform("shape"), in2D ? 6.35f : kBallHeight, in2D ? 0.38f : 0.25f);
+    const float height = in2D ? 6.35f : kBallHeight;  // in the 2D view, above the balls
+    const float halfWidth = in2D ? 0.38f : 0.25f;
+    glUniform2f(p.guideProgram->uniform("shape"), height, halfWidth);
     p.quad.draw(lines);
   }
   if (ghost.shown) {
@@ -386,7 +397,7 @@ void TableView::drawGuides(bool in2D) {
     glUniform3f(p.ghostProgram->uniform("place"), ghost.position.x, kBallHeight, ghost.position.y);
     glUniform4fv(p.ghostProgram->uniform("tint"), 1, &ghost.color.r);
     glEnable(GL_CULL_FACE);
-    (in2D ? p.smallBall : p.ball).draw();
+    (in2D ? p.simpleBall : p.ball).draw();
     glDisable(GL_CULL_FACE);
   }
 }
@@ -411,5 +422,5 @@ void TableView::drawPocketMarks() {
   glBlendFunc(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA);
   draw(*parts_->markProgram, markValues, markCount);
   glBlendFunc(GL_ONE, GL_ONE);
-  draw(*parts_->glintProgram, flashValues, flashCount);
+  draw(*parts_->flashProgram, flashValues, flashCount);
 }

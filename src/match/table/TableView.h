@@ -34,7 +34,8 @@ class TableView : public SceneDrawer {
     Vec3 position{0};           ///< middle of the cue; its length is 145
     Quat rotation{1, 0, 0, 0};  ///< 1, 0, 0, 0 points along +z
     /// Places the cue behind a ball. `aim`: degrees, 0 is +z, 90 is +x. `tilt`: degrees by which the butt is
-    /// raised. `gap`: distance from the ball's centre to the tip, from 5 at rest to 25 at full pull.
+    /// raised. `gap`: distance from the ball's centre to the tip: 5 at rest, 25 at full pull,
+    /// less while the cue strikes.
     void pointAt(Vec3 ball, float aim, float tilt = 0, float gap = 5);
   } cue;
 
@@ -78,10 +79,10 @@ class TableView : public SceneDrawer {
   struct Preparation;  // meshes and textures while another thread prepares them
   struct GpuParts;     // meshes, textures and shaders on the graphics device, from the first frame on
   void fillFrame(const Camera& camera);
-  void drawMoving(bool in2D);
+  void drawBallsAndCue(bool in2D);
   void drawTable();
   void drawTableDepth();
-  void drawLights(bool in2D);
+  void drawOverlays(bool in2D);
   void drawShadows(bool in2D);
   void drawGlows();
   void drawBreakArea();
