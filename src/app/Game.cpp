@@ -58,7 +58,7 @@ void Game::Create() {
   touch().onResume.connect(*this, [this] { OnResume(); });
   touch().onQuit.connect(*this, [] { GameData::Instance().Save(); });
   Platform::onBack.AddListener(*this, [this] {
-    if (m_CurSceneCtr && m_UIEventEnable) m_CurSceneCtr->OnBack();  // the shield stops the back key too
+    if (m_CurSceneCtr && m_UIEventEnable) m_CurSceneCtr->OnBack();  // disabled input includes the back key
   });
   Init();
   InitModules();
@@ -116,7 +116,7 @@ void Game::StartPlay_Offline() {
   auto& match = GameData::Instance().poolData;
   match.isNetVs = false;
   match.isTour = false;
-  match.vsModeData = VsModeData::GetVsModeDataById(1);  // for its rules; the menu has set 8- or 9-ball
+  match.vsModeData = VsModeData::GetVsModeDataById(1);  // only for its rules; the menu has set 8- or 9-ball
   match.UpdateLocalOppoData();
   Flurry::Statis_Mode_Start_OffLine();
   EnterScene_Play();
@@ -181,7 +181,7 @@ void Game::PlayVideo(bool isVideoAvailable) {
   if (isVideoAvailable)
     Platform::playVideo();
   else
-    DlgPanelCtr::Open<VideoDlgCtr>(0.5f);
+    DlgPanelCtr::Open<VideoDlgCtr>(/*duration=*/0.5f);
 }
 
 // ---- leaving and coming back
@@ -212,7 +212,7 @@ void Game::OnLogout() {
   GameData::Instance().SwitchToGuestPlayer();
   ModuleManager::Instance().ReleaseAll();
   InitModules();
-  GlobalEvent::onLogout.AddListener(*this, [this] { OnLogout(); });
+  GlobalEvent::onLogout.AddListener(*this, [this] { OnLogout(); });  // `Release` has removed all listeners
   ResumeGame();
   scenes().loadAlone("scene/Start");
 }

@@ -13,7 +13,8 @@
 #include "platform/Platform.h"
 
 namespace {
-std::function<bool()> setting(bool SettingData::*field) {
+/// Returns a function that reads this setting of the player.
+std::function<bool()> settingReader(bool SettingData::*field) {
   return [field] { return GameData::Instance().settingData.*field; };
 }
 }  // namespace
@@ -21,11 +22,11 @@ std::function<bool()> setting(bool SettingData::*field) {
 void installHooks(const Alive& game) {
   Debuger::CaptureEngineLog();
   DebuggerUtil::DEBUG_LEVEL = DebuggerUtil::DEBUG;
-  SoundManager::IsSoundOn = setting(&SettingData::soundOn);
+  SoundManager::IsSoundOn = settingReader(&SettingData::soundOn);
   Button::playSound = [](std::string_view sound) { SoundManager::Instance().PlaySound2D(sound); };
-  MenuSceneMusicManager::IsMusicOn = setting(&SettingData::musicOn);
-  Platform::IsVibratingOn = setting(&SettingData::vibratingOn);
-  Platform::IsNotificationOn = setting(&SettingData::notificationOn);
+  MenuSceneMusicManager::IsMusicOn = settingReader(&SettingData::musicOn);
+  Platform::IsVibratingOn = settingReader(&SettingData::vibratingOn);
+  Platform::IsNotificationOn = settingReader(&SettingData::notificationOn);
   Platform::CanWatchVideo = [] {
     return VersionMgr::IsVersionValid() && GameData::Instance().playerData.CanWatchVideo();
   };

@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/base/Ref.h"
 
-/// Connects the lower folders with the player's data: the settings for sound, music, vibration and reminders,
-/// the limit for videos, the report of the device's IP address, and one log for the engine and the game.
+/// Gives engine/, core/ and platform/ what they need from the player's data, which they don't include: the
+/// settings for sound, music, vibration and reminders, and the limit for video ads. Also reports changes of
+/// the device's IP address to the server, and adds the engine's messages to the game's log.
 void installHooks(const Alive& game);

@@ -20,7 +20,7 @@ namespace {
 /// Opens the dialog that there is no connection. It offers to try again or to play offline.
 void OpenConnectDialog(const std::string& text, void (MenuSceneCtr::*onTryAgain)(),
                        void (MenuSceneCtr::*onPlayOffline)()) {
-  auto* dialog = DlgPanelCtr::Open<ConnectFailedDlgCtr>(text, false);
+  auto* dialog = DlgPanelCtr::Open<ConnectFailedDlgCtr>(text, /*cancle=*/false);
   if (!dialog) return;
   dialog->Delegate_OnTry = [onTryAgain] { (MenuSceneCtr::Instance().*onTryAgain)(); };
   dialog->Delegate_OnOffline = [onPlayOffline] { (MenuSceneCtr::Instance().*onPlayOffline)(); };
@@ -66,7 +66,8 @@ void NetScreens::Create() {
   net.onMsgBox.AddListener(*this, [](const std::string& title, const std::string& text,
                                      const std::string& button) { UIAPI::ShowMsgBox(title, text, button); });
   net.onGlobalNotice.AddListener(*this, [this](const std::string& title, const std::string& text) {
-    DlgQueue::AddFollowUp(*this, [=] { return DlgPanelCtr::Open<GlobalNoticeDlgCtr>(title, text, ""); });
+    DlgQueue::AddFollowUp(*this,
+                          [=] { return DlgPanelCtr::Open<GlobalNoticeDlgCtr>(title, text, /*btnTxt=*/""); });
   });
   net.onMatchFound.AddListener(*this, [] { FoundMatch::OnMatchFound(); });
   net.onResumeGame.AddListener(*this, [] {
@@ -74,7 +75,7 @@ void NetScreens::Create() {
   });
 }
 
-/// Warns the player if the game can't save. Call when saving begins to fail.
+/// Warns the player if the game can't save. Called when saving begins to fail or works again.
 void NetScreens::WarnUnsaved() {
   if (GameData::Instance().IsSaved()) return;
   DlgQueue::Add(*this, [] { return DlgPanelCtr::Open<TipDlgCtr>(Dsp::NOT_SAVED); });

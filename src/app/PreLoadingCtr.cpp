@@ -22,11 +22,10 @@
 namespace {
 constexpr float kOfflineButtonDelay = 15;  // s without an answer until the offline button appears
 constexpr float kConnectInterval = 10;     // s between two attempts to connect
-// In s without a new package until the game starts. The missing packages are then downloaded in the
-// background.
-constexpr float kPackageTimeout = 15;
-constexpr int kMaxWaitingPercent = 90;  // the bar stops here until the game scene is ready
-constexpr int kDownloadedPercent = 96;  // from here on, the game starts, and the rest is downloaded meanwhile
+constexpr float kPackageTimeout = 15;      // s without a new package until the game starts without the others
+constexpr int kMaxWaitingPercent = 90;     // the bar stops here until the game scene is ready
+constexpr int kDownloadedPercent = 96;     // the game starts when the bar is here; the download continues
+constexpr int kBarSpeed = 2;               // percent per step
 constexpr int64_t kMaxPackageBytes = 256 << 20;
 
 /// Returns the path for an unpacked package: "Resources/Cue_Zip/X.zip" becomes "Resources/Cue/X.assetbundle".
@@ -107,12 +106,12 @@ void PreLoadingCtr::UnpackNext() {
 // ---- online or offline
 
 void PreLoadingCtr::CheckResources() {
-  if (Platform::GetServerAddr().empty()) return OfferOffline("You are offline");  // nothing to wait for
+  if (Platform::GetServerAddr().empty()) return OfferOffline("You are offline");  // no server to wait for
   view->SetText("Checking Resources...");
   showOfflineTimer =
       Timer::Start(*this, kOfflineButtonDelay, [this] { OfferOffline("Still connecting..."); });
   connectOverTimeTimer = Timer::Start(
-      *this, kConnectInterval, [this] { Connect(); }, true);
+      *this, kConnectInterval, [this] { Connect(); }, /*loop=*/true);
   Connect();
 }
 
@@ -131,7 +130,7 @@ void PreLoadingCtr::Connect() {
 
 void PreLoadingCtr::OnConnected() {
   connectOverTimeTimer.Stop();
-  // Also called when packages have failed: the game has a default image for each.
+  // Called even when some packages have failed: the game has a default image for each.
   const auto onDone = [self = Ref<PreLoadingCtr>(this)] {
     if (self) self->OnRsDownloadOver();
   };
@@ -186,20 +185,21 @@ void PreLoadingCtr::BeginLoading(Status status) {
     scenes().loadOnTop("scene/SS", *this, [this](float progress) { sceneProgress = progress; });
   });
   auto& settings = GameData::Instance().settingData;
-  if (settings.startGameTimes == 1) Flurry::FlurryLogEvent(Flurry::FIRST_LOADING_START, 1);
+  const bool isFirstStart = settings.startGameTimes == 1;
+  if (isFirstStart) Flurry::FlurryLogEvent(Flurry::FIRST_LOADING_START, 1);
   if (!settings.newVersionFirstLoadingStart) {
     settings.newVersionFirstLoadingStart = true;
     GameData::Instance().Save();
   }
 }
 
-void PreLoadingCtr::Advance(int step) {
-  if (currProgress < toProgress) currProgress += step;
+void PreLoadingCtr::MoveBar(int percent) {
+  if (currProgress < toProgress) currProgress += percent;
   view->SetProgress(currProgress);
 }
 
 void PreLoadingCtr::Update(float) {
-  if (++stepCount == 2) Platform::HideFakeLoading();
+  if (++stepCount == 2) Platform::HideFakeLoading();  // this screen has been drawn once
   if (currStatus == Status::None || hided) return;
   if (currStatus == Status::Downloading) {
     if (currProgress >= kDownloadedPercent) OnRsDownloadOver();
@@ -208,12 +208,13 @@ void PreLoadingCtr::Update(float) {
     toProgress = percent > kMaxWaitingPercent && !canOver ? kMaxWaitingPercent : percent;
     if (currProgress > 99) return Hide();
   }
-  Advance(2);
+  MoveBar(kBarSpeed);
 }
 
 void PreLoadingCtr::Hide() {
   hided = true;
-  if (GameData::Instance().settingData.startGameTimes == 1)
+  const bool isFirstStart = GameData::Instance().settingData.startGameTimes == 1;
+  if (isFirstStart)
     for (const auto event : {Flurry::FIRST_LOADING_FINISH, Flurry::FIRST_SHOW_MENU})
       Flurry::FlurryLogEvent(event, 1);
   GameMgr::Instance().EnterScene_Menu();  // before `destroy`: the menu calls IsLoadingOffline()

@@ -17,7 +17,7 @@ class PreLoadingCtr : public Component {
   Ref<Node> offlineBtn;
 
   enum class Status { None, Downloading, OnlineLoading, OfflineLoading };
-  /// Returns whether the player has chosen to play offline. The menu asks this when it opens for the first
+  /// Returns whether the player has chosen to play offline. The menu calls this when it opens for the first
   /// time.
   bool IsLoadingOffline() const { return currStatus == Status::OfflineLoading; }
   /// Call when the user interface of the game scene is ready.
@@ -41,7 +41,7 @@ class PreLoadingCtr : public Component {
   void RestartPackageTimeout();
   void OnRsDownloadOver();
   void BeginLoading(Status status);
-  void Advance(int step);
+  void MoveBar(int percent);
   void Hide();
 
   Status currStatus = Status::None;
@@ -51,8 +51,8 @@ class PreLoadingCtr : public Component {
   int64_t needDownloadSize = 0, alreadyDownloadSize = 0;  ///< bytes
   float sceneProgress = 0;                                ///< progress of the scene load
   bool canOver = false, hided = false;
-  int toProgress = 0, currProgress = 0;  ///< percent
-  int stepCount = 0;
+  int toProgress = 0, currProgress = 0;  ///< percent: goal of the loading bar, and what it shows
+  int stepCount = 0;                     ///< steps since the screen was opened
 };
 
 /// Initialises the user interface of the game scene, then notifies the loading screen.

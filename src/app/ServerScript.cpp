@@ -19,12 +19,13 @@ struct ServerPipe {
   int in = -1, out = -1;    // file descriptors
   bool isPausable = false;  // the server can stop its clock, see PauseServer
   bool isLocked = false;    // this game waits for an answer
-  std::string received;     // not read as lines yet
+  std::string received;     // bytes that `ReadLine` has not returned yet
 
   /// Two games can share a test server. While one game waits for an answer, the other game's commands wait.
   bool Lock() { return isLocked = isLocked || flock(in, LOCK_EX | LOCK_NB) == 0; }
   void Unlock() { isLocked = flock(in, LOCK_UN) != 0; }
 
+  /// Sends a command about this game's player: "@ID COMMAND".
   void SendCommand(const std::string& line) const {
     if (!Write("@" + GameData::Instance().playerData.id + " " + line + "\n"))
       throw std::runtime_error("the test server has ended");
@@ -53,7 +54,7 @@ ServerPipe server;
 }  // namespace
 
 bool PauseServer(int ms) {
-  constexpr int kMaxPauseMs = 2000;
+  constexpr int kMaxPauseMs = 2000;  // after a longer delay, the game itself must have hung
   return server.isPausable && ms <= kMaxPauseMs && server.Write("-" + std::to_string(ms) + "\n");
 }
 

@@ -37,8 +37,12 @@ bool CanTouch(const char* path) {
   Node* node = findShown(path);
   return node && canTouch(*node);
 }
-bool IsAtTable() { return GameData::Instance().poolData.isNetVs && CanTouch("Hud/chat"); }
-bool IsHome() { return CanTouch("Menu/bottom/settings") && !findShown("Menu/top/connect"); }
+bool IsInOnlineMatch() { return GameData::Instance().poolData.isNetVs && CanTouch("Hud/chat"); }
+bool CanTouchMenu() { return CanTouch("Menu/bottom/settings"); }
+/// The menu's button "connect" is only visible while the game is offline.
+bool IsInOnlineMenu() { return CanTouchMenu() && !findShown("Menu/top/connect"); }
+
+constexpr double kPressInterval = 0.7;  // s between two calls of PressWayOut
 
 /// Presses the back key, or a random button that closes or continues something, like a player who doesn't
 /// read.
@@ -46,17 +50,18 @@ void PressWayOut() {
   static constexpr std::string_view kButtonNames[] = {
       "close",   "ok",   "cancel", "later", "no",   "done", "leave", "claim",   "yes", "back",   "try",
       "collect", "stay", "next",   "skip",  "btn1", "btn2", "start", "offline", "bg",  "connect"};
-  if (randomNumbers().range(0, 2) == 0 && !CanTouch("Menu/bottom/settings")) return touch().key("back");
+  if (randomNumbers().range(0, 2) == 0 && !CanTouchMenu()) return touch().key("back");
   const bool mayLeave = !findShown("ExitDlg/Content");  // "leave" may end a match, but not the game
   std::vector<Vec2> points;
-  for (float y = 10; y < 480; y += 20)
-    for (float x = 10; x < 480 * surfaceSize().x / surfaceSize().y; x += 20) {
-      const Vec2 point = Vec2(x, y) * (surfaceSize().y / 480);
+  constexpr float kGridStep = 20;  // design units; smaller than any button
+  for (float y = kGridStep / 2; y < UIRoot::kScreenHeight; y += kGridStep)
+    for (float x = kGridStep / 2; x < UIRoot::screenWidth(); x += kGridStep) {
+      const Vec2 point = Vec2(x, y) * pixelsPerUnit();
       const Widget* widget = touch().widgetAt(point);
       for (const Node* node = widget ? &widget->node() : nullptr; node; node = node->parent()) {
         if (std::ranges::count(kButtonNames, node->name()) > 0 && (mayLeave || node->name() != "leave"))
           points.push_back(point);
-        // The names above a button don't count: a cue's other side is called "back".
+        // Parents of a button don't count: the back of a cue's card is also named "back".
         if (node->get<Button>()) break;
       }
     }
@@ -66,30 +71,31 @@ void PressWayOut() {
   touch().fingerUp(point);
 }
 
-/// Returns what the player has and does, in the words of tests/server/features/PlayerState.cpp. Adds the
-/// balances that the menu shows.
+/// Returns the player's state as words, such as "coins.500". PlayerState.cpp of the test server makes the
+/// same words from its own data. The balances that the menu shows are added, too: they must be the same as
+/// the stored ones.
 std::string ListPlayerState() {
   const auto& player = GameData::Instance().playerData;
   const auto& assets = GameData::Instance().assetData;
   const auto& settings = GameData::Instance().settingData;
-  std::string state = IsAtTable() ? "playing" : "free";
+  std::string state = IsInOnlineMatch() ? "playing" : "free";
   const auto addEntry = [&state](const char* name, const auto&... values) {
     std::string text = name;
     ((text += fmt::format(".{}", values)), ...);
     std::ranges::replace(text, ' ', '_');
     state += " " + text;
   };
-  const auto addShown = [&](const char* name, const char* path) {
+  const auto addShownNumber = [&](const char* name, const char* path) {
     Node* node = findShown(path);
-    if (!node || !IsHome()) return;
+    if (!node || !IsInOnlineMenu()) return;
     state += std::string(" ") + name + ".";
     for (const char character : textOf(*node))
       if (std::isdigit(uint8_t(character))) state += character;
   };
   addEntry("coins", player.coin);
-  addShown("coins", "Menu/top/coins/amount");
+  addShownNumber("coins", "Menu/top/coins/amount");
   addEntry("gems", player.gem);
-  addShown("gems", "Menu/top/gems/amount");
+  addShownNumber("gems", "Menu/top/gems/amount");
   addEntry("pieces", player.cuePieceNum);
   addEntry("exp", player.exp);
   for (const auto& [id, cue] : assets.cues)
@@ -99,12 +105,12 @@ std::string ListPlayerState() {
     if (box.num > 0) addEntry("box", box.id, box.num);
   for (const auto& [id, piece] : assets.framgents)
     if (piece.num > 0) addEntry("piece", piece.id, piece.num);
-  for (const int id : assets.avatarIds) addEntry("picture", id);
-  for (const int id : assets.avatarFrameIds) addEntry("frame", id);
+  for (const int id : assets.avatarIds) addEntry("avatar", id);
+  for (const int id : assets.avatarFrameIds) addEntry("avatar_frame", id);
 
-  addEntry("uses", player.cue_id, player.table_id);
+  addEntry("selected", player.cue_id, player.table_id);
   addEntry("name", player.name);
-  addEntry("face", player.avatar_id, player.AvatarFrameId);
+  addEntry("profile_image", player.avatar_id, player.AvatarFrameId);
   addEntry("country", player.region);
   addEntry("linked", int(player.IsFacebookIdValid()));
   addEntry("settings", int(settings.AllowAddAsFriend), int(settings.ShowOnlineStatusToFriends));
@@ -115,22 +121,23 @@ std::string ListPlayerState() {
   const auto& friends = FriendMgr::Instance();
   for (const Friend& entry : friends.Friends()) {
     addEntry("friend", entry->UserId);
-    if (!entry->CanSendGift()) addEntry("thanked", entry->UserId);
+    if (!entry->CanSendGift()) addEntry("gift_sent", entry->UserId);
   }
-  for (const auto& request : friends.Requests()) addEntry("asks", request.player.id);
+  for (const auto& request : friends.Requests()) addEntry("friend_request", request.player.id);
   for (const auto* mails : {&MailBox::Instance().Messages(), &MailBox::Instance().Gifts()})
     for (const MailPtr& mail : *mails)  // the server deletes expired mails at once
-      if (!mail->IsExpired()) addEntry("letter", mail->CreateTime, mail->Status);
+      if (!mail->IsExpired()) addEntry("mail", mail->CreateTime, mail->Status);
 
   for (const int id :
        {Var::DAILY_EVENT_ID, Var::CUR_FESTIVAL_ACTIVITY_ID, Var::ACTIVITY_ID_FESTIVIAL_SUMMER_0}) {
     const auto& activity = ActivityState::Of(id);
     if (!activity.IsListed()) continue;
-    addEntry("runs", id);
+    addEntry("event", id);
     for (const int type : {Var::ITEM_TYPE_HAMPER_COIN, Var::FESTIVAL_ITEM_TYPE_COIN,
                            Var::FESTIVAL_ITEM_TYPE_HAMPER_COIN, Var::FESTIVAL_ITEM_TYPE_ALPHABET})
       for (int goodsId = 0; goodsId < int(Var::CUR_LETTES.size()); ++goodsId)
-        if (const int64_t count = activity.AmountOf(type, goodsId)) addEntry("goods", id, type, goodsId, count);
+        if (const int64_t count = activity.AmountOf(type, goodsId))
+          addEntry("goods", id, type, goodsId, count);
     for (const auto& task : activity.DailyTasks()) addEntry("task", task.id);
     for (const auto& row : ActivityExchangeData::Datas())
       if (const int times = activity.TimesExchanged(row.m_Id)) addEntry("prize", row.m_Id, times);
@@ -145,12 +152,14 @@ class Settle {
   explicit Settle(Script::Command runServerCommand) : runServerCommand_(std::move(runServerCommand)) {}
 
   Result Step(Script::Call& call) {
-    // In s. kCalmTime: in the menu before the data is compared. kReturnTime: until the game must have
-    // returned to a match that still runs on the server.
-    constexpr double kTimeout = 240, kCalmTime = 4, kReturnTime = 30;
+    // Seconds
+    constexpr double kTimeout = 240;
+    constexpr double kCalmTime = 4;           // without a press before the data is compared
+    constexpr double kMaxMatchMismatch = 30;  // until the game and the server must agree whether a match runs
+    constexpr double kComparisonInterval = 1;  // between two comparisons, at least
     if (call.isFirstStep) {
       nextActionAt_ = 0;
-      calmSince_ = mismatchSince_ = -1;
+      calmSince_ = matchMismatchSince_ = -1;
       isComparing_ = mayLeaveMatch_ = false;
       error_ = "there is no way home";
     }
@@ -158,30 +167,31 @@ class Settle {
       const Result result = runServerCommand_(call);
       if (result == Result::Running) return result;
       isComparing_ = false;
-      nextActionAt_ = call.elapsed + 1;
+      nextActionAt_ = call.elapsed + kComparisonInterval;
       error_ = call.error;
-      if (result == Result::Done && !IsAtTable()) return result;
+      if (result == Result::Done && !IsInOnlineMatch()) return result;
       mayLeaveMatch_ |= result == Result::Done;
-      // A difference may only be late. But if the server has the player in a match, the game must be there
-      // soon.
+      // The data may differ only because a message hasn't arrived yet. But the game and the server must soon
+      // agree whether the player is in a match.
       if (error_.find("playing") == error_.npos)
-        mismatchSince_ = -1;
-      else if (mismatchSince_ < 0)
-        mismatchSince_ = call.elapsed;
+        matchMismatchSince_ = -1;
+      else if (matchMismatchSince_ < 0)
+        matchMismatchSince_ = call.elapsed;
     }
     if (call.elapsed < nextActionAt_) return Result::Running;
-    if (call.elapsed > kTimeout || (mismatchSince_ >= 0 && call.elapsed > mismatchSince_ + kReturnTime) ||
-        loggedErrorCount() > 0)
+    const bool hasMatchMismatch =
+        matchMismatchSince_ >= 0 && call.elapsed > matchMismatchSince_ + kMaxMatchMismatch;
+    if (call.elapsed > kTimeout || hasMatchMismatch || loggedErrorCount() > 0)
       return call.error = error_ + "\n" + printTree(), Result::Failed;
     // The next login tells the game whether the match still runs.
-    if (IsAtTable() && !NetMgr::Instance().IsConnected()) {
-      calmSince_ = mismatchSince_ = -1;
+    if (IsInOnlineMatch() && !NetMgr::Instance().IsConnected()) {
+      calmSince_ = matchMismatchSince_ = -1;
       return Result::Running;
     }
-    if (!IsHome() && (mayLeaveMatch_ || !IsAtTable())) {
+    if (!IsInOnlineMenu() && (mayLeaveMatch_ || !IsInOnlineMatch())) {
       PressWayOut();
-      calmSince_ = mismatchSince_ = -1;
-      nextActionAt_ = call.elapsed + 0.7;
+      calmSince_ = matchMismatchSince_ = -1;
+      nextActionAt_ = call.elapsed + kPressInterval;
       return Result::Running;
     }
     if (calmSince_ < 0) calmSince_ = call.elapsed;
@@ -193,11 +203,12 @@ class Settle {
 
  private:
   Script::Command runServerCommand_;
-  // Times of the command, s; -1: none.
-  double nextActionAt_ = 0, calmSince_ = -1;
-  double mismatchSince_ = -1;   // the game is in the menu, but the server has the player in a match
-  bool isComparing_ = false;    // the test server hasn't answered yet
-  bool mayLeaveMatch_ = false;  // the data has been compared during the match
+  // Seconds since the command began; -1: not set
+  double nextActionAt_ = 0;
+  double calmSince_ = -1;           // since when nothing has to be pressed any more
+  double matchMismatchSince_ = -1;  // since when the game and the server disagree whether a match runs
+  bool isComparing_ = false;        // the test server hasn't answered yet
+  bool mayLeaveMatch_ = false;      // the data has been compared during the match
   std::string error_;
 };
 
@@ -211,7 +222,7 @@ void addHomeScript() {
     if (call.isFirstStep) nextPressAt = 0;
     if (call.elapsed < nextPressAt) return Result::Running;
     PressWayOut();
-    nextPressAt = call.elapsed + 0.7;
+    nextPressAt = call.elapsed + kPressInterval;
     return Result::Running;
   });
 }

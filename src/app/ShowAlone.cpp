@@ -41,7 +41,8 @@ void LoadSamplePlayer() {
   assets.avatarIds = {0, 1, 2};
   assets.avatarFrameIds = {0, 1, 2, 3};
   GameData::Instance().settingData.tutorialChangeAvatored2 = true;
-  ModuleManager::Instance().SendMessage(ModuleDef::CreditModule, "GetWinResponse", 160);
+  constexpr int kCredit = 160;
+  ModuleManager::Instance().SendMessage(ModuleDef::CreditModule, "GetWinResponse", kCredit);
 }
 
 bool ShowDialog(std::string_view name) {
@@ -56,9 +57,9 @@ void SampleDialog::Start() {
 
 bool ShowAlone(const std::string& path) {
   if (!layoutExists(path)) return false;
-  ModuleManager::Instance().ReleaseAll();  // the layout's file may have changed: start from the beginning
+  ModuleManager::Instance().ReleaseAll();  // from the previous layout, or from before a change to its file
   Node::create("GameMgr").add<Game>();
   LoadSamplePlayer();
   const auto dialog = DlgPanelCtr::NameOf(path);
-  return dialog.empty() ? showLayout(path, true) != nullptr : ShowDialog(dialog);
+  return dialog.empty() ? showLayout(path, /*withSamples=*/true) != nullptr : ShowDialog(dialog);
 }

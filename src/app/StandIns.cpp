@@ -32,10 +32,13 @@ std::unique_ptr<DesktopHost> makeHost(const std::vector<std::string>& arguments)
   return hasStandIns ? std::make_unique<StandInHost>(arguments) : std::make_unique<DesktopHost>(arguments);
 }
 
-void VideoCountdown::Start() { Count(5); }
+void VideoCountdown::Start() {
+  constexpr int kVideoSeconds = 5;
+  Count(kVideoSeconds);
+}
 
 void VideoCountdown::Count(int seconds) {
-  if (seconds == 0) return End(true);
+  if (seconds == 0) return End(/*isComplete=*/true);
   number->setText(std::to_string(seconds));
   sweep->fillAmount = 0;
   tween(*this, fill(*sweep), 1.0f, 1).ease(Ease::Linear).realTime().then([this, seconds] {

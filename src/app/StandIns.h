@@ -20,7 +20,7 @@ class VideoCountdown : public Component {
   Ref<Node> cross;
 
   void Start() override;
-  void OnLeave() { End(false); }
+  void OnLeave() { End(/*isComplete=*/false); }
 
  private:
   void Count(int seconds);

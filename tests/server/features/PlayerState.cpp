@@ -33,12 +33,12 @@ std::set<std::string> StateWords(TestServer& server, Account& account) {
     if (box.num() > 0) add("box", box.id(), box.num());
   for (const auto& piece : assets.fragments())
     if (piece.num() > 0) add("piece", piece.id(), piece.num());
-  for (const int id : assets.icon_ids()) add("picture", id);
-  for (const int id : assets.icon_frame_ids()) add("frame", id);
+  for (const int id : assets.icon_ids()) add("avatar", id);
+  for (const int id : assets.icon_frame_ids()) add("avatar_frame", id);
 
-  add("uses", assets.cue_id(), assets.table_id());
+  add("selected", assets.cue_id(), assets.table_id());
   add("name", player.name());
-  add("face", player.icon_id(), player.icon_frame_id());
+  add("profile_image", player.icon_id(), player.icon_frame_id());
   add("country", player.region());
   add("linked", int(player.other_data().link_facebook_state()));
   const auto& settings = player.setting_data();
@@ -51,18 +51,18 @@ std::set<std::string> StateWords(TestServer& server, Account& account) {
   FillFriends(server, account, friends);
   for (const auto& entry : friends.items()) {
     add("friend", entry.item().uid());
-    if (!CanSendGift(server, entry.item())) add("thanked", entry.item().uid());
+    if (!CanSendGift(server, entry.item())) add("gift_sent", entry.item().uid());
   }
   CCGetFriendAddRequestsResponse requests;
   FillRequests(server, account, requests);
-  for (const auto& request : requests.itemexs()) add("asks", request.item().uid());
-  for (const auto& mail : MailsOf(server, account)) add("letter", mail.item().time(), mail.item().state());
+  for (const auto& request : requests.itemexs()) add("friend_request", request.item().uid());
+  for (const auto& mail : MailsOf(server, account)) add("mail", mail.item().time(), mail.item().state());
 
   CCGetActivityResponse activities;
   server.Raise(ListActivities{account, activities});
   for (const auto& activity : activities.activity_items()) {
     const int id = activity.activity_id();
-    add("runs", id);
+    add("event", id);
     for (const auto& good : activity.goods().items())
       if (good.num() > 0) add("goods", id, good.type(), good.id(), good.num());
     for (const auto& task : activity.com_activity_data().com_daily_act_data().items()) add("task", task.id());
@@ -79,7 +79,7 @@ struct LastChoices {
 };
 /// The choices that must last even if the game is closed before the server has received them. A mail or a
 /// friend request may come back: the player can answer it again.
-constexpr const char* kLastingKinds[] = {"uses.", "name.", "face.", "settings.", "friend."};
+constexpr const char* kLastingKinds[] = {"selected.", "name.", "profile_image.", "settings.", "friend."};
 
 bool MustLast(const std::string& word) {
   return std::ranges::any_of(kLastingKinds, [&](const char* kind) { return word.starts_with(kind); });
