@@ -37,7 +37,7 @@ void FriendData::Update(const FriendData& received) {
 }
 
 int FriendData::Weight() const {
-  if (!Status.isShown) return -1;
+  if (!Status.isStateVisible) return -1;
   return Status.state == FriendStatus::Online    ? 2
          : Status.state == FriendStatus::InMatch ? 1
          : Status.state == FriendStatus::Offline ? 0
@@ -45,7 +45,7 @@ int FriendData::Weight() const {
 }
 
 int FriendData::UnreadNum() const {
-  return int(std::ranges::count_if(ChatDatas, [](const FriendChatData& line) { return !line.Read; }));
+  return int(std::ranges::count_if(ChatDatas, [](const FriendChatData& entry) { return !entry.Read; }));
 }
 
 bool FriendData::CanSendGift() const {

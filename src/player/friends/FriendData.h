@@ -6,25 +6,25 @@
 
 #include "proto/friends.fwd.h"
 
-/// An entry of a chat: a message, or a note that the friend has come online or gone offline.
+/// The kind of a chat entry: a message, or a note that the friend has come online or gone offline.
 enum class FriendChatType { Normal, Online, Offline };
 
+/// An entry of a chat.
 struct FriendChatData {
   std::string Msg;
-  bool IsSelf = false;
+  bool IsSelf = false;  ///< written by this player
   FriendChatType Type = FriendChatType::Normal;
   int64_t TimeStamp = 0;  ///< ms of the server's clock
   bool Read = false;
 };
 
-/// A player's name, picture and online state, as their friends see them. The server sends them again on each
-/// change.
+/// A friend's name, avatar and online state. The server sends them again on each change.
 struct FriendStatus {
   static constexpr int Online = 0, Offline = 1, InMatch = 2;
   int state = Offline;
-  bool isShown = false;  ///< friends may see `state`; otherwise it is hidden
+  bool isStateVisible = false;  ///< the friend allows their friends to see `state`
   std::string name;
-  int lv = 0;  ///< from 0
+  int lv = 0;  ///< 0 is level 1
   int iconId = 0, iconFrameId = 0;
   int64_t lastLogoutTime = 0;  ///< ms of the server's clock
 
@@ -38,12 +38,12 @@ struct FriendData {
   std::string ThirdId;  ///< Facebook id; empty for a friend from the game
   bool IsFbFriend = false;
   FriendStatus Status;
-  int VsScoreSelf = 0, VsScoreOppo = 0;  ///< matches won against each other
+  int VsScoreSelf = 0, VsScoreOppo = 0;  ///< matches between the two that the player, or the friend, has won
   int64_t LastSendGiftTime = 0;          ///< the player's last gift to this friend: ms of the server's clock
 
   // Not stored: lost when the game ends.
   std::vector<FriendChatData> ChatDatas;  ///< the oldest first
-  int64_t SendChallengeTime = 0;          ///< device ms
+  int64_t SendChallengeTime = 0;          ///< the player's last challenge to this friend: ms, device clock
 
   static std::shared_ptr<FriendData> ConvertFrom(const CCFriendItemEx& item);
   /// Takes over everything that the server sends about a friend. The chat and the last challenge stay.
@@ -53,7 +53,8 @@ struct FriendData {
   int Level() const { return Status.lv + 1; }
   /// The sort order of the friends list, highest first: online, in a match, offline, state hidden.
   int Weight() const;
-  bool IsSeen(int state) const { return Status.isShown && Status.state == state; }
+  /// Returns whether the friend is in this state and allows the player to see it.
+  bool HasVisibleState(int state) const { return Status.isStateVisible && Status.state == state; }
   bool HasUnreadMsg() const { return UnreadNum() > 0; }
   int UnreadNum() const;
   bool CanSendGift() const;        ///< the last gift is over 24 hours old

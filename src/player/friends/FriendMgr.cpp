@@ -36,8 +36,9 @@ PlayerInfo PlayerInfo::From(const CCPlayerSimpleInfoItem& item) {
 bool PlayerInfo::IsRobot(const std::string& id) { return strcasestr(id.c_str(), "robot") != nullptr; }
 
 FriendMgr& FriendMgr::Instance() {
+  // The game's scene contains a FriendMgr. It is missing when only a dialog is shown, as by `--show`.
   FriendMgr* existing = scenes().first<FriendMgr>();
-  return existing ? *existing : Node::create("FriendMgr").add<FriendMgr>();  // for a dialog without the game
+  return existing ? *existing : Node::create("FriendMgr").add<FriendMgr>();
 }
 
 void FriendMgr::Create() {
@@ -96,12 +97,12 @@ void FriendMgr::Create() {
       unconfirmedMessages_.pop_front();  // answers arrive in the order of the messages
   });
   messages.On<CCFriendAddRequestsResultResponse>(*this, [this](auto& push) {
-    DlgQueue::Add(*this, [who = PlayerInfo::From(push.item()),
-                          isFriend = push.type() == Var::HANDLE_FRIEND_ADD_REQUESTS_TYPE_ACCPET] {
-      return DlgPanelCtr::Open<FriendAddResultDlgCtr>(who, isFriend);
+    DlgQueue::Add(*this, [player = PlayerInfo::From(push.item()),
+                          hasAccepted = push.type() == Var::HANDLE_FRIEND_ADD_REQUESTS_TYPE_ACCPET] {
+      return DlgPanelCtr::Open<FriendAddResultDlgCtr>(player, hasAccepted);
     });
   });
-  SortAndNotify();
+  SortAndNotify();  // sets the badge in the menu
 }
 
 // ---- the list of friends
@@ -195,16 +196,17 @@ void FriendMgr::SortAndNotify() {
   });
   const bool hasUnread =
       std::ranges::any_of(friends_, [](const Friend& entry) { return entry->HasUnreadMsg(); });
+  const bool canLinkFacebook = Platform::CanFacebook() && !IsLinkedToFacebook();
   if (!requests_.empty())
     MenuLink::SetBadge("friends", int(requests_.size()));
   else
-    MenuLink::SetBadge("friends", hasUnread ? "💬" : Platform::CanFacebook() && !IsLinkedToFacebook() ? "f" : "");
+    MenuLink::SetBadge("friends", hasUnread ? "💬" : canLinkFacebook ? "f" : "");
   onChanged.Invoke();
 }
 
 // ---- friend requests
 
-void FriendMgr::AddFriend(const std::string& id, int) {
+void FriendMgr::AddFriend(const std::string& id, int /*source*/) {
   if (PlayerInfo::IsRobot(id) || !addedIdList_.insert(id).second) return;
   SendFriendRequest(id);
   Platform::ToastShort("Friend request sent");
@@ -267,12 +269,13 @@ void FriendMgr::HandleChatMessages(const CCGetFriendsChatMessageResponse& push) 
   if (!hasFriendList_)
     return earlyMessages_.push_back(std::make_shared<const CCGetFriendsChatMessageResponse>(push));
   for (const auto& chat : push.messages()) {
-    const Friend with = GetFriendData(chat.friend_id());
-    if (!with) continue;
+    const Friend chatFriend = GetFriendData(chat.friend_id());
+    if (!chatFriend) continue;
     for (const auto& message : chat.messages()) {
       if (message.content().empty()) continue;
       const bool isSelf = message.flag() == kSentByThisPlayer;
-      with->ChatDatas.push_back({message.content(), isSelf, FriendChatType::Normal, message.time(), isSelf});
+      chatFriend->ChatDatas.push_back(
+          {.Msg = message.content(), .IsSelf = isSelf, .TimeStamp = message.time(), .Read = isSelf});
     }
   }
   SortAndNotify();
@@ -282,7 +285,7 @@ void FriendMgr::SendMessage(FriendData& to, const std::string& text) {
   const int64_t now = TimeUtil::CurrentTimeMills_Server();
   unconfirmedMessages_.push_back({to.UserId, text, now});
   if (NetMgr::Instance().IsLoginSuccessed()) NetMgr::Instance().FriendChatRequest(to.UserId, text, now);
-  to.ChatDatas.push_back({text, true, FriendChatType::Normal, now, true});
+  to.ChatDatas.push_back({.Msg = text, .IsSelf = true, .TimeStamp = now, .Read = true});
   SortAndNotify();
 }
 

@@ -22,7 +22,8 @@ struct FriendRequest {
 /// The player's friends, their chats, and the friend requests from other players. Screens show this data and
 /// refresh it on `onChanged`:
 ///   FriendMgr::Instance().onChanged.AddListener(*this, [this] { Refresh(); });
-///   if (!FriendMgr::Instance().IsFriendOrRequestedAdd(id)) FriendMgr::Instance().AddFriend(id, 3);
+///   FriendMgr& friends = FriendMgr::Instance();
+///   if (!friends.IsFriendOrRequestedAdd(id)) friends.AddFriend(id, FriendMgr::kFromProfile);
 class FriendMgr : public Component {
  public:
   static FriendMgr& Instance();
@@ -37,14 +38,17 @@ class FriendMgr : public Component {
 
   Friend GetFriendData(const std::string& uid) const;  ///< null if the id isn't a friend's
   bool IsFriend(const std::string& uid) const { return bool(GetFriendData(uid)); }
+  /// Returns whether the player is a friend, or `AddFriend` has sent them a request.
   bool IsFriendOrRequestedAdd(const std::string& uid) const {
     return addedIdList_.contains(uid) || IsFriend(uid);
   }
   int FriendNum() const { return int(friends_.size()); }
   int OnlineNum() const;
 
-  /// Sends a friend request, at most once per player until the game is restarted, and never to the server's
-  /// computer players. `source`: 2 from the result screen, 3 from a profile.
+  static constexpr int kFromResult = 2, kFromProfile = 3;  ///< screens with a button for `AddFriend`
+  /// Sends a friend request and shows a short text about it. Does nothing for the server's computer players,
+  /// and for a player who got such a request since the game started. `source`: the screen whose button was
+  /// pressed; it has no effect yet.
   void AddFriend(const std::string& id, int source);
   /// Sends a friend request, such as to a player found by a search. Until the server has answered, each login
   /// sends the request again.
@@ -78,7 +82,8 @@ class FriendMgr : public Component {
   void HandleChatMessages(const CCGetFriendsChatMessageResponse& push);
   void RemoveFriend(const std::string& uid);
   void RemoveRequest(const std::string& uid);
-  void SortAndNotify();  ///< call after each change
+  /// Sorts the friends, updates the badge in the menu, and invokes `onChanged`. Call after each change.
+  void SortAndNotify();
 
   std::vector<Friend> friends_;
   std::vector<FriendRequest> requests_;
@@ -87,7 +92,7 @@ class FriendMgr : public Component {
     int64_t time;  ///< ms of the server's clock
   };
   std::deque<UnconfirmedMessage> unconfirmedMessages_;  ///< the oldest first
-  std::set<std::string> addedIdList_;                   ///< players who got a friend request since the start
+  std::set<std::string> addedIdList_;                   ///< players who got a request from `AddFriend`
   /// The friend requests and gifts that the server hasn't confirmed yet: the receivers' ids, by
   /// Var::HANDLE_FRIEND_TYPE_...
   std::map<int, std::set<std::string>> unconfirmedRequests_;

@@ -4,7 +4,7 @@
 #include "player/friends/PlayerInfo.h"
 #include "ui/avatar/AvatarCtr.h"
 
-/// Picture, name and level of another player, in a list row or on a banner.
+/// Avatar, name and level of another player, in a list row or on a banner.
 class PlayerCard : public Component {
  public:
   FIELDS(Component, avatar, title, lv)
@@ -14,5 +14,5 @@ class PlayerCard : public Component {
 
   void Show(const FriendData& player);
   void Show(const PlayerInfo& player);
-  void SetDimmed(bool isDimmed);  ///< darkens the picture of a player who is offline
+  void SetDimmed(bool isDimmed);  ///< darkens the avatar, for a player who is offline
 };

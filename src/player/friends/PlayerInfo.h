@@ -7,12 +7,13 @@
 /// A player who isn't a friend yet: found by a search, or the sender of a friend request.
 struct PlayerInfo {
   std::string id, name;
-  std::string thirdId;  ///< Facebook id
-  int lv = 0;           ///< from 0
+  std::string thirdId;  ///< Facebook id; empty without a link to Facebook
+  int lv = 0;           ///< 0 is level 1
   int iconId = 0, iconFrameId = 0;
   int64_t coin = 0;
 
   static PlayerInfo From(const CCPlayerSimpleInfoItem& item);
   bool IsRobot() const { return IsRobot(id); }
-  static bool IsRobot(const std::string& id);  ///< a computer player of the server, who can't become a friend
+  /// Returns whether the id belongs to a computer player of the server, who can't become a friend.
+  static bool IsRobot(const std::string& id);
 };

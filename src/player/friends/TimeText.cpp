@@ -5,11 +5,14 @@
 #include "core/time/TimeUtil.h"
 
 namespace {
-/// Returns the number of a calendar day. The difference of two numbers is the days between them. Counts years
-/// that begin in March, so that a leap day is the last day of its year.
+/// Returns the number of a calendar day. The difference of two numbers is the days between them.
 int64_t DayNumber(const DateTime& time) {
-  const int month = (time.Month + 9) % 12, year = time.Year - month / 10;
-  return 365LL * year + year / 4 - year / 100 + year / 400 + (month * 306 + 5) / 10 + time.Day;
+  // These years begin in March, so that a leap day is the last day of its year.
+  const int month = (time.Month + 9) % 12;  // 0: March, 11: February
+  const int year = time.Month >= 3 ? time.Year : time.Year - 1;
+  const int64_t daysBeforeYear = 365LL * year + year / 4 - year / 100 + year / 400;
+  const int daysBeforeMonth = (month * 306 + 5) / 10;
+  return daysBeforeYear + daysBeforeMonth + time.Day;
 }
 }  // namespace
 

@@ -9,7 +9,8 @@
 #include "ui/SpriteName.h"
 
 namespace {
-// Panel depths: over all dialogs, below flying rewards. The latest banners use the next `kDepthCount` depths.
+// Panel depths: over all dialogs, below flying rewards. Each banner is one depth above the previous banner.
+// After `kDepthCount` banners, the depths start again.
 constexpr int kDepthOverDialogs = 2380, kDepthCount = 16;
 // Positions in design units
 constexpr float kShownY = 98, kHiddenY = 320;  // of the banner; hidden above the screen
@@ -24,8 +25,8 @@ void TopBannerDlg::Create() {
 }
 
 void TopBannerDlg::ShowBanner(const std::string& message, float seconds) {
-  static int previous = 0;
-  depthInBanners_ = ++previous % kDepthCount;  // in front of the previous banner
+  static int bannerCount = 0;  // since the game started
+  depthInBanners_ = ++bannerCount % kDepthCount;
   duration_ = timeLeft_ = seconds;
   text->setText(message);
   Appear();
@@ -62,10 +63,10 @@ void TopBannerDlg::ShowRoom(const VsModeData* mode) {
   fee->setText("Entry Fee " + StrUtil::GetNumWithComma(mode->m_EntryFee));
 }
 
-void FriendAddResultDlgCtr::ShowIn(const PlayerInfo& player, bool isFriend) {
-  constexpr float kStays = 4;
-  card->Show(player);
-  ShowBanner(isFriend ? "is your friend now!" : "refused your request.", kStays);
+void FriendAddResultDlgCtr::ShowIn(const PlayerInfo& player, bool hasAccepted) {
+  constexpr float kShownSeconds = 4;
+  card->Show(player);  // the text continues after the player's name
+  ShowBanner(hasAccepted ? "is your friend now!" : "refused your request.", kShownSeconds);
   ShowRoom(nullptr);
   noText->setText("OK");
 }

@@ -31,8 +31,9 @@ class TopBannerDlg : public DoTweenAnimationPanel {
   virtual void OnNo() { SlideOut(); }  ///< also called when the time is over
 
  private:
-  float duration_ = 0, timeLeft_ = 0;  // s
-  int depthInBanners_ = 0;             // relative to the other banners
+  float duration_ = 0;      // s; 0: the banner is closing
+  float timeLeft_ = 0;      // s
+  int depthInBanners_ = 0;  // panel depth relative to the other banners
   Tween slide_;
 };
 
@@ -40,5 +41,5 @@ class TopBannerDlg : public DoTweenAnimationPanel {
 class FriendAddResultDlgCtr : public TopBannerDlg {
  public:
   using TopBannerDlg::ShowIn;
-  void ShowIn(const PlayerInfo& player, bool isFriend);
+  void ShowIn(const PlayerInfo& player, bool hasAccepted);
 };

@@ -52,11 +52,10 @@ void CreditView::OnLike() {
 }
 
 void CreditView::OnAddFriend() {
-  constexpr int kFromResult = 2;
   if (added->activeSelf()) return;
   if (!GameData::Instance().poolData.isOpponentAI)
-    FriendMgr::Instance().AddFriend(Opponent().id, kFromResult);
-  added->setActive(true);
+    FriendMgr::Instance().AddFriend(Opponent().id, FriendMgr::kFromResult);
+  added->setActive(true);  // also for a computer opponent, who gets no request
 }
 
 void CreditView::OnReportOver() {

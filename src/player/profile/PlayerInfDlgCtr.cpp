@@ -97,7 +97,6 @@ void PlayerInfDlgCtr::Refresh() {
 }
 
 void PlayerInfDlgCtr::AddFriend() {
-  constexpr int kFromProfile = 3;
-  FriendMgr::Instance().AddFriend(Player().id, kFromProfile);
+  FriendMgr::Instance().AddFriend(Player().id, FriendMgr::kFromProfile);
   addFriend->node().setActive(false);
 }

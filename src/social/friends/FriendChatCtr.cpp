@@ -73,7 +73,7 @@ void FriendChatCtr::UpdateUi() {
 
 void FriendChatCtr::AddStatusNote() {
   const int state = friend_->Status.state;
-  if (std::exchange(lastState_, state) == state || !friend_->Status.isShown) return;
+  if (std::exchange(lastState_, state) == state || !friend_->Status.isStateVisible) return;
   if (state != FriendStatus::Online && state != FriendStatus::Offline) return;
   const bool isOnline = state == FriendStatus::Online;
   statusNotes_.push_back({fmt::format("{} is {}", friend_->Name(), isOnline ? "ONLINE" : "OFFLINE"), false,
@@ -82,8 +82,8 @@ void FriendChatCtr::AddStatusNote() {
 }
 
 void FriendChatCtr::UpdateStateLabel() {
-  const bool isInMatch = friend_->IsSeen(FriendStatus::InMatch),
-             isOnline = friend_->IsSeen(FriendStatus::Online);
+  const bool isInMatch = friend_->HasVisibleState(FriendStatus::InMatch),
+             isOnline = friend_->HasVisibleState(FriendStatus::Online);
   state->setText(isInMatch ? "In a match" : isOnline ? "Online" : "");
   state->color = isInMatch ? Color{1, 0.886f, 0.478f, 1} : Color{0.722f, 0.969f, 0.627f, 1};
 }

@@ -53,18 +53,19 @@ void FriendItem::UpdateUi(const FriendData& who, bool isTalking, bool isEditing)
 
 void FriendItem::UpdateOnlineState(const FriendData& who) {
   const FriendStatus& status = who.Status;
-  const bool isInMatch = who.IsSeen(FriendStatus::InMatch),
-             isOnline = who.IsSeen(FriendStatus::Online) || isInMatch;
-  const bool isOffline = who.IsSeen(FriendStatus::Offline);
+  const bool isInMatch = who.HasVisibleState(FriendStatus::InMatch),
+             isOnline = who.HasVisibleState(FriendStatus::Online) || isInMatch;
+  const bool isOffline = who.HasVisibleState(FriendStatus::Offline);
   dot->node().setActive(isOnline || isOffline);
   dot->setSprite(isInMatch ? "menu:Busy" : isOnline ? "menu:Online" : "menu:Away");
   state->setText(isInMatch ? "In a match" : isOnline ? "Online" : isOffline ? who.LastSeen() : "");
   state->color = isInMatch ? kYellow : isOnline ? kGreen : kQuiet;
-  card->SetDimmed(!status.isShown || isOffline);
+  card->SetDimmed(!status.isStateVisible || isOffline);
 }
 
 void FriendItem::UpdateChallenge(const FriendData& who) {
-  const bool isOnline = who.IsSeen(FriendStatus::Online), isInMatch = who.IsSeen(FriendStatus::InMatch);
+  const bool isOnline = who.HasVisibleState(FriendStatus::Online),
+             isInMatch = who.HasVisibleState(FriendStatus::InMatch);
   const bool canChallenge = isOnline && !who.IsChallenged();
   challenge->setActive(canChallenge);
   reason->setActive(!canChallenge);
