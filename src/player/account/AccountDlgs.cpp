@@ -29,7 +29,7 @@ void AccountInfoCtr::UpdateUI(const PlayerData& player) {
   UpdateUI(player.name, player.coin, player.gem);
   facebookFlag->setActive(player.other_data.linkFacebookState);
   avatar->UpdateUi(player);
-  avatar->SetEnabled(true, false);
+  avatar->SetEnabled(true, /*clickEnabled=*/false);
 }
 
 // ---- deleting
@@ -55,9 +55,10 @@ void DelAccountDlgCtr::Init() {
   tip1->setText(Dsp::DELETE_ACCOUNT_DLG_TIP1);
   tip2->setText(Dsp::DELETE_ACCOUNT_DLG_TIP2);
   tip3->setText(Dsp::DELETE_ACCOUNT_DLG_TIP3);
+  constexpr float kTip1Y = 42, kTip1YWithoutTip2 = 14;
   const bool linked = self.other_data.linkFacebookState;
   tip2->node().setActive(linked);  // an account without a link can't be recovered
-  tip1->node().setY(linked ? 42 : 14);
+  tip1->node().setY(linked ? kTip1Y : kTip1YWithoutTip2);
   account->UpdateUI(self);
 }
 
@@ -114,7 +115,7 @@ void RecoverAccountDlgCtr::Init() {
   account->facebookFlag->setActive(linked);
   account->avatar->UpdateUi(player.id(), player.face_book_id(), player.icon_id(), player.icon_frame_id(),
                             linked);
-  account->avatar->SetEnabled(true, false);
+  account->avatar->SetEnabled(true, /*clickEnabled=*/false);
   tip1->setText(deleting ? Dsp::RECOVER_ACCOUNT_DLG_TIP1_1 : Dsp::RECOVER_ACCOUNT_DLG_TIP1_2);
   tip2->setText(Dsp::RECOVER_ACCOUNT_DLG_TIP2);
   recoverBtn->node().setActive(!deleting);
@@ -123,7 +124,7 @@ void RecoverAccountDlgCtr::Init() {
   timeLeft->node().setActive(deleting);
   if (deleting)
     timeLeft->CountDownTo(TimeUtil::CurrentTimeMills_Server() + res_->deleting_left_mills(),
-                    [this] { cancelDeletionBtn->setClickable(false); });
+                          [this] { cancelDeletionBtn->setClickable(false); });
 }
 
 void RecoverAccountDlgCtr::OnRecover() {
@@ -140,7 +141,7 @@ void FacebookDlgCtr::Create() {
 }
 
 void FacebookDlgCtr::Init() {
-  dontShowAgain->set(GameData::Instance().settingData.facebookDlgDontShow, false);
+  dontShowAgain->set(GameData::Instance().settingData.facebookDlgDontShow, /*notify=*/false);
 }
 
 void FacebookDlgCtr::OnClose() {

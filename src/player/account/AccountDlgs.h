@@ -8,7 +8,7 @@
 #include "ui/panel/DlgPanel.h"
 #include "ui/prompts/AskDlgs.h"
 
-/// Shows an account: picture, name, coins and gems.
+/// Shows an account: avatar, name, coins and gems.
 class AccountInfoCtr : public Component {
  public:
   FIELDS(Component, avatar, facebookFlag, nameLabel, coinLabel, gemLabel)
@@ -17,7 +17,7 @@ class AccountInfoCtr : public Component {
   Ref<Label> nameLabel, coinLabel, gemLabel;
 
   void UpdateUI(const PlayerData& player);
-  void UpdateUI(const std::string& name, int64_t coin, int64_t gem);
+  void UpdateUI(const std::string& name, int64_t coin, int64_t gem);  ///< doesn't change the avatar
 };
 
 /// Deletes the account. The player has to type the word DELETE and then to confirm.
@@ -52,6 +52,7 @@ class RecoverAccountDlgCtr : public DlgPanel {
   Ref<Countdown> timeLeft;  ///< until that account is deleted
 
   using DlgPanel::ShowIn;
+  /// `ok` is called if the player chooses the other account.
   void ShowIn(float duration, std::shared_ptr<const CCFacebookLinkResponse> res, Callback ok);
   void Create() override;
 

@@ -36,8 +36,9 @@ void ChangeNameModule::OnLoginSuccess() {
   if (!std::exchange(hasConnectedFacebook_, false)) return;
   GameData& data = GameData::Instance();
   std::string name = data.playerData.name;
-  for (size_t at = 0; (at = name.find(kGuest, at)) != name.npos; at += kFacebook.size())
-    name.replace(at, kGuest.size(), kFacebook);
+  for (size_t position = 0; (position = name.find(kGuest, position)) != name.npos;
+       position += kFacebook.size())
+    name.replace(position, kGuest.size(), kFacebook);
   Rename(name);
 
   const std::string& facebookName = data.FacebookPlayer.FacebookName;
@@ -54,6 +55,7 @@ void ChangeNameModule::OfferFacebookName(const std::string& name) {
                     "You are connected to Facebook. Do you want to use your Facebook name?\n(English letters "
                     "and digits only)",
                     "Yes|No", [name](int button) {
-                      if (button == 0) DlgPanelCtr::Open<ChangeNameDlgCtr>(0.5f, name);
+                      constexpr int kYes = 0;
+                      if (button == kYes) DlgPanelCtr::Open<ChangeNameDlgCtr>(0.5f, name);
                     });
 }

@@ -1,12 +1,12 @@
 #pragma once
 #include "core/module/BusinessModule.h"
 
-/// Changes the player's name. When a guest connects to Facebook, "guest" in the name becomes "FB", and the
-/// player may take the Facebook name instead.
+/// Changes the player's name. When a guest connects to Facebook, "guest" in the name becomes "FB". Then the
+/// player can choose the Facebook name. During the tutorial, the player gets it without a question.
 class ChangeNameModule : public BusinessModule {
  public:
   void Create(const Args& args) override;
-  /// Returns whether the name has only letters, digits and spaces, and isn't blank.
+  /// Returns whether the name has only English letters, digits and spaces, and isn't blank.
   static bool CanChangeName(std::string_view srcName);
   /// Changes the name in the player's record and on the server.
   static void Rename(const std::string& name);

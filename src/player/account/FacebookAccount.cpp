@@ -27,7 +27,7 @@ namespace {
 constexpr auto kTag = "FacebookAccount";
 GameData& Data() { return GameData::Instance(); }
 
-void StartLogin() { Platform::FacebookLink(false, {}); }
+void StartLogin() { Platform::FacebookLink(/*isLogin=*/false, /*callback=*/{}); }
 template <class T>
 T* VisibleDialog() {
   T* dialog = DlgPanelCtr::Instance()->loaded<T>();
@@ -116,10 +116,10 @@ bool FacebookAccount::RequestPendingLink() {
 
 void FacebookAccount::HandleLinkResponse(const std::shared_ptr<const CCFacebookLinkResponse>& answer) {
   Debuger::Hide(answer->player().token());
-  auto* dialog = VisibleDialog<OperationResponseDlgCtr>();
+  auto* waitingDialog = VisibleDialog<OperationResponseDlgCtr>();
   if (answer->result() == Var::RESULT_OK) return CompleteLink(*answer);
   if (answer->result() != Var::RESULT_OK_FACEBOOK_ALREADY_TAKEN) {
-    if (dialog) dialog->OnResponse_FacebookLink(*answer);
+    if (waitingDialog) waitingDialog->OnResponse_FacebookLink(*answer);
     return;
   }
   // The Facebook user already has an account. Nothing changes unless the player chooses that account.
@@ -129,9 +129,9 @@ void FacebookAccount::HandleLinkResponse(const std::shared_ptr<const CCFacebookL
   // This removes an earlier offer that is still in the queue.
   queuedOffer_.emplace();
   if (VisibleDialog<RecoverAccountDlgCtr>()) return;
-  // If the answer is late or a match has begun, the offer waits for the menu.
-  if (!dialog || !GameMgr::Instance().IsInMenu()) return DlgQueue::Add(*queuedOffer_, offer);
-  dialog->OnClose();
+  // If the waiting dialog has closed already or a match has begun, the offer waits for the menu.
+  if (!waitingDialog || !GameMgr::Instance().IsInMenu()) return DlgQueue::Add(*queuedOffer_, offer);
+  waitingDialog->OnClose();
   offer();
 }
 
@@ -141,7 +141,7 @@ void FacebookAccount::CompleteLink(const CCFacebookLinkResponse& answer) {
   // The server may have given the account a new token.
   const CCPlayer& player = answer.player();
   if (player.id() == self.id && !player.token().empty()) self.UpdateToken(player.token());
-  Data().SwitchToFacebookPlayer(self.id, self.token, self.faceBookId, true);
+  Data().SwitchToFacebookPlayer(self.id, self.token, self.faceBookId, /*isNew=*/true);
   Data().Save();
   Flurry::FlurryLogEvent(Flurry::FACEBOOK_FIRST_LINK_SUCCESS, 1);
   UIMgr2D::Instance().UpdateUI_Out();
@@ -160,7 +160,7 @@ void FacebookAccount::CompleteLink(const CCFacebookLinkResponse& answer) {
 void FacebookAccount::SwitchAccount(const CCFacebookLinkResponse& answer) {
   const CCPlayer& player = answer.player();
   // This must come first: it clears the data of the old account.
-  Data().SwitchToFacebookPlayer(player.id(), player.token(), player.face_book_id(), false);
+  Data().SwitchToFacebookPlayer(player.id(), player.token(), player.face_book_id(), /*isNew=*/false);
   Data().poolData.UpdateSelfData_Create(player);
   Data().playerData.UpdateToken(player.token());
   Data().settingData.isTutorialOver = true;

@@ -30,6 +30,7 @@ class FacebookAccount : public Component {
   static void SwitchAccount(const CCFacebookLinkResponse& answer);
 
   std::optional<ThirdPlatformUserItem> pendingUser_;  ///< the Facebook user to link at the next login
-  std::optional<Alive>
-      queuedOffer_;  ///< owns the queued offer to recover an account; a new offer replaces it
+  /// Owns the offer to recover an account while that offer waits in the `DlgQueue`. A new value removes the
+  /// offer from the queue.
+  std::optional<Alive> queuedOffer_;
 };

@@ -2,6 +2,7 @@
 
 #include "core/sound/MenuSceneMusicManager.h"
 #include "core/values/Dsp.h"
+#include "core/values/Var.h"
 #include "data/GameData.h"
 #include "data/NetData.h"
 #include "data/records/PlayerData.h"
@@ -36,11 +37,12 @@ void SettingDlgCtr::Create() {
       if (on) set();
     });
   };
-  connectChoice(*cueSensitiveSlowBtn, [] { Settings().cueSensitiveLevel = 0; });
-  connectChoice(*cueSensitiveNormalBtn, [] { Settings().cueSensitiveLevel = 1; });
-  connectChoice(*cueSensitiveFastBtn, [] { Settings().cueSensitiveLevel = 2; });
-  connectChoice(*powerBarLeftBtn, [this] { SetPowerBar(true); });
-  connectChoice(*powerBarRightBtn, [this] { SetPowerBar(false); });
+  connectChoice(*cueSensitiveSlowBtn, [] { Settings().cueSensitiveLevel = Var::CUE_SENSITIVE_LEVEL_LOW; });
+  connectChoice(*cueSensitiveNormalBtn,
+                [] { Settings().cueSensitiveLevel = Var::CUE_SENSITIVE_LEVEL_NORMAL; });
+  connectChoice(*cueSensitiveFastBtn, [] { Settings().cueSensitiveLevel = Var::CUE_SENSITIVE_LEVEL_HIGH; });
+  connectChoice(*powerBarLeftBtn, [this] { SetPowerBar(/*isLeft=*/true); });
+  connectChoice(*powerBarRightBtn, [this] { SetPowerBar(/*isLeft=*/false); });
 }
 
 void SettingDlgCtr::Bind(Toggle& button, bool SettingData::*setting, void (SettingDlgCtr::*onChanged)()) {
@@ -65,7 +67,10 @@ void SettingDlgCtr::OnClose() {
 }
 
 bool SettingDlgCtr::IOnBackHide() {
-  if (creditsContent->activeSelf() && !isClosing_) return ShowCredits(false), false;
+  if (creditsContent->activeSelf() && !isClosing_) {
+    ShowCredits(false);
+    return false;
+  }
   HideOut(0.5f);
   return true;
 }
@@ -82,12 +87,13 @@ void SettingDlgCtr::Refresh() {
 
 void SettingDlgCtr::UpdateBtns() {
   const SettingData& settings = Settings();
-  for (const auto& [button, setting] : switches_) button->set(settings.*setting, false);
-  cueSensitiveSlowBtn->set(settings.cueSensitiveLevel == 0, false);
-  cueSensitiveNormalBtn->set(settings.cueSensitiveLevel == 1, false);
-  cueSensitiveFastBtn->set(settings.cueSensitiveLevel == 2, false);
-  powerBarLeftBtn->set(settings.IsPowerBarLeft, false);
-  powerBarRightBtn->set(!settings.IsPowerBarLeft, false);
+  const auto show = [](Toggle& button, bool on) { button.set(on, /*notify=*/false); };
+  for (const auto& [button, setting] : switches_) show(*button, settings.*setting);
+  show(*cueSensitiveSlowBtn, settings.cueSensitiveLevel == Var::CUE_SENSITIVE_LEVEL_LOW);
+  show(*cueSensitiveNormalBtn, settings.cueSensitiveLevel == Var::CUE_SENSITIVE_LEVEL_NORMAL);
+  show(*cueSensitiveFastBtn, settings.cueSensitiveLevel == Var::CUE_SENSITIVE_LEVEL_HIGH);
+  show(*powerBarLeftBtn, settings.IsPowerBarLeft);
+  show(*powerBarRightBtn, !settings.IsPowerBarLeft);
 }
 
 void SettingDlgCtr::UpdateUI_BtnState() {
@@ -115,7 +121,7 @@ void SettingDlgCtr::ViewVersionNew() { DlgPanelCtr::Open<VersionUpdateRomoteDlgC
 
 void SettingDlgCtr::ShowCredits(bool shown) {
   creditsContent->setActive(shown);
-  commonContent->setActive(!shown);  // not SetItemVisible: it would also show hidden parts
+  commonContent->setActive(!shown);  // SetItemVisible would also show the hidden buttons in it
   scrollBarObj->setActive(!shown);
 }
 
@@ -134,8 +140,8 @@ void SettingDlgCtr::OnNotification() {
 
 void SettingDlgCtr::SendFriendOptions() { NetMgr::Instance().ChangeSetting(); }
 
-void SettingDlgCtr::SetPowerBar(bool left) {
-  Settings().IsPowerBarLeft = left;
+void SettingDlgCtr::SetPowerBar(bool isLeft) {
+  Settings().IsPowerBarLeft = isLeft;
   SettingData::onPowerBarSideChanged.Invoke();
 }
 

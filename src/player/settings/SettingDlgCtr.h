@@ -4,9 +4,9 @@
 #include "ui/MenuLink.h"
 #include "ui/panel/DlgPanel.h"
 
-/// The settings: switches, aiming speed, side of the power bar; and buttons to account, tutorial, support and
-/// credits. Opens over the menu and over a match. A change applies at once and is stored with the player's
-/// other records.
+/// The settings: switches, aiming speed and side of the power bar. Buttons lead to the account, the tutorial,
+/// the support and the credits. The dialog opens over the menu and over a match. A change applies at once and
+/// is stored with the player's other records.
 class SettingDlgCtr : public DlgPanel {
  public:
   FIELDS(DlgPanel, commonContent, creditsContent, scrollBarObj, list, musicBtn, soundBtn, vibrateBtn,
@@ -35,7 +35,7 @@ class SettingDlgCtr : public DlgPanel {
   /// The back key. It leads from the credits page to the settings, and closes the dialog from there.
   bool IOnBackHide() override;
   void Refresh() override;
-  void UpdateUI();
+  void UpdateUI();  ///< leaves the credits page and shows the present settings
 
   void OnTutorial() { CloseAndOpen("tutorial"); }
   void OnSupport() { CloseAndOpen("support"); }
@@ -54,15 +54,15 @@ class SettingDlgCtr : public DlgPanel {
 
  private:
   void Bind(Toggle& button, bool SettingData::*setting, void (SettingDlgCtr::*onChanged)() = nullptr);
-  void UpdateBtns();
-  void UpdateUI_BtnState();
+  void UpdateBtns();         ///< sets all toggles to the present settings
+  void UpdateUI_BtnState();  ///< hides or disables the buttons that the player can't use now
   /// Closes this dialog, then opens a screen of the menu.
   void CloseAndOpen(ScreenName screen);
   void OnMusic();
   void OnNotification();
   void SendFriendOptions();
-  void SetPowerBar(bool left);
+  void SetPowerBar(bool isLeft);
 
   std::vector<std::pair<Ref<Toggle>, bool SettingData::*>> switches_;  // each with the setting it changes
-  bool isClosing_ = false;
+  bool isClosing_ = false;  // by the close button, so `IOnBackHide` must close the credits page, too
 };
