@@ -43,9 +43,10 @@ void ForwardToOperation(const Alive& owner, void (Operation::*answer)(const M&),
 }
 
 void HandleBuyItem(const CCBuyItemResponse& answer) {
+  // The piggy bank needs no dialog here, because `PiggyModule` shows its coins.
   auto* dialog = answer.type() == Var::ITEM_TYPE_PIGGY ? nullptr : DlgPanelCtr::Instance()->get<Operation>();
   const auto show = [dialog, answer]() -> BasePanel* {
-    dialog->OnResponse_BuyItem(answer, true);
+    dialog->OnResponse_BuyItem(answer, /*showForce=*/true);
     return dialog;
   };
   if (dialog && DlgQueue::HasStartedNextMatch())
@@ -67,8 +68,9 @@ void HandleGetReward(const CCGetRewardResponse& answer) {
 
 void DialogAnswers::Create() {
   DealMgr& deals = DealMgr::Instance();
-  deals.onOperation.AddListener(
-      *this, [](int type, int variant) { DlgPanelCtr::Open<Operation>(0.5f, type, false, variant); });
+  deals.onOperation.AddListener(*this, [](int type, int variant) {
+    DlgPanelCtr::Open<Operation>(0.5f, type, /*scaleShake=*/false, variant);
+  });
   NetMgr& net = NetMgr::Instance();
   deals.onFreeBonus.AddListener(*this, [&net](int type) {
     auto* dialog = DlgPanelCtr::Instance()->get<FreeBonusDlgCtr>();
@@ -106,14 +108,15 @@ void DialogAnswers::Create() {
 }
 
 /// Adds the dialog about an update or about news. News needs a downloaded image, an update doesn't. If this
-/// is called several times for an update, the dialog opens only once.
+/// is called several times for an update, its dialog opens only once.
 void DialogAnswers::ShowUpdate(const NetMgr::UpdateDialog& update) {
   if (update.showsNews)
-    return DlgQueue::Add(*this, [] { return DlgPanelCtr::Open<VersionUpdateRomoteDlgCtr>(false, 0.4f); });
+    return DlgQueue::Add(
+        *this, [] { return DlgPanelCtr::Open<VersionUpdateRomoteDlgCtr>(/*isGotoUpdate=*/false, 0.4f); });
   if (updateDialog_ && updateDialog_->M_IsVisible()) return;
-  updateRequest_.emplace();  // destroys the previous owner, which removes its entry from the queue
-  DlgQueue::Add(*updateRequest_, [this, picture = update.hasImage]() -> BasePanel* {
-    if (picture) updateDialog_ = DlgPanelCtr::Open<VersionUpdateRomoteDlgCtr>(true, 0.4f);
+  updateStepOwner_.emplace();  // destroys the previous owner, which removes its step from the queue
+  DlgQueue::Add(*updateStepOwner_, [this, hasImage = update.hasImage]() -> BasePanel* {
+    if (hasImage) updateDialog_ = DlgPanelCtr::Open<VersionUpdateRomoteDlgCtr>(/*isGotoUpdate=*/true, 0.4f);
     if (!updateDialog_ || !updateDialog_->M_IsVisible())
       updateDialog_ = DlgPanelCtr::Open<VersionUpdateDlgCtr>(0.5f);
     return updateDialog_.get();
@@ -121,7 +124,7 @@ void DialogAnswers::ShowUpdate(const NetMgr::UpdateDialog& update) {
 }
 
 void DialogAnswers::ShowLoginBonus(NetMgr::LoginBonus reason, const CCBonus& bonus) {
-  NoticeRewardDlg::Notice notice{.gift = {bonus.type(), 0, bonus.num(), bonus.num()}};
+  NoticeRewardDlg::Notice notice{.gift = {bonus.type(), 0, bonus.num()}};
   const char* layout = "VersionUpdateRewardDlg";
   if (reason == NetMgr::LoginBonus::PvpBack) layout = "CompensateRewardDlg";
   if (reason == NetMgr::LoginBonus::ServerUpgrade) {

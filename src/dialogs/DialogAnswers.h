@@ -17,6 +17,6 @@ class DialogAnswers : public Component {
   void ShowLoginBonus(NetMgr::LoginBonus reason, const CCBonus& bonus);
 
   Ref<BasePanel> updateDialog_;  ///< the update dialog that was opened last
-  std::optional<Alive>
-      updateRequest_;  ///< owner of the update's entry in the queue; replaced by each new request
+  /// Owns the step in the `DlgQueue` that opens the update dialog. A new step replaces the old step.
+  std::optional<Alive> updateStepOwner_;
 };

@@ -32,13 +32,13 @@ class DlgQueue : public Component, public RootView {
   /// Adds a dialog with news or a gift. It waits for the menu.
   template <class Step>
   static void Add(const Alive& owner, Step step) {
-    Push(owner, Wrap(std::move(step)), false);
+    Push(owner, Wrap(std::move(step)), /*isFollowUp=*/false);
   }
   /// Adds a dialog that belongs to what the player has just done. It opens before the dialogs of `Add`, and
   /// also during a match.
   template <class Step>
   static void AddFollowUp(const Alive& owner, Step step) {
-    Push(owner, Wrap(std::move(step)), true);
+    Push(owner, Wrap(std::move(step)), /*isFollowUp=*/true);
   }
   /// Returns whether the player has started a search or a match since the request whose answer arrives now.
   static bool HasStartedNextMatch();
@@ -46,7 +46,7 @@ class DlgQueue : public Component, public RootView {
   /// started a search or a match since the request, as `Add`.
   template <class Step>
   static void AddAnswer(const Alive& owner, Step step) {
-    Push(owner, Wrap(std::move(step)), !HasStartedNextMatch());
+    Push(owner, Wrap(std::move(step)), /*isFollowUp=*/!HasStartedNextMatch());
   }
   /// Returns whether a dialog of the queue is open or waits.
   static bool IsBusy();

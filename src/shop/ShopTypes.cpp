@@ -21,7 +21,7 @@
 namespace {
 void addSamples() {
   DlgPanelCtr::SetSample<CueDlgCtr>([](auto& dialog) {
-    dialog.ShowIn(0.5f, 41, RewardItem1{Var::ITEM_TYPE_CUE_FRAG_COIN, 0, 8, 8});
+    dialog.ShowIn(0.5f, 41, RewardItem1{Var::ITEM_TYPE_CUE_FRAG_COIN, 0, 8});
   });
   DlgPanelCtr::SetSample<CueUpgradeDlg>([](auto& dialog) {
     dialog.ShowIn(0.5f, 44);

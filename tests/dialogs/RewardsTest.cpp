@@ -475,9 +475,9 @@ TEST_F(RewardsTest, RewardsAreShownOneByOneAndEndOnce) {
   int callbacks = 0;
   rewards.StartShowRewardData({});
   EXPECT_EQ(open(), "");
-  rewards.StartShowRewardData({{Var::ITEM_TYPE_COIN, 0, 10, 10}, {Var::ITEM_TYPE_CUE_FRAG_COIN, 0, 2, 2}});
+  rewards.StartShowRewardData({{Var::ITEM_TYPE_COIN, 0, 10}, {Var::ITEM_TYPE_CUE_FRAG_COIN, 0, 2}});
   rewards.callBack_HideOver = [&] { ++callbacks; };
-  rewards.StartShowRewardData({{Var::ITEM_TYPE_GEM, 0, 3, 3}});
+  rewards.StartShowRewardData({{Var::ITEM_TYPE_GEM, 0, 3}});
   for (int type : {Var::ITEM_TYPE_COIN, Var::ITEM_TYPE_CUE_FRAG_COIN, Var::ITEM_TYPE_GEM}) {
     stage.seconds(2);
     EXPECT_EQ(rewards.thing->Shown().Type, type);
@@ -491,7 +491,7 @@ TEST_F(RewardsTest, RewardsAreShownOneByOneAndEndOnce) {
 }
 
 TEST_F(RewardsTest, SeveralClicksCollectARewardOnlyOnce) {
-  const RewardItem1 piece{Var::ITEM_TYPE_FRAGMENT, 7, 1, 1};
+  const RewardItem1 piece{Var::ITEM_TYPE_FRAGMENT, 7, 1};
   int pieces = 0;
   RewardStageDlg::onCuePiece.AddListener(*game.scene, [&](int) { ++pieces; });
   const std::pair<std::string, std::function<void()>> dialogs[] = {
@@ -519,11 +519,11 @@ TEST_F(RewardsTest, SeveralClicksCollectARewardOnlyOnce) {
 
 TEST_F(RewardsTest, MoreThanFiveRewardsAreShownInTwoSteps) {
   auto& universe = dialog<UniverseDlgCtr>();
-  std::vector<RewardItem1> seven(7, {Var::ITEM_TYPE_COIN, 0, 10, 10});
+  std::vector<RewardItem1> seven(7, {Var::ITEM_TYPE_COIN, 0, 10});
   universe.ShowIn("WAITING", "", "", true);
   stage.seconds(1);
   EXPECT_TRUE(universe.spinner->activeInTree());
-  universe.ShowRewardsSequence({seven, {}, {{Var::ITEM_TYPE_GEM, 0, 1, 1}}}, "CONGRATULATIONS", "");
+  universe.ShowRewardsSequence({seven, {}, {{Var::ITEM_TYPE_GEM, 0, 1}}}, "CONGRATULATIONS", "");
   const auto count = [&] {
     return std::count_if(universe.things.begin(), universe.things.end(),
                          [](auto& thing) { return thing->node().activeInTree(); });

@@ -116,7 +116,7 @@ TEST_F(EventScreens, FestivalRewardsAreShownCompletely) {
     const auto* dialog = DlgPanelCtr::Instance()->loaded<Dialog>();
     return dialog && dialog->M_IsVisible();
   };
-  const RewardItem1 letter{Var::FESTIVAL_ITEM_TYPE_ALPHABET, kS, 1, 1}, gems{Var::ITEM_TYPE_GEM, 0, 5, 5};
+  const RewardItem1 letter{Var::FESTIVAL_ITEM_TYPE_ALPHABET, kS, 1}, gems{Var::ITEM_TYPE_GEM, 0, 5};
   for (const auto& inside : {std::vector{letter, letter}, {letter, gems}, std::vector(4, letter)}) {
     LetterBox::Show(inside);
     const bool areFewLetters = inside == std::vector{letter, letter};
@@ -151,7 +151,7 @@ TEST_F(EventScreens, FestivalRewardsWaitForTheMenuWhenAMatchBegins) {
   const auto isBoxShown = [&box] { return box.find("room")->activeSelf(); };
   DlgPanelCtr& dialogs = *DlgPanelCtr::Instance();
   const auto areLettersShown = [&] { return dialogs.visible<FestivalGotLettersDlgCtr>(); };
-  LetterBox::Show({{Var::FESTIVAL_ITEM_TYPE_ALPHABET, kS, 1, 1}});
+  LetterBox::Show({{Var::FESTIVAL_ITEM_TYPE_ALPHABET, kS, 1}});
   stage.seconds(0.5f);
   UIMgr2D::Instance().HideAllViews();
   GameState::Instance().M_SceneState = SceneState::PLAY;

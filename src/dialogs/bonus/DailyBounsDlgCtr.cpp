@@ -16,9 +16,11 @@
 #include "ui/inf/NetWaiting.h"
 
 namespace {
+constexpr float kTakenAlpha = 0.5f;  // of the icon and the texts of a taken reward
+
 RewardItem1 RewardOf(int day) {
   const auto* row = DailyBounsData::GetDataById(day);
-  return row ? RewardItem1{row->m_Type, row->m_ItemId, row->m_Num, row->m_Num} : RewardItem1{};
+  return row ? RewardItem1{row->m_Type, row->m_ItemId, row->m_Num} : RewardItem1{};
 }
 }  // namespace
 
@@ -36,18 +38,18 @@ void DailyBounsItem::UpdateUI(int index, int state) {
   day->color = isToday ? Color{0.165f, 0.086f, 0, 1} : Color{1, 0.973f, 0.902f, isTaken ? 0.6f : 1};
   PackRewardItem::SetImage(icon, reward, isToday ? roomToday : room);
   icon->setGrey(isTaken);
-  icon->setAlpha(isTaken ? 0.5f : 1);
+  icon->setAlpha(isTaken ? kTakenAlpha : 1);
   amount->fontSize = isToday ? 22 : 17;
   amount->setText(StrUtil::FormatQuantity(reward.Num));
-  amount->setAlpha(isTaken ? 0.5f : 1);
+  amount->setAlpha(isTaken ? kTakenAlpha : 1);
   if (!name) return;
   name->setText(reward.Name());
-  name->setAlpha(isTaken ? 0.5f : 1);
+  name->setAlpha(isTaken ? kTakenAlpha : 1);
 }
 
 void DailyBounsItem::AnimateTaking(const RewardItem1& reward) {
   PackRewardItem::FlyToCounter(reward, *icon);
-  tween(*this, alpha(*icon), 0.5f, 0.6f);  // the icon fades in again, to the alpha of a taken day
+  tween(*this, alpha(*icon), kTakenAlpha, 0.6f);  // `FlyToCounter` has hidden the icon
   SetItemVisible(check, true);
   check->setScale(3);
   tween(*this, uniformScale(*check), 1.0f, 0.3f).ease(Ease::QuadIn);
@@ -60,13 +62,14 @@ void DailyBounsDlgCtr::Create() {
 
 void DailyBounsDlgCtr::Refresh() {
   const auto& states = GameData::Instance().playerData.other_data.dailyBouns_States;
+  const Vec3 toLowerRightCorner(62, -52, 0);  // from the middle of a card
   SetItemVisible(hand, false);
   for (size_t i = 0; i < items.size(); ++i) {
     const int state = i < states.size() ? states[i] : int(Var::DAILYBOUNS_CANNOT_REWARD);
     items[i]->UpdateUI(int(i), state);
     if (state != Var::DAILYBOUNS_UNREWARD) continue;
     SetItemVisible(hand, true);
-    hand->setPosition(items[i]->node().position() + Vec3(62, -52, 0));
+    hand->setPosition(items[i]->node().position() + toLowerRightCorner);
   }
   const std::string lastReward = RewardOf(int(items.size()) - 1).Name();
   const bool startsWithVowel =

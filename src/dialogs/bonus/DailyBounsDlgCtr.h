@@ -13,12 +13,12 @@ class DailyBounsItem : public Component {
   FIELDS(Component, later, today, taken, day, icon, amount, name, check, room, roomToday)
   ACTIONS(Component, OnGet)
 
-  Ref<Node> later, today, taken;
+  Ref<Node> later, today, taken;  ///< backgrounds: the reward is for a later day, ready, or taken
   Ref<Label> day, amount;
   Maybe<Label> name;
   Ref<Sprite> icon;
-  Ref<Node> check;
-  Vec2 room{78, 58}, roomToday{90, 67};  ///< largest size of the icon
+  Ref<Node> check;                       ///< check mark of a taken reward
+  Vec2 room{78, 58}, roomToday{90, 67};  ///< largest size of the icon; `roomToday`: while its reward is ready
   std::function<void()> onGet;           ///< the player has tapped the card, and its reward is ready
 
   void UpdateUI(int index, int state);  ///< `state`: Var::DAILYBOUNS_...

@@ -37,7 +37,7 @@ void FreeBonusDlgCtr::Create() {
 void FreeBonusDlgCtr::ShowIn(float) { ShowIn(0.5f, Var::REWARD_TYPE_FREECOIN); }
 
 void FreeBonusDlgCtr::ShowIn(float, int type) {
-  Open(false, true);
+  Open(/*keepsLight=*/false, /*onStack=*/true);
   rewardType_ = type;
   const bool isVideo = type == Var::REWARD_TYPE_AD;
   title->setText(isVideo ? Dsp::AD_REWARD_TITLE : Dsp::FREE_COINS_REWARD_TITLE);
@@ -59,7 +59,7 @@ void FreeBonusDlgCtr::OnResponse_GetFreeReward(const CCGetRewardResponse& answer
   SetItemVisible(waiting, false);
   isVideoAvailable_ = Platform::isVideoAvailable();
   videoBtn->UpdateUI(!GameData::Instance().netData.playOnOffline, isVideoAvailable_);
-  UIMgr2D::Instance().UpdateUI_Out();
+  UIMgr2D::Instance().UpdateUI_Out();  // shows the new balances
   if (answer.result() != Var::RESULT_OK)
     return ShowFailure(Dsp::OPERATION_REWARD_TITLE_FAILED, Dsp::ERROR_INVALID);
   const RewardItem1 reward = RewardItem1::ConvertFrom(answer.item());
@@ -74,8 +74,8 @@ void FreeBonusDlgCtr::OnResponse_GetFreeReward(const CCGetRewardResponse& answer
     SetItemVisible(thing->amount, false);
     SetItemVisible(thing->name, false);
   }
-  const std::string plural = StrUtil::Fill(text, Dsp::REPLASE_NUM, StrUtil::GetNumWithComma(reward.Num));
-  success->setText(reward.Num == 1 ? StrUtil::Fill(plural, "s for you", " for you") : plural);
+  const std::string sentence = StrUtil::Fill(text, Dsp::REPLASE_NUM, StrUtil::GetNumWithComma(reward.Num));
+  success->setText(reward.Num == 1 ? StrUtil::Fill(sentence, "s for you", " for you") : sentence);
   more->setText(isVideo             ? Dsp::AD_REWARD_GETMORE
                 : isVideoAvailable_ ? Dsp::FREE_COINS_REWARD_GETMORE
                                     : Dsp::FREE_COINS_REWARD_NO_VIDEO);

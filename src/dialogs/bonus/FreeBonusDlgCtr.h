@@ -8,8 +8,10 @@
 class FreeBonusDlgCtr : public AnswerDlg {
  public:
   FIELDS(AnswerDlg, title, operation, reason, waiting, success, more, videoBtn, done, vipBadge)
-  Ref<Label> title, operation, reason, success, more;
-  Ref<Node> waiting;
+  Ref<Label> title;
+  Ref<Label> operation, reason;  ///< what the dialog waits for, or what has failed; the reason of the failure
+  Ref<Label> success, more;      ///< the reward as a sentence; an invitation to watch the next video
+  Ref<Node> waiting;             ///< visible until the answer arrives
   Ref<VideoBtn> videoBtn;
   Ref<Button> done;  ///< replaces the video button on a device without video ads
   Ref<VipBadge> vipBadge;

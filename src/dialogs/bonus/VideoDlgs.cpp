@@ -37,7 +37,7 @@ void VideoRewardContentItemCtr::UpdateUI(int index, bool isOnline, bool isVideoA
   SetItemVisible(amount, isRewardKnown);
   if (!isRewardKnown) return;
   const auto& reward = rewards[size_t(index)];
-  PackRewardItem::SetImage(icon, {reward.type, reward.id, reward.num, reward.num}, room);
+  PackRewardItem::SetImage(icon, {reward.type, reward.id, reward.num}, room);
   icon->setGrey(isSeen);
   icon->setAlpha(isSeen ? 0.5f : 1);
   amount->setText(StrUtil::FormatQuantity(reward.num));
@@ -56,8 +56,8 @@ void MutilVideoDlgCtr::Refresh() {
   // If there are more videos than frames, show the part of the strip that contains the next video. It is in
   // the last frame but one, so that the player also sees the video after it.
   const int shown = int(frames.size()), videos = int(Videos().reward_items.size());
-  const int wanted = Videos().nth < 0 ? videos - shown : Videos().nth - shown + 2;
-  const int first = std::clamp(wanted, 0, std::max(videos - shown, 0));
+  const int lastFirst = std::max(videos - shown, 0), lastFrameButOne = shown - 2;
+  const int first = Videos().nth < 0 ? lastFirst : std::clamp(Videos().nth - lastFrameButOne, 0, lastFirst);
   for (int i = 0; i < shown; ++i) frames[size_t(i)]->UpdateUI(first + i, isOnline, isVideoAvailable_);
 }
 

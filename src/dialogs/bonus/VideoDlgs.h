@@ -9,11 +9,12 @@
 class VideoRewardContentItemCtr : public Component {
  public:
   FIELDS(Component, later, next, taken, nth, icon, amount, collected, locked, watch, room)
-  Ref<Node> later, next, taken, collected, locked;
+  Ref<Node> later, next, taken;  ///< backgrounds: a later video, the next video, a watched video
+  Ref<Node> collected, locked;   ///< signs on a watched video and on a later video
   Ref<Label> nth, amount;
   Ref<Sprite> icon;
   Ref<VideoBtn> watch;
-  Vec2 room{88, 66};
+  Vec2 room{88, 66};  ///< largest size of the icon
 
   void UpdateUI(int index, bool isOnline, bool isVideoAvailable);
 };
@@ -37,7 +38,7 @@ class MutilVideoDlgCtr : public DlgPanel {
 
  private:
   bool isRequestingVideos_ = false;  ///< the server hasn't sent the requested videos of the next day yet
-  double lastRequestTime_ = -1;      ///< of the videos of the next day, in seconds
+  double lastRequestTime_ = -1;      ///< when the videos of the next day were requested last: s, real time
   bool isVideoAvailable_ = false;
   int64_t shownSeconds_ = -1;  ///< remaining seconds on the label
 };
@@ -47,7 +48,7 @@ class VideoDlgCtr : public DlgPanel {
  public:
   FIELDS(DlgPanel, title, text, waiting, none)
   Ref<Label> title, text;
-  Ref<Node> waiting, none;
+  Ref<Node> waiting, none;  ///< visible during the search; visible when no video was found
 
  protected:
   void Init() override;

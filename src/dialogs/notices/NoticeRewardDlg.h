@@ -14,7 +14,7 @@ class NoticeRewardDlg : public RewardStageDlg {
 
   struct Notice {
     std::string title, text;  ///< empty: the text of the layout
-    std::string bonus;        ///< a second line, below
+    std::string bonus;        ///< a second text, below the gift; may be empty
     RewardItem1 gift;
   };
   void ShowIn(float duration, const Notice& notice);

@@ -6,6 +6,7 @@
 #include <algorithm>
 
 #include "analytics/Flurry.h"
+#include "core/values/Var.h"
 #include "data/GameData.h"
 #include "data/match/PoolData.h"
 #include "data/records/SettingData.h"
@@ -134,8 +135,8 @@ void SupportDlgCtr::OnSend() {
     return text;
   };
   const std::string email = trim(*emailInput), title = trim(*titleInput), content = trim(*contentInput);
-  if (!CheckEmailValid(email)) return ShowMessage("Invalid email.", true);
-  if (content.empty()) return ShowMessage("Content cannot be empty.", true);
+  if (!CheckEmailValid(email)) return ShowMessage("Invalid email.", /*isError=*/true);
+  if (content.empty()) return ShowMessage("Content cannot be empty.", /*isError=*/true);
   // Very short reports and repeated reports are not sent, but the player is thanked for them, too.
   constexpr int kMaxIgnoredLength = 15;
   const std::string report = content + "\n\n" + DeviceText();
@@ -145,35 +146,35 @@ void SupportDlgCtr::OnSend() {
   sentReport_ = report;
   NetMgr::Instance().SupportReqeust(email, title, report);
   dots_ = 0;
-  ShowMessage("Reporting.", false);
+  ShowMessage("Reporting.", /*isError=*/false);
   dotsAnimation_ = after(*this, 0.5f, [this] { AnimateDots(); });
   timeout_ = after(*this, 15, [this] {
     isSending_ = false;
     dotsAnimation_.kill();
-    ShowMessage("Report failed, try again.", true);
+    ShowMessage("Report failed, try again.", /*isError=*/true);
   });
 }
 
 void SupportDlgCtr::AnimateDots() {
-  dots_ = (dots_ + 1) % 3;
-  ShowMessage("Reporting." + std::string(size_t(dots_), '.'), false);
+  dots_ = dots_ < 2 ? dots_ + 1 : 0;
+  ShowMessage("Reporting." + std::string(size_t(dots_), '.'), /*isError=*/false);
   dotsAnimation_ = after(*this, 0.5f, [this] { AnimateDots(); });
 }
 
 void SupportDlgCtr::ShowThanks() {
   Platform::ToastShort("Thank you for your report.");
-  ShowMessage("Thank you for your report.", false);
+  ShowMessage("Thank you for your report.", /*isError=*/false);
   ShowInfo(false);
   if (IsOpen()) OnClose();  // the player may have closed the dialog already
 }
 
 void SupportDlgCtr::OnResponse(int result, const CCSupportRequest* request) {
   const std::string report = request ? request->content() : sentReport_;
-  if (result == 0) acceptedReport_ = report;
+  if (result == Var::RESULT_OK) acceptedReport_ = report;
   // The player may have opened the dialog again since, for another report.
   if (sentReport_.empty() || report != sentReport_) return;
   dotsAnimation_.kill();
   timeout_.kill();
   isSending_ = false;
-  result == 0 ? ShowThanks() : ShowMessage("Report failed, try again.", true);
+  result == Var::RESULT_OK ? ShowThanks() : ShowMessage("Report failed, try again.", /*isError=*/true);
 }

@@ -29,7 +29,7 @@ class ShareDlgItem : public Component {
   Ref<Label> text;
   Ref<Button> share;
 
-  void UpdateUI(int shareContentId);  ///< -1: hidden
+  void UpdateUI(int shareContentId);  ///< id of `ShareData`; -1 hides the item
   void OnShare();
 
  private:
@@ -42,6 +42,7 @@ class ShareDlgCtr : public DlgPanel {
   FIELDS(DlgPanel, items)
   std::array<Ref<ShareDlgItem>, 2> items;
   void ShowIn(float duration) override { ShowIn(duration, {0, -1}); }
+  /// `sharedIds`: ids of `ShareData`; -1: none.
   void ShowIn(float duration, std::pair<int, int> sharedIds);
 };
 
@@ -57,6 +58,7 @@ class SupportDlgCtr : public DlgPanel {
   void OnShowInfo() { ShowInfo(true); }
   void OnCloseInfo() { ShowInfo(false); }
   void OnSend();
+  /// `request`: the report that the server answers; null if it isn't known.
   void OnResponse(int result, const CCSupportRequest* request);
   /// On the information page, goes back to the report, whose text stays. Otherwise closes the dialog.
   bool IOnBackHide() override;
@@ -74,6 +76,6 @@ class SupportDlgCtr : public DlgPanel {
   bool isSending_ = false;
   std::string sentReport_;      ///< the last report since the dialog was opened; empty: none
   std::string acceptedReport_;  ///< the last report that the server has accepted
-  int dots_ = 0;                ///< animated dots after "Reporting."
+  int dots_ = 0;                ///< dots after "Reporting.", animated: 0 to 2
   Tween dotsAnimation_, timeout_;
 };

@@ -9,11 +9,10 @@
 
 void VersionUpdateDlgCtr::ShowIn(float) {
   if (M_IsVisible()) return;  // both the login and a notice can open this dialog
-  Open(true);
+  Open(/*keepsLight=*/true);
   const bool isForced = VersionMgr::IS_FORCE_UPDATE;
   text->setText(isForced ? Dsp::VERSION_UPDATE_FORCE_DSP : Dsp::VERSION_UPDATE_DSP);
-  thing->UpdateUI(
-      {Var::VERSION_UPDATE_BONUS_TYPE, 0, Var::VERSION_UPDATE_BONUS_NUM, Var::VERSION_UPDATE_BONUS_NUM});
+  thing->UpdateUI({Var::VERSION_UPDATE_BONUS_TYPE, 0, Var::VERSION_UPDATE_BONUS_NUM});
   RevealRewards({thing.get()});
   const bool hasUpdatePage = Platform::HasPage(Platform::Page::Update), isChoice = hasUpdatePage && !isForced;
   later->node().setActive(isChoice);
@@ -26,14 +25,12 @@ void VersionUpdateDlgCtr::OnDone() {
   OnClose();
 }
 
-/// Returns whether the image is available. Loads it from its downloaded package if necessary; then it stays
-/// loaded.
 bool VersionUpdateRomoteDlgCtr::IsMainTexAvailable() {
-  constexpr const char* kName = "Update_Info";
-  if (!atlases().find("Update_Info:Update_Info").sprite)
+  constexpr const char *kName = "Update_Info", *kSprite = "Update_Info:Update_Info";
+  if (!atlases().find(kSprite).sprite)
     if (const auto package = TextureFileInfo({kName}).Open())
       if (auto atlas = package->atlas(kName)) atlases().add(std::move(atlas));
-  return atlases().find("Update_Info:Update_Info").sprite != nullptr;
+  return atlases().find(kSprite).sprite != nullptr;
 }
 
 void VersionUpdateRomoteDlgCtr::ShowIn(bool isGotoUpdate, float duration) {

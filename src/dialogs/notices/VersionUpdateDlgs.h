@@ -26,9 +26,8 @@ class VersionUpdateRomoteDlgCtr : public DlgPanel {
   /// `isGotoUpdate`: offers an update, otherwise shows news. Without the image, the dialog doesn't open.
   void ShowIn(bool isGotoUpdate, float duration);
   void ShowIn(float duration) override { ShowIn(false, duration); }
+  /// Returns whether the image is available. Loads it from its downloaded package if necessary; then it stays
+  /// loaded.
   static bool IsMainTexAvailable();
   void OnUpdateVersion();
-
- private:
-  using DlgPanel::Init;
 };

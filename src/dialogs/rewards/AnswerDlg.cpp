@@ -12,6 +12,6 @@ void AnswerDlg::StartTimeout(float seconds) {
   timeout_.Stop();
   timeout_ = Timer::Start(*this, seconds, [this] {
     OnNoAnswer();
-    NetMgr::Instance().RefreshPlayerData();
+    NetMgr::Instance().RefreshPlayerData();  // the server may have handled the request
   });
 }

@@ -61,7 +61,7 @@ void RefreshCounters() { UIMgr2D::Instance().UpdateUI_Out(); }
 // ---- waiting
 
 void OperationResponseDlgCtr::ShowIn(float, int type, bool, int variant) {
-  Open(false, true);
+  Open(/*keepsLight=*/false, /*onStack=*/true);
   ShowWaiting(type, variant);
   SoundManager::Instance().PlaySound2D(SoundManager::pop_up_ID);
 }
@@ -74,6 +74,7 @@ void OperationResponseDlgCtr::ShowWaiting(int type, int variant) {
   title->setText(kOperations[size_t(type)].title);
   operation->setText(isCharge ? kCharges[size_t(variant)].running : kOperations[size_t(type)].running);
   isRealMoney_ = type == Var::OPERATION_BUY_ITME && variant == DealMgr::PAID;
+  // The player can't lose a purchase with real money, so the dialog soon says that it is on its way.
   isRealMoney_ ? StartTimeout(Var::NET_WAIT_DURATION) : StartTimeout();
 }
 
@@ -92,8 +93,8 @@ void OperationResponseDlgCtr::WaitingResponse() {
 /// The server may have handled the request or not. Goods for real money will be delivered in both cases.
 void OperationResponseDlgCtr::OnNoAnswer() {
   if (!IsOpen() || !waiting->activeSelf()) return;
-  isRealMoney_ ? ShowMessage(Dsp::ON_ITS_WAY, Dsp::ON_ITS_WAY_TEXT, false)
-               : ShowMessage(Dsp::NO_ANSWER, Dsp::NO_ANSWER_TEXT, true);
+  isRealMoney_ ? ShowMessage(Dsp::ON_ITS_WAY, Dsp::ON_ITS_WAY_TEXT, /*isFailure=*/false)
+               : ShowMessage(Dsp::NO_ANSWER, Dsp::NO_ANSWER_TEXT, /*isFailure=*/true);
 }
 
 // ---- the result
@@ -132,19 +133,19 @@ void OperationResponseDlgCtr::ShowFailure(int type, int result,
   for (const auto& [code, text] : reasons)
     if (code == result) reasonText = text;
   if (!isRewardShown_) title->setText(kOperations[size_t(type)].title);
-  ShowMessage(kOperations[size_t(type)].failed, reasonText, true);
+  ShowMessage(kOperations[size_t(type)].failed, reasonText, /*isFailure=*/true);
 }
 
 /// Returns whether this dialog can show the reward of an answer that arrives now. A reward that is already
 /// shown belongs to another request.
 bool OperationResponseDlgCtr::IsWaitingForReward() const { return IsOpen() && !thing->node().activeSelf(); }
 
-void OperationResponseDlgCtr::ShowResult(int type, int result, const RewardItem1& thing,
+void OperationResponseDlgCtr::ShowResult(int type, int result, const RewardItem1& reward,
                                          const char* successStatus) {
   const bool isGranted = result == Var::RESULT_OK;
   if (IsWaitingForReward())
-    return isGranted ? ShowSuccess(type, thing, successStatus) : ShowFailure(type, result);
-  if (isGranted) PackRewardDlgCtr::ShowInMenu(*this, {thing});
+    return isGranted ? ShowSuccess(type, reward, successStatus) : ShowFailure(type, result);
+  if (isGranted) PackRewardDlgCtr::ShowInMenu(*this, {reward});
 }
 
 void OperationResponseDlgCtr::OnResponse_BuyItem(const CCBuyItemResponse& answer, bool showForce) {
@@ -152,11 +153,12 @@ void OperationResponseDlgCtr::OnResponse_BuyItem(const CCBuyItemResponse& answer
     if (!showForce) return;
     ShowIn(0.5f, Var::OPERATION_BUY_ITME);
   }
-  const bool isPaid = answer.type() <= Var::ITEM_TYPE_GEM || answer.type() >= Var::ITEM_TYPE_PROMOTION;
-  if (!Var::IsDelivered(answer.result()) && isPaid)
+  const bool isForRealMoney =
+      answer.type() <= Var::ITEM_TYPE_GEM || answer.type() >= Var::ITEM_TYPE_PROMOTION;
+  if (!Var::IsDelivered(answer.result()) && isForRealMoney)
     return DealMgr::IsRefunded(answer.result())
-               ? ShowMessage(Dsp::OPERATION_BUY_ITEM_TITLE_FAILED, Dsp::PAID_BACK, true)
-               : ShowMessage(Dsp::ON_ITS_WAY, Dsp::ON_ITS_WAY_TEXT, false);
+               ? ShowMessage(Dsp::OPERATION_BUY_ITEM_TITLE_FAILED, Dsp::PAID_BACK, /*isFailure=*/true)
+               : ShowMessage(Dsp::ON_ITS_WAY, Dsp::ON_ITS_WAY_TEXT, /*isFailure=*/false);
   if (!Var::IsDelivered(answer.result()))
     return ShowFailure(Var::OPERATION_BUY_ITME, answer.result(),
                        {{Var::RESULT_ERR_COIN_NOT_EH, Dsp::ERROR_NOCOINS},
@@ -165,12 +167,13 @@ void OperationResponseDlgCtr::OnResponse_BuyItem(const CCBuyItemResponse& answer
   if (answer.type() == Var::ITEM_TYPE_PROMOTION) return ShowPromotion(answer);
 
   RewardItem1 bought = RewardItem1::ConvertFrom(answer.item());
-  if (!answer.has_item()) bought = {answer.type(), answer.id(), answer.num(), answer.num()};
+  if (!answer.has_item()) bought = {answer.type(), answer.id(), answer.num()};
   if (isRewardShown_)  // the goods of the previous purchase are still shown
     return PackRewardDlgCtr::AddFollowUp(*this, {bought});
   ShowSuccess(Var::OPERATION_BUY_ITME, bought, Dsp::OPERATION_BUY_ITEM_TITLE_SUCCESS);
+  // In `item`, the amount of a table is the number of coins that the player gets with it.
   if (answer.has_item() && bought.Type == Var::ITEM_TYPE_TABLE && bought.Num > 0)
-    RewardDlgCtr::AddFollowUp(*this, {{Var::ITEM_TYPE_COIN, 0, bought.Num, bought.Num}});
+    RewardDlgCtr::AddFollowUp(*this, {{Var::ITEM_TYPE_COIN, 0, bought.Num}});
   if (bought.Type == Var::ITEM_TYPE_BOX) DlgQueue::AddFollowUp(*this, [] { MenuLink::Open("cue boxes"); });
 }
 
@@ -178,22 +181,22 @@ void OperationResponseDlgCtr::OnResponse_BuyItem(const CCBuyItemResponse& answer
 /// several cues and tables, this dialog shows the last of them.
 void OperationResponseDlgCtr::ShowPromotion(const CCBuyItemResponse& answer) {
   if (isRewardShown_) return PackRewardDlgCtr::AddFollowUp(*this, RewardItem1::ConvertFrom(answer.items()));
-  std::vector<RewardItem1> rest;
-  std::optional<RewardItem1> best;
+  std::vector<RewardItem1> others;
+  std::optional<RewardItem1> cueOrTable;
   for (const RewardItem1& reward : RewardItem1::ConvertFrom(answer.items())) {
     if (reward.Type != Var::ITEM_TYPE_CUE && reward.Type != Var::ITEM_TYPE_TABLE) {
-      rest.push_back(reward);
+      others.push_back(reward);
       continue;
     }
-    if (best) rest.insert(rest.begin(), *best);
-    best = reward;
+    if (cueOrTable) others.insert(others.begin(), *cueOrTable);
+    cueOrTable = reward;
   }
   timeout_.Stop();
-  if (best)
-    ShowSuccess(Var::OPERATION_BUY_ITME, *best, Dsp::OPERATION_BUY_ITEM_TITLE_SUCCESS);
+  if (cueOrTable)
+    ShowSuccess(Var::OPERATION_BUY_ITME, *cueOrTable, Dsp::OPERATION_BUY_ITEM_TITLE_SUCCESS);
   else
     OnClose();
-  PackRewardDlgCtr::AddFollowUp(*this, std::move(rest));
+  PackRewardDlgCtr::AddFollowUp(*this, std::move(others));
 }
 
 void OperationResponseDlgCtr::OnResponse_GetReward(const CCGetTaskRewardResponse& answer) {
@@ -203,13 +206,14 @@ void OperationResponseDlgCtr::OnResponse_GetReward(const CCGetTaskRewardResponse
                        {{Var::RESULT_ERR_OWNED, Dsp::ERROR_OWNED}});
   timeout_.Stop();
   if (!isRewardShown_) OnClose();
-  RewardDlgCtr::AddFollowUp(*this, {{answer.reward_type(), 0, answer.reward_num(), answer.reward_num()}});
+  RewardDlgCtr::AddFollowUp(*this, {{answer.reward_type(), 0, answer.reward_num()}});
 }
 
 void OperationResponseDlgCtr::OnResponse_GetReward(const CCItemEx& item) {
   if (!IsWaitingForReward()) return PackRewardDlgCtr::ShowInMenu(*this, {RewardItem1::ConvertFrom(item)});
+  const bool replacesOwnedItem = item.old_type() != -1;
   ShowSuccess(Var::OPERATION_GET_REWARD, RewardItem1::ConvertFrom(item),
-              item.old_type() == -1 ? Dsp::OPERATION_REWARD_TITLE_SUCCESS : Dsp::REWARD_DSP_INSTEAD);
+              replacesOwnedItem ? Dsp::REWARD_DSP_INSTEAD : Dsp::OPERATION_REWARD_TITLE_SUCCESS);
 }
 
 void OperationResponseDlgCtr::OnResponse_GetRewards(std::vector<RewardItem1> things) {
@@ -231,7 +235,7 @@ void OperationResponseDlgCtr::OnResponse_OpenBox(const CCOpenBoxResponse& answer
   if (!isGranted) return;
   std::vector<RewardItem1> things = RewardItem1::ConvertFrom(answer.items());
   if (!IsWaitingForReward()) {
-    things.insert(things.begin(), RewardItem1::ConvertFrom(answer.item()));
+    things.insert(things.begin(), RewardItem1::ConvertFrom(answer.item()));  // the cue piece
     return PackRewardDlgCtr::ShowInMenu(*this, std::move(things));
   }
   timeout_.Stop();
@@ -242,17 +246,17 @@ void OperationResponseDlgCtr::OnResponse_OpenBox(const CCOpenBoxResponse& answer
 }
 
 void OperationResponseDlgCtr::OnResponse_ComposeCue(const CCComposeCueResponse& answer) {
-  const RewardItem1 cue{Var::ITEM_TYPE_CUE, answer.cue_id(), 1, 1};
+  const RewardItem1 cue{Var::ITEM_TYPE_CUE, answer.cue_id(), 1};
   ShowResult(Var::OPERATION_COMPOSE_CUE, answer.result(), cue, Dsp::OPERATION_GET_CUE_TITLE_SUCCESS);
 }
 
 void OperationResponseDlgCtr::OnResponse_CueCharge(const CCCueChargeResponse& answer) {
   if (!IsOpen() || size_t(answer.operate_type()) >= kCharges.size()) return;
   const Charge& charge = kCharges[size_t(answer.operate_type())];
-  if (answer.result() == Var::RESULT_OK) return ShowMessage(charge.done, charge.text, false);
+  if (answer.result() == Var::RESULT_OK) return ShowMessage(charge.done, charge.text, /*isFailure=*/false);
   ShowMessage(charge.failed,
               answer.result() == Var::RESULT_ERR_COIN_NOT_EH ? Dsp::ERROR_NOCOINS : charge.failureReason,
-              true);
+              /*isFailure=*/true);
 }
 
 void OperationResponseDlgCtr::OnResponse_GetFreeReward(const CCGetRewardResponse& answer) {
@@ -269,7 +273,7 @@ void OperationResponseDlgCtr::OnResponse_FacebookUnlink(const CCFacebookUnlinkRe
   if (!IsOpen()) return;
   if (answer.result() == Var::RESULT_OK)
     return ShowMessage(Dsp::OPERATION_FACEBOOK_UNLINK_TITLE_SUCCESS,
-                       Dsp::OPERATION_FACEBOOK_UNLINK_RESULT_SUCCESS, false);
+                       Dsp::OPERATION_FACEBOOK_UNLINK_RESULT_SUCCESS, /*isFailure=*/false);
   ShowFailure(
       Var::OPERATION_FACEBOOK_UNLINK, answer.result(),
       {{Var::RESULT_ERR_FACEBOOK_AUTH_FAILED, Dsp::OPERATION_FACEBOOK_UNLINK_RESULT_FAILED_AUTH_FAILED},
@@ -282,17 +286,17 @@ void OperationResponseDlgCtr::OnResponse_FacebookLink(const CCFacebookLinkRespon
   constexpr const char* kLinked = Dsp::OPERATION_FACEBOOK_LINK_TITLE_SUCCESS;
   if (answer.result() == Var::RESULT_OK && answer.isreward())
     return ShowResult(Var::OPERATION_FACEBOOK_LINK, answer.result(),
-                      {Var::FIRST_LINK_FACEBOOK_REWARDTYPE, 0, Var::FIRST_LINK_FACEBOOK_REWARDNUM,
-                       Var::FIRST_LINK_FACEBOOK_REWARDNUM},
-                      kLinked);
+                      {Var::FIRST_LINK_FACEBOOK_REWARDTYPE, 0, Var::FIRST_LINK_FACEBOOK_REWARDNUM}, kLinked);
   if (!IsOpen()) return;
   switch (answer.result()) {
     case Var::RESULT_OK:
-      return ShowMessage(kLinked, Dsp::OPERATION_FACEBOOK_LINK_RESULT_SUCCESS, false);
+      return ShowMessage(kLinked, Dsp::OPERATION_FACEBOOK_LINK_RESULT_SUCCESS, /*isFailure=*/false);
     case Var::RESULT_OK_FACEBOOK_ALREADY_LINKED:
-      return ShowMessage(kLinked, Dsp::OPERATION_FACEBOOK_LINK_RESULT_SUCCESS_ALREADY_LINKED, false);
+      return ShowMessage(kLinked, Dsp::OPERATION_FACEBOOK_LINK_RESULT_SUCCESS_ALREADY_LINKED,
+                         /*isFailure=*/false);
     case Var::RESULT_OK_FACEBOOK_ALREADY_TAKEN:
-      return ShowMessage(kLinked, Dsp::OPERATION_FACEBOOK_LINK_RESULT_SUCCESS_ALREDAY_TAKEN, false);
+      return ShowMessage(kLinked, Dsp::OPERATION_FACEBOOK_LINK_RESULT_SUCCESS_ALREDAY_TAKEN,
+                         /*isFailure=*/false);
   }
   ShowFailure(
       Var::OPERATION_FACEBOOK_LINK, answer.result(),
@@ -304,18 +308,18 @@ void OperationResponseDlgCtr::OnResponse_SpinError(int errorType) {
   ShowMessage(
       Dsp::OPERATION_SPIN_TITLE_FAILED,
       errorType == Var::RESULT_ERR_INVALID ? Dsp::OPERATION_SPIN_RESULT_FAILED_ERROR : Dsp::ERROR_INVALID,
-      true);
+      /*isFailure=*/true);
 }
 
 void OperationResponseDlgCtr::OnResponse_SpinError(const std::string& newTitle, const std::string& text) {
   title->setText(newTitle);
-  ShowMessage(newTitle, text, true);
+  ShowMessage(newTitle, text, /*isFailure=*/true);
 }
 
 void OperationResponseDlgCtr::OnResponse_ChangeCountryError(const std::string& status,
                                                             const std::string& text) {
   title->setText("CHANGE COUNTRY");
-  ShowMessage(status, text, true);
+  ShowMessage(status, text, /*isFailure=*/true);
 }
 
 // ---- closing

@@ -18,17 +18,22 @@ class OperationResponseDlgCtr : public AnswerDlg {
  public:
   FIELDS(AnswerDlg, title, operation, reason, reasonSign, waiting, reasonGroup)
 
-  Ref<Label> title, operation, reason, reasonSign;
+  Ref<Label> title;
+  Ref<Label> operation;  ///< the status, such as "Purchasing..."
+  /// A message without a reward, such as the reason of a failure, and its emoji.
+  Ref<Label> reason, reasonSign;
   Ref<Node> waiting, reasonGroup;
 
   /// `type`: Var::OPERATION_...; -1 keeps the texts. `variant`: the second argument of
   /// `DealMgr::onOperation`.
   void ShowIn(float duration, int type, bool scaleShake = false, int variant = 0);
   void ShowIn(float duration) override { ShowIn(duration, -1); }
+  /// Call after `ShowIn` for a request without a `Var::OPERATION_...`.
   void WaitingResponse();
   void OnNoAnswer() override;
 
-  // ---- the answers. If the dialog is closed, a purchase opens it again; most rewards are shown in the menu
+  // ---- the answers. If the dialog is closed, most rewards are shown later, in the menu
+  /// `showForce`: opens the dialog if it is closed.
   void OnResponse_BuyItem(const CCBuyItemResponse& answer, bool showForce);
   void OnResponse_GetReward(const CCGetTaskRewardResponse& answer);
   void OnResponse_GetReward(const CCItemEx& item);
@@ -68,5 +73,5 @@ class OperationResponseDlgCtr : public AnswerDlg {
   bool CanEquip() const;
 
   bool isRealMoney_ = false;  ///< the dialog waits for a purchase with real money
-  bool mustEquip_ = false;    ///< the player has pressed "Equip"
+  bool mustEquip_ = false;    ///< the player has pressed "Equip", and the dialog is closing
 };

@@ -22,7 +22,8 @@ void RewardListDlg::ShowRewardRow(std::vector<RewardItem1> rewards) {
   for (size_t i = 0; i < shownCount_; ++i) {
     Node& thing = things[i]->node();
     SetItemVisible(&thing, true);
-    thing.setX(kPitch * (float(i) - float(shownCount_ - 1) / 2));
+    const float middle = float(shownCount_ - 1) / 2;  // index of the middle of the row
+    thing.setX(kPitch * (float(i) - middle));
     things[i]->UpdateUI(rewards[i]);
   }
   if (rewards.size() > shownCount_)
@@ -72,7 +73,7 @@ void PackRewardDlgCtr::ShowInMenu(const Alive& owner, std::vector<RewardItem1> r
 
 void PackRewardDlgCtr::ShowIn(float) {
   if (rewards_.empty()) return;
-  Open(true);
+  Open(/*keepsLight=*/true);
   ShowRewardRow(std::exchange(rewards_, {}));
 }
 

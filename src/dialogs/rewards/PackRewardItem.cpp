@@ -37,18 +37,18 @@ void PackRewardItem::UpdateUI(const RewardItem1& reward) {
   ShowAmount();
 }
 
-void PackRewardItem::SetImage(const Ref<Sprite>& icon, const RewardItem1& thing, Vec2 room) {
+void PackRewardItem::SetImage(const Ref<Sprite>& icon, const RewardItem1& reward, Vec2 room) {
   constexpr float kMinCueLength = 300;  // design units; a shorter image of a whole cue looks like a line
-  const int type = thing.IsCoins() ? int(Var::ITEM_TYPE_COIN) : thing.Type;
+  const int type = reward.IsCoins() ? int(Var::ITEM_TYPE_COIN) : reward.Type;
   icon->setAlpha(1);
   icon->setSprite("");  // a type without an icon must not keep the previous icon
   if (type == Var::ITEM_TYPE_CUE && room.x >= kMinCueLength) {
-    SpriteName::SetCueSprite(icon, thing.Id);
+    SpriteName::SetCueSprite(icon, reward.Id);
   } else if (type == Var::ITEM_TYPE_FESTIVAL_SPIN) {
     icon->setSprite(SpriteName::FREE_SLOT);
   } else {
-    SpriteName::UpdateUISpriteName(type, thing.Id, icon);
-    SpriteName::UpdateUISpriteName_B(type, thing.Id, icon);  // uses the large icon if there is one
+    SpriteName::UpdateUISpriteName(type, reward.Id, icon);
+    SpriteName::UpdateUISpriteName_B(type, reward.Id, icon);  // uses the large icon if there is one
   }
   const Vec2 imageSize = icon->naturalSize();
   if (imageSize.x > 0 && imageSize.y > 0)
@@ -61,6 +61,7 @@ void PackRewardItem::UpdateIcon() {
   const float tilt = isCue ? cueTilt : 0;
   icon->node().setEuler({0, 0, tilt});
   if (!shadow) return;
+  // The icon of a cue is thin and tilted, so the shadow depends on `room`, not on the icon's height.
   const Vec3 below = icon->node().position() - Vec3(0, isCue ? room.y * 0.14f : icon->size.y * 0.47f, 0);
   shadow->node().setPosition(below);
   shadow->node().setEuler({0, 0, tilt});
@@ -84,7 +85,7 @@ void PackRewardItem::PopUp(float delay) {
   popUpAnimation_.wait(delay);
   popUpAnimation_.append(tween(*this, uniformScale(node()), 1.15f, kPopUpSeconds * 0.6f));
   popUpAnimation_.append(tween(*this, uniformScale(node()), 1.0f, kPopUpSeconds * 0.4f));
-  if (reward_.Num < 2) return;
+  if (reward_.Num < 2) return;  // no counting
   amount->setText(AmountText(0));
   popUpAnimation_.then([this] {
     countAnimation_ = tweenCount(*this, 0, reward_.Num, kCountSeconds,
@@ -98,9 +99,9 @@ void PackRewardItem::FlyToCounter() {
   FlyToCounter(reward_, *icon);
 }
 
-void PackRewardItem::FlyToCounter(const RewardItem1& thing, Sprite& icon) {
+void PackRewardItem::FlyToCounter(const RewardItem1& reward, Sprite& icon) {
   auto* counters = ShowingWidgetMgr::Instance();
-  const int type = thing.IsCoins() ? int(Var::ITEM_TYPE_COIN) : thing.Type;
-  if (counters && counters->OnGetReward(type, thing.Id, thing.Num, icon.node().worldPosition()))
+  const int type = reward.IsCoins() ? int(Var::ITEM_TYPE_COIN) : reward.Type;
+  if (counters && counters->OnGetReward(type, reward.Id, reward.Num, icon.node().worldPosition()))
     icon.setAlpha(0);
 }

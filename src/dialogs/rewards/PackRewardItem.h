@@ -22,7 +22,7 @@ class PackRewardItem : public Component {
   void UpdateUI(int type, int id, int64_t num, int64_t preNum, float vipBet) {
     UpdateUI({type, id, num, preNum, vipBet});
   }
-  const RewardItem1& Shown() const { return reward_; }
+  const RewardItem1& Shown() const { return reward_; }  ///< the reward from the last `UpdateUI`
 
   /// Lets the reward pop up after `delay` seconds. Then its amount counts up from 0.
   void PopUp(float delay);
@@ -35,7 +35,7 @@ class PackRewardItem : public Component {
   // ---- for other views with an icon
   /// Shows the icon of a reward, as large as fits into `room`.
   static void SetImage(const Ref<Sprite>& icon, const RewardItem1& reward, Vec2 room);
-  /// Lets the icon fly to the balance that the reward belongs to.
+  /// Lets the icon fly to the balance that the reward belongs to. Then the icon is hidden.
   static void FlyToCounter(const RewardItem1& reward, Sprite& icon);
 
  private:

@@ -7,11 +7,11 @@
 
 /// An item that the player has received, and how much of it. All reward dialogs use this form.
 struct RewardItem1 {
-  int Type = 0;        ///< Var::ITEM_TYPE_...
-  int Id = 0;          ///< id within the type
-  int64_t Num = 0;     ///< amount that the player has received, with the VIP bonus
-  int64_t PreNum = 0;  ///< amount without the VIP bonus
-  float VipBet = 0;    ///< factor of the VIP bonus; 0: no bonus
+  int Type = 0;          ///< Var::ITEM_TYPE_...
+  int Id = 0;            ///< id within the type
+  int64_t Num = 0;       ///< amount that the player has received, with the VIP bonus
+  int64_t PreNum = Num;  ///< amount without the VIP bonus
+  float VipBet = 0;      ///< factor of the VIP bonus; 0: no bonus
 
   static RewardItem1 ConvertFrom(const CCItem& item);
   static RewardItem1 ConvertFrom(const CCItemEx& item);

@@ -54,7 +54,7 @@ Tween& RewardStageDlg::FadeLight(float darkness, float brightness, float seconds
 }
 
 void RewardStageDlg::Open(bool keepsLight, bool onStack) {
-  if (isClosing_) {  // opened again while it closes: finish the closing first
+  if (isClosing_) {  // finish the closing first
     openAnimation_.kill();
     HideOver();
   }

@@ -26,11 +26,11 @@
 #include "ui/host/DlgPanelCtr.h"
 
 namespace {
-const std::vector<RewardItem1> kSampleRewards = {{Var::ITEM_TYPE_COIN, 0, 5000, 5000},
-                                                 {Var::ITEM_TYPE_GEM, 0, 50, 50},
-                                                 {Var::ITEM_TYPE_BOX, 2, 1, 1},
-                                                 {Var::ITEM_TYPE_CUE_FRAG_COIN, 0, 12, 12},
-                                                 {Var::ITEM_TYPE_PLAY_SPIN, 0, 3, 3}};
+const std::vector<RewardItem1> kSampleRewards = {{Var::ITEM_TYPE_COIN, 0, 5000},
+                                                 {Var::ITEM_TYPE_GEM, 0, 50},
+                                                 {Var::ITEM_TYPE_BOX, 2, 1},
+                                                 {Var::ITEM_TYPE_CUE_FRAG_COIN, 0, 12},
+                                                 {Var::ITEM_TYPE_PLAY_SPIN, 0, 3}};
 
 // ---- sample data for viewing the dialogs, in the form of the server's answers
 
@@ -43,18 +43,18 @@ void addRewardSamples() {
       answer.mutable_item()->set_type(Var::ITEM_TYPE_CUE);
       answer.mutable_item()->set_id(23);
       answer.mutable_item()->set_num(1);
-      dialog.OnResponse_BuyItem(answer, false);
+      dialog.OnResponse_BuyItem(answer, /*showForce=*/false);
     });
   });
   DlgPanelCtr::SetSample<RewardDlgCtr>([](auto& dialog) {
-    dialog.StartShowRewardData({{Var::ITEM_TYPE_COIN, 0, 450, 300, 1.5f}, {Var::ITEM_TYPE_BOX, 1, 1, 1}});
+    dialog.StartShowRewardData({{Var::ITEM_TYPE_COIN, 0, 450, 300, 1.5f}, {Var::ITEM_TYPE_BOX, 1, 1}});
   });
   DlgPanelCtr::SetSample<PackRewardDlgCtr>([](auto& dialog) {
     dialog.SetDatas(kSampleRewards);
     dialog.ShowIn(0.5f);
   });
   DlgPanelCtr::SetSample<UniverseDlgCtr>([](auto& dialog) {
-    dialog.ShowIn("WAITING", "", "", true);
+    dialog.ShowIn("WAITING", "", "", /*waiting=*/true);
     after(dialog, 2, [&dialog] {
       dialog.ShowRewards({kSampleRewards.begin(), kSampleRewards.begin() + 3}, "CONGRATULATIONS",
                          Dsp::PACK_REWARD_DLG_DSP);
@@ -78,13 +78,12 @@ void addRewardSamples() {
 void addNoticeSamples() {
   DlgPanelCtr::SetSample<NoticeRewardDlg>(
       [](auto& dialog) {
-        dialog.ShowIn(0.5f, {.gift = {Var::ITEM_TYPE_COIN, 0, 1000, 1000}});
+        dialog.ShowIn(0.5f, {.gift = {Var::ITEM_TYPE_COIN, 0, 1000}});
       },
       "CompensateRewardDlg");
   DlgPanelCtr::SetSample<NoticeRewardDlg>(
       [](auto& dialog) {
-        dialog.ShowIn(0.5f, {.gift = {Var::VERSION_UPDATE_BONUS_TYPE, 0, Var::VERSION_UPDATE_BONUS_NUM,
-                                      Var::VERSION_UPDATE_BONUS_NUM}});
+        dialog.ShowIn(0.5f, {.gift = {Var::VERSION_UPDATE_BONUS_TYPE, 0, Var::VERSION_UPDATE_BONUS_NUM}});
       },
       "VersionUpdateRewardDlg");
   DlgPanelCtr::SetSample<NoticeRewardDlg>(
@@ -92,10 +91,10 @@ void addNoticeSamples() {
         dialog.ShowIn(0.5f, {.title = "New lamps",
                              .text = "The hall has new lamps, and the tables were brushed.",
                              .bonus = "Thank you for your patience!",
-                             .gift = {Var::ITEM_TYPE_GEM, 0, 5, 5}});
+                             .gift = {Var::ITEM_TYPE_GEM, 0, 5}});
       },
       "ServerUpgradeRewardDlg");
-  DlgPanelCtr::SetSample<ShareDlgCtr>([](auto& dialog) { dialog.ShowIn(0.5f, {2, 7}); });
+  DlgPanelCtr::SetSample<ShareDlgCtr>([](auto& dialog) { dialog.ShowIn(0.5f, /*sharedIds=*/{2, 7}); });
 }
 }  // namespace
 

@@ -39,7 +39,7 @@ void UniverseDlgCtr::ShowRewards(std::vector<RewardItem1> rewards, const std::st
                                  const std::string& subTitle, bool isSequence) {
   if (!IsOpen()) {
     if (!isSequence) return;
-    ShowIn(newTitle, subTitle, "", false);
+    ShowIn(newTitle, subTitle, "", /*waiting=*/false);
   }
   title_ = newTitle;
   subTitle_ = subTitle;
@@ -61,11 +61,11 @@ void UniverseDlgCtr::ShowRewardsSequence(std::vector<std::vector<RewardItem1>> r
   std::erase_if(rewardsList, [](const auto& rewards) { return rewards.empty(); });
   if (rewardsList.empty()) return;
   nextLists_.assign(rewardsList.begin() + 1, rewardsList.end());
-  ShowRewards(std::move(rewardsList.front()), newTitle, subTitle, true);
+  ShowRewards(std::move(rewardsList.front()), newTitle, subTitle, /*isSequence=*/true);
 }
 
 void UniverseDlgCtr::ShowNext(std::vector<RewardItem1> rewards) {
-  ShowRewards(std::move(rewards), title_, subTitle_, true);
+  ShowRewards(std::move(rewards), title_, subTitle_, /*isSequence=*/true);
 }
 
 void UniverseDlgCtr::HideOut(float duration) {

@@ -5,7 +5,7 @@
 
 /// Waits for the server's answer, then shows the rewards in it, or why there are none. Mail, gifts, events
 /// and festivals use it.
-///   dialog->ShowIn("WAITING", "", "", true);
+///   dialog->ShowIn("WAITING", "", "", /*waiting=*/true);
 ///   ... dialog->ShowRewards(RewardItem1::ConvertFrom(answer.items()), "CONGRATULATIONS", "You received the
 ///   rewards");
 class UniverseDlgCtr : public RewardListDlg {
@@ -14,13 +14,16 @@ class UniverseDlgCtr : public RewardListDlg {
   Ref<Label> title, content;
   Ref<Node> spinner;
 
-  /// Empty texts are hidden. `waiting`: a spinner appears if the answer takes longer than 0.7 s.
+  /// `subTitle` and `content` may be empty. `waiting`: the dialog waits for an answer, and soon shows a
+  /// spinner.
   void ShowIn(const std::string& title, const std::string& subTitle, const std::string& content, bool waiting,
               float duration = 0.5f);
-  void ShowIn(float) override { ShowIn("WAITING", "", "", true); }
-  /// Shows the rewards in the open dialog. Does nothing if it is closed, unless `isSequence` is set.
+  void ShowIn(float) override { ShowIn("WAITING", "", "", /*waiting=*/true); }
+  /// Shows the rewards in the open dialog. Does nothing if it is closed, unless
+  /// `isSequence` is true: then it opens.
   void ShowRewards(std::vector<RewardItem1> rewards, const std::string& title, const std::string& subTitle,
                    bool isSequence = false);
+  /// Shows in the open dialog why there are no rewards.
   void ShowInfo(const std::string& title, const std::string& subTitle, const std::string& content);
   /// Shows several lists of rewards. Each time the player presses OK, the next list appears.
   void ShowRewardsSequence(std::vector<std::vector<RewardItem1>> rewardsList, const std::string& title,

@@ -12,7 +12,7 @@
 
 void UIRewardItem::Init(const RewardItem& reward) {
   const bool isCoins = reward.Type == Var::ITEM_TYPE_COIN, isGems = reward.Type == Var::ITEM_TYPE_GEM;
-  PrizeExchange::SetImage(itemSprite, {reward.Type, reward.Id, reward.Num, reward.Num}, room);
+  PrizeExchange::SetImage(itemSprite, {reward.Type, reward.Id, reward.Num}, room);
   if (room.y < 48 && (isCoins || isGems)) {  // the image of a heap would be too small to recognize
     itemSprite->setSprite(SpriteName::CurrencyIcon(reward.Type));
     itemSprite->size = Vec2(room.y);

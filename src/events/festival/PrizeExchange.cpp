@@ -36,7 +36,7 @@ UniverseDlgCtr* PrizeExchange::ShowRewards(const std::vector<RewardItem1>& rewar
 
 RewardItem1 PrizeExchange::PrizeOf(const ActivityExchangeData& row) {
   const auto& item = *row.ExchangeItems[0];
-  return {item.Type, item.Id, item.Num, item.Num};
+  return {item.Type, item.Id, item.Num};
 }
 
 void PrizeExchange::SetImage(const Ref<Sprite>& sprite, const RewardItem1& prize, Vec2 maxSize) {

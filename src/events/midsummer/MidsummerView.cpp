@@ -50,7 +50,7 @@ void MidsummerTaskItem::UpdateRewardSprite() {
   RewardItem1 reward = PrizeExchange::PrizeOf(*data_);
   const auto* table = reward.Type == Var::ITEM_TYPE_TABLE ? TableData::GetTableDataById(reward.Id) : nullptr;
   if (table && GameData::Instance().settingData.hasTable4Before_Midsummer)
-    reward = {table->m_insteadType, 0, table->m_insteadMax, table->m_insteadMax};
+    reward = {table->m_insteadType, 0, table->m_insteadMax};
   // A cue is long and thin. So it is shown diagonally, and larger than other prizes.
   const bool isCue = reward.Type == Var::ITEM_TYPE_CUE;
   PrizeExchange::SetImage(rewardSprite, reward, isCue ? Vec2(2.8f * room.x) : room);

@@ -178,7 +178,7 @@ void PiggyModule::OnBought(const CCBuyItemResponse& answer) {
       return std::function<bool()>([page = Ref<PiggyView>(page)] { return page && page->IsBreaking(); });
     });
   const int64_t num = answer.has_item() ? answer.item().num() : coinsAtPurchase_;
-  const RewardItem1 coins{Var::ITEM_TYPE_COIN, 0, num, num};
+  const RewardItem1 coins{Var::ITEM_TYPE_COIN, 0, num};
   DlgQueue::AddAnswer(*dialogs, [dialogs, coins] {
     auto* dialog = dialogs->get<RewardDlgCtr>();
     if (dialog) dialog->StartShowRewardData({coins}, "Congratulations!", false);

@@ -46,7 +46,7 @@ void FestivalGroup::Refresh() {
   receivedSprite->setActive(festival->rewarded);
   if (const auto* activity = ActivityData::GetData(festival->id)) {
     cue->ShowCue(activity->RewardId);
-    cueName->setText(RewardItem1{activity->RewardType, activity->RewardId, 1, 1}.Name());
+    cueName->setText(RewardItem1{activity->RewardType, activity->RewardId, 1}.Name());
   }
 }
 

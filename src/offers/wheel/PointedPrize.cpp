@@ -6,7 +6,7 @@
 #include "dialogs/rewards/PackRewardItem.h"
 
 void PointedPrize::UpdateUI(const SlotData& row) {
-  const RewardItem1 prize{row.m_Type, row.m_SubId, row.m_Num, row.m_Num};
+  const RewardItem1 prize{row.m_Type, row.m_SubId, row.m_Num};
   PackRewardItem::SetImage(picture, prize, room);
   const bool isMoney = row.m_Type == Var::ITEM_TYPE_COIN || row.m_Type == Var::ITEM_TYPE_GEM;
   number->setText(isMoney ? StrUtil::GetNumWithComma(row.m_Num) : StrUtil::FormatQuantity(row.m_Num));

@@ -11,7 +11,8 @@
 #include "ui/SpriteName.h"
 
 std::string SlotItemEx::AmountText(const SlotData& row) {
-  if (row.m_Type != Var::ITEM_TYPE_COIN && row.m_Type != Var::ITEM_TYPE_GEM) return StrUtil::FormatQuantity(row.m_Num);
+  if (row.m_Type != Var::ITEM_TYPE_COIN && row.m_Type != Var::ITEM_TYPE_GEM)
+    return StrUtil::FormatQuantity(row.m_Num);
   return row.m_Num < 10000 ? StrUtil::GetNumWithComma(row.m_Num) : fmt::format("{}K", row.m_Num / 1000);
 }
 
@@ -22,7 +23,7 @@ void SlotItemEx::UpdateUI(const SlotData& row) {
     itemFgSprite->setSprite(level == 0 ? SpriteName::CurrencyIcon(row.m_Type)
                                        : fmt::format("items:{}_icon{}", isCoin ? "Coin" : "Gem", level));
   else
-    PackRewardItem::SetImage(itemFgSprite, {row.m_Type, row.m_SubId, row.m_Num, row.m_Num}, Vec2(room));
+    PackRewardItem::SetImage(itemFgSprite, {row.m_Type, row.m_SubId, row.m_Num}, Vec2(room));
   const Vec2 imageSize = itemFgSprite->naturalSize();
   // The image grows with the level. A heap of coins or gems may even cover the brass beside the field.
   const float side = room + (isCoin || isGem ? 3.5f : 1.0f) * float(level);

@@ -34,7 +34,7 @@ void LevelUpDlgCtr::ShowIn(float) {
   int points = 0;
   for (int lv = before + 1; lv <= player.lv; ++lv) points += VipPoints(lv);
   const WinData& won = GameData::Instance().netData.winData;
-  const RewardItem1 gift{won.levelUpBonusItemType, 0, won.levelUpBonusItemNum, won.levelUpBonusItemNum};
+  const RewardItem1 gift{won.levelUpBonusItemType, 0, won.levelUpBonusItemNum};
   Open(true);
   title->setText("Level " + std::to_string(player.lv));
   bonus->UpdateUI(gift);

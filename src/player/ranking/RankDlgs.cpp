@@ -61,7 +61,7 @@ void RankResultDlgCtr::Init() {
   none->setText(Dsp::Rank_RESULT_DLG_NO_PRIZE_DSP);
   prize->setActive(won);
   if (won) {
-    PackRewardItem::SetImage(icon, {reward->m_RewardType, 0, reward->m_Reward, reward->m_Reward}, Vec2(82));
+    PackRewardItem::SetImage(icon, {reward->m_RewardType, 0, reward->m_Reward}, Vec2(82));
     amount->setText(StrUtil::GetNumWithComma(reward->m_Reward));
   }
   word->setText(canGetPrize ? "Get prize" : "OK");

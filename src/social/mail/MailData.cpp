@@ -49,7 +49,7 @@ std::vector<RewardItem1> MailData::ReadAttachment(const std::string& text) {
       isValid = parsed.ec == std::errc() && parsed.ptr == end;
       if (!isValid) Debuger::LogWarning("MailData", "Convert Attachment failed, {}", entry);
     }
-    if (isValid) attachments.push_back({numbers[0], numbers[1], numbers[2], numbers[2]});
+    if (isValid) attachments.push_back({numbers[0], numbers[1], numbers[2]});
   }
   return attachments;
 }
