@@ -21,21 +21,21 @@ class Notice {
   }
   template <class T>
   Handle AddListener(T& owner, void (T::*operation)(A...)) {
-    std::erase_if(members_, [](auto& member) { return !member.handle.running(); });
+    std::erase_if(operationListeners_, [](auto& listener) { return !listener.handle.running(); });
     const Handle handle =
         signal_.connect(owner, [&owner, operation](A... args) { (owner.*operation)(args...); });
-    members_.push_back({Identity(owner, operation), handle});
+    operationListeners_.push_back({Identity(owner, operation), handle});
     return handle;
   }
-  /// Removes this listener. If it was added several times, only the last of them; if never, does nothing.
+  /// Removes this listener. If it was added several times, removes only the one that was added last.
   template <class T>
   void RemoveListener(T& owner, void (T::*operation)(A...)) {
     const auto wanted = Identity(owner, operation);
-    for (size_t i = members_.size(); i-- > 0;) {
-      Member& member = members_[i];
-      if (member.identity != wanted || !member.handle.running()) continue;
-      member.handle.stop();
-      members_.erase(members_.begin() + ptrdiff_t(i));
+    for (size_t i = operationListeners_.size(); i-- > 0;) {
+      OperationListener& listener = operationListeners_[i];
+      if (listener.identity != wanted || !listener.handle.running()) continue;
+      listener.handle.stop();
+      operationListeners_.erase(operationListeners_.begin() + ptrdiff_t(i));
       return;
     }
   }
@@ -45,7 +45,8 @@ class Notice {
 
  private:
   using Bytes = std::array<char, sizeof(void*) * 3>;
-  struct Member {
+  /// A listener that `RemoveListener` can find: an operation of its owner.
+  struct OperationListener {
     Bytes identity;
     Handle handle;
   };
@@ -62,5 +63,5 @@ class Notice {
   }
 
   Signal<A...> signal_;
-  std::vector<Member> members_;
+  std::vector<OperationListener> operationListeners_;
 };

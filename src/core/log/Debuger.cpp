@@ -22,6 +22,7 @@
 namespace {
 constexpr std::streamoff kMaxFileBytes = 2 << 20;  // then the next line starts a new file
 constexpr size_t kMaxFiles = 30;
+constexpr int kMaxStackFrames = 32;
 
 struct LogFile {
   std::mutex lock;
@@ -56,7 +57,7 @@ void ToConsole(LogLevel level, const std::string& line) {
   std::fflush(stdout);
 }
 
-// The log file, opened a second time: a crash can't wait for the file's lock.
+// A second descriptor of the log file, for `OnCrash`, which can't wait for the lock. -1: none.
 std::atomic<int> crashFile = -1;
 struct sigaction previousHandlers[NSIG];  // by signal
 
@@ -65,9 +66,9 @@ void OnCrash(int signal, siginfo_t* info, void*) {
   sigaction(signal, &previousHandlers[signal], nullptr);
   const int file = crashFile;
   constexpr std::string_view kMessage = "[E]Debuger::the game has crashed\n";
-  void* frames[32];
+  void* frames[kMaxStackFrames];
   if (file >= 0 && write(file, kMessage.data(), kMessage.size()) > 0)
-    backtrace_symbols_fd(frames, backtrace(frames, 32), file);
+    backtrace_symbols_fd(frames, backtrace(frames, kMaxStackFrames), file);
   // A fault occurs again when this handler returns. But a signal that a process has sent (code 0 or less)
   // must be raised again.
   if (info->si_code <= 0) raise(signal);
@@ -113,8 +114,8 @@ void OpenFile(LogFile& file) {
 }
 
 void WriteStack(std::ofstream& writer) {
-  void* frames[32];
-  const int count = backtrace(frames, 32);
+  void* frames[kMaxStackFrames];
+  const int count = backtrace(frames, kMaxStackFrames);
   const std::unique_ptr<char*, decltype(&std::free)> names(backtrace_symbols(frames, count), &std::free);
   constexpr int kOwnFrames = 2;  // this function and `LogToFile`
   for (int i = kOwnFrames; names && i < count; ++i) writer << "  at " << names.get()[i] << '\n';
@@ -132,7 +133,8 @@ void LogToFile(const std::string& line, bool withStack) {
       return writeToConsole(LogLevel::Error, Debuger::Prefix + "LogToCache() " + e.what());
     }
   }
-  // The last free space on the disk is for the player's record.
+  // The last free space on the disk is for the player's record. So when it is nearly full, the log writes one
+  // more line and then waits for space.
   const bool hadSpace = std::exchange(file.hasSpace, hasFreeDiskSpace(file.path));
   if (!file.hasSpace && !hadSpace) return;
   file.writer.clear();  // after an error: the disk may have space again

@@ -10,11 +10,13 @@
 #include "engine/base/Log.h"
 #include "engine/base/Ref.h"
 
-/// An argument of a module's message or event. The receiver chooses the type to read it with: for a whole
-/// number any number type, for text std::string or std::string_view, for an object of the game a pointer or
-/// Ref to its class or a base class, which is null when the object has been destroyed. A lambda is read as a
-/// std::function, and its parameters are converted in the same way. Any other value is copied, and must be
-/// read with exactly the same type.
+/// An argument of a module's message or event. What the sender passes, and as what the receiver may read it:
+///   whole number, enum    any number type or enum
+///   float, double         float or double
+///   text                  std::string or std::string_view
+///   object of the game    a pointer or Ref to its class or a base class; null if the object was destroyed
+///   lambda                a std::function, whose arguments and result are converted in the same way
+///   any other value       only exactly the same type
 class Arg {
  public:
   using Args = std::vector<Arg>;
@@ -67,17 +69,23 @@ class Arg {
       if (text) into = *text;
       return text;
     } else if constexpr (std::is_arithmetic_v<V> || std::is_enum_v<V>) {
-      int64_t integer;
-      double number;
-      if (CopyExact(integer)) return into = V(integer), true;
-      if constexpr (std::floating_point<V>)
-        if (CopyExact(number)) return into = V(number), true;
+      if (int64_t integer; CopyExact(integer)) {
+        into = V(integer);
+        return true;
+      }
+      if constexpr (std::floating_point<V>) {
+        if (double number; CopyExact(number)) {
+          into = V(number);
+          return true;
+        }
+      }
       return false;
     } else if constexpr (std::is_pointer_v<V> || IsRef<V>::value) {
       Ref<Alive> object;
       if (!CopyExact(object)) return false;
       into = dynamic_cast<typename IsRef<V>::Target*>(object.get());
-      return into || !object;
+      const bool isDestroyed = !object;
+      return into || isDestroyed;
     } else if constexpr (IsFunction<V>::value) {
       Call call;
       if (!CopyExact(call)) return false;
@@ -130,10 +138,12 @@ class Arg {
                 "the function was called with " + std::to_string(args.size()) + " arguments that don't fit");
         return {};
       }
-      if constexpr (std::is_void_v<R>)
-        return std::apply(function, values), Arg();
-      else
+      if constexpr (std::is_void_v<R>) {
+        std::apply(function, values);
+        return {};
+      } else {
         return Arg(std::apply(function, values));
+      }
     };
   }
   template <class... V, size_t... I>

@@ -12,9 +12,9 @@ void ReAdapterScreen::Resize() {
   if (!initedoriginScale) originScale = node().scale();
   initedoriginScale = true;
   node().setScale(originScale);
-  const Vec3 total = node().worldScale();  // with the scales of all parents
-  if (total.x < total.y && isSnapHeight)
-    node().setScale({originScale.x, total.x / total.y * originScale.y, originScale.z});
-  else if (total.x > total.y && isSnapWidth)
-    node().setScale({total.y / total.x * originScale.x, originScale.y, originScale.z});
+  const Vec3 worldScale = node().worldScale();
+  if (worldScale.x < worldScale.y && isSnapHeight)
+    node().setScale({originScale.x, worldScale.x / worldScale.y * originScale.y, originScale.z});
+  else if (worldScale.x > worldScale.y && isSnapWidth)
+    node().setScale({worldScale.y / worldScale.x * originScale.x, originScale.y, originScale.z});
 }

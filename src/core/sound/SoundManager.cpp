@@ -92,7 +92,8 @@ void SoundManager::PlaySound2D(std::shared_ptr<const SoundClip> clip, float volu
 }
 
 void SoundManager::PlayComboSound(int combo) {
-  PlaySound2D(combo >= 4 && combo <= 15 ? combo4_ID : combo == 3 ? combo3_ID : combo2_ID);
+  constexpr int kMaxCombo = 15;  // balls that can be potted, without the cue ball
+  PlaySound2D(combo >= 4 && combo <= kMaxCombo ? combo4_ID : combo == 3 ? combo3_ID : combo2_ID);
 }
 
 void SoundManager::StartOldestSound() {
@@ -109,8 +110,8 @@ void SoundManager::StartOldestSound() {
 }
 
 Voice* SoundManager::GetFreeSource2D() {
-  constexpr size_t kMaxSources =
-      24;  // enough for a break or a rain of coins, which start a sound in each step
+  // Enough for a break or a rain of coins, which start a sound in each step.
+  constexpr size_t kMaxSources = 24;
   for (auto& source : source2Ds)
     if (!source->playing()) return source.get();
   return source2Ds.size() < kMaxSources ? source2Ds.emplace_back(NewVoice()).get() : nullptr;

@@ -22,7 +22,7 @@ void DelayEventManager::Update() {
       delayEvents.erase(delayEvents.begin() + ptrdiff_t(i));
       // The callback may add events, and so may the destructors of the objects that it owns.
       lock.unlock();
-      if (due.OnDelay && *due.owner) tryCall("delayed event", due.OnDelay);
+      if (due.OnDelay && *due.isOwnerAlive) tryCall("delayed event", due.OnDelay);
     }
     lock.lock();
   }

@@ -9,8 +9,8 @@
 /// results. Its owner must call `Update` in each step.
 class DelayEventManager {
  public:
-  /// May be called from any thread. With a delay of 0, `callback` is called by the next `Update`, or by the
-  /// current one if it is still running. `owner` must exist during this call. If it is destroyed later,
+  /// May be called from any thread. `delayTime`: seconds. With 0, the next `Update` calls `callback`, or the
+  /// current `Update` if it is still running. `owner` must exist during this call. If it is destroyed later,
   /// `callback` isn't called.
   void AddDelayEvent(const Alive& owner, std::function<void()> callback, float delayTime);
   void Update();
@@ -20,9 +20,9 @@ class DelayEventManager {
  private:
   struct DelayEvent {
     std::function<void()> OnDelay;
-    std::shared_ptr<bool> owner;
+    std::shared_ptr<bool> isOwnerAlive;
     float delayTime = 0;  // seconds
-    float time = 0;       // seconds since the first `Update`
+    float time = 0;       // seconds that `Update` has counted
   };
   std::mutex lock_;
   std::vector<DelayEvent> delayEvents;  // oldest first

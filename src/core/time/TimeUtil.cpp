@@ -58,9 +58,9 @@ std::string TimeUtil::GetTimeString_hms(int64_t seconds) {
 }
 
 std::string TimeUtil::GetTimeString_ms(float seconds) {
-  constexpr float kMaxSeconds = 1e12f;
-  const int64_t whole = std::isfinite(seconds) ? int64_t(std::clamp(seconds, 0.f, kMaxSeconds)) : 0;
-  return fmt::format("{:02}:{:02}", whole / 60, whole % 60);
+  constexpr float kMaxSeconds = 1e12f;  // must fit into int64_t
+  const int64_t wholeSeconds = std::isfinite(seconds) ? int64_t(std::clamp(seconds, 0.f, kMaxSeconds)) : 0;
+  return fmt::format("{:02}:{:02}", wholeSeconds / 60, wholeSeconds % 60);
 }
 
 std::string TimeUtil::GetTimeWithColonFormat(int64_t mills) {

@@ -5,10 +5,12 @@
 
 /// A duration. Days() and Hours() are whole numbers that belong together: Hours() is between 0 and 23.
 struct TimeSpan {
+  static constexpr int64_t kMsPerHour = 3600000, kMsPerDay = 24 * kMsPerHour;
+
   int64_t ms = 0;
-  int64_t Days() const { return ms / 86400000; }
-  int Hours() const { return int(ms / 3600000 % 24); }
-  double TotalHours() const { return double(ms) / 3600000; }
+  int64_t Days() const { return ms / kMsPerDay; }
+  int Hours() const { return int(ms / kMsPerHour % 24); }
+  double TotalHours() const { return double(ms) / kMsPerHour; }
   auto operator<=>(const TimeSpan&) const = default;
 };
 
@@ -29,7 +31,7 @@ class TimeUtil {
 
   static inline int64_t TIMEGAPMILLS = 0;        ///< server time minus device time
   static inline bool isServerTimeValid = false;  ///< the gap is known
-  static inline int64_t startTime = 0;           ///< device time of the last login request, and its id
+  static inline int64_t startTime = 0;           ///< device time of the last login request; also its id
   static inline int64_t endTime = 0;             ///< device time of the last login answer
 
   static int64_t CurrentTimeMills();
@@ -37,7 +39,7 @@ class TimeUtil {
   /// Before the first login answer this is device time.
   static int64_t CurrentTimeMills_Server() { return CurrentTimeMills() + TIMEGAPMILLS; }
   static void UpdateTimeGapMills(int64_t serverTimeMills);
-  static bool Over24HoursUntilNow(int64_t prevMillSec);
+  static bool Over24HoursUntilNow(int64_t prevMillSec);  ///< `prevMillSec`: server time
 
   /// Returns the local date and time of a Unix time in milliseconds. Both functions do the same.
   static DateTime Timestamp2LocalDateTime(int64_t timeStamp);

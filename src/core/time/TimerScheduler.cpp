@@ -72,7 +72,7 @@ void TimerScheduler::FireDueTimers() {
     const TimerData timer = timers.Pop().second;
     activeTimers.erase(
         std::find_if(activeTimers.begin(), activeTimers.end(), [&](auto& t) { return t.id == timer.id; }));
-    if (!*timer.owner) continue;
+    if (!*timer.isOwnerAlive) continue;
     // Queue the timer again before its callback, so that the callback can stop it. If the timer is already
     // due again, it waits for the next step.
     if (timer.loop) {

@@ -23,7 +23,7 @@ class TimerScheduler : public ServiceModule<TimerScheduler>, public Alive {
  private:
   struct TimerData {
     std::shared_ptr<Callback> callback;
-    std::shared_ptr<bool> owner;
+    std::shared_ptr<bool> isOwnerAlive;
     float duration = 0;
     bool loop = false;
     int id = 0;
@@ -39,7 +39,7 @@ class TimerScheduler : public ServiceModule<TimerScheduler>, public Alive {
 
   PriorityQueue<int64_t, TimerData> timers;
   std::vector<TimerData> deferredTimers;  // enter the queue at the end of the timer phase
-  std::vector<TimerIdPair> activeTimers;
+  std::vector<TimerIdPair> activeTimers;  // finds the timers of the queue by their id
   int nextTimerId = 1;
-  Handle update_;  // runs while there are timers
+  Handle update_;  // calls `FireDueTimers` while there are timers
 };

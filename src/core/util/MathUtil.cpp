@@ -11,6 +11,10 @@
 #include "engine/base/Random.h"
 #include "pool/PoolMath.h"
 
+namespace {
+constexpr int64_t kThousand = 1000, kMillion = kThousand * 1000, kBillion = kMillion * 1000;
+}
+
 float MathUtil::Cos(float angle) { return pool::PoolMath::CosDeg(angle); }
 float MathUtil::Sin(float angle) { return pool::PoolMath::SinDeg(angle); }
 float MathUtil::Atan2(float y, float x) { return pool::PoolMath::Atan2Deg(y, x); }
@@ -33,27 +37,27 @@ float MathUtil::AngleAroundAxis(Vec3 dirA, Vec3 dirB, Vec3 axis) {
     dirB -= axis * (glm::dot(dirB, axis) / axisLengthSquared);
   }
   const double lengthProduct = std::sqrt(double(glm::dot(dirA, dirA)) * double(glm::dot(dirB, dirB)));
-  if (lengthProduct < 1e-15) return 0;
+  if (lengthProduct < 1e-15) return 0;  // a direction was parallel to the axis
   const double cosine = std::clamp(double(glm::dot(dirA, dirB)) / lengthProduct, -1.0, 1.0);
   const float angle = float(std::acos(cosine)) * pool::PoolMath::Rad2Deg;
   return glm::dot(axis, glm::cross(dirA, dirB)) < 0 ? -angle : angle;
 }
 
 std::string MathUtil::GetNumByUnit(int64_t num) {
-  if (num < 1000) return std::to_string(num);
-  if (num < 1000000) return std::to_string(num / 1000) + "K";
-  if (num < 10000000000) return std::to_string(num / 1000000) + "M";
-  return std::to_string(num / 1000000000) + "B";
+  if (num < kThousand) return std::to_string(num);
+  if (num < kMillion) return std::to_string(num / kThousand) + "K";
+  if (num < 10 * kBillion) return std::to_string(num / kMillion) + "M";
+  return std::to_string(num / kBillion) + "B";
 }
 
 std::string MathUtil::GetNumByUnit_B(int64_t num) {
-  constexpr int64_t kBillion = 1000000000, kTrillion = kBillion * 1000, kKiloTrillion = kTrillion * 1000;
+  constexpr int64_t kTrillion = kBillion * 1000, kKiloTrillion = kTrillion * 1000;
   if (num < kBillion) return StrUtil::GetNumWithComma(num);
   const auto [unit, name] = num < kTrillion       ? std::pair(kBillion, "B")
                             : num < kKiloTrillion ? std::pair(kTrillion, "T")
                                                   : std::pair(kKiloTrillion, "KT");
   const int64_t thousandth = unit / 1000;
   const bool roundsUp = num % thousandth * 2 >= thousandth;
-  const int64_t thousandths = num / thousandth + roundsUp;
-  return fmt::format("{}.{:03} {}", StrUtil::GetNumWithComma(thousandths / 1000), thousandths % 1000, name);
+  const int64_t rounded = num / thousandth + roundsUp;  // in thousandths of the unit
+  return fmt::format("{}.{:03} {}", StrUtil::GetNumWithComma(rounded / 1000), rounded % 1000, name);
 }

@@ -3,8 +3,8 @@
 bool Var::IsIPValid(std::string_view ip) { return !ip.empty() && ip != INVALID_IP; }
 
 int Var::GetStrenthRangeId(float strength) {
-  if (MAX_STRENGTH / 3 > strength) return 1;
-  return (MAX_STRENGTH + MAX_STRENGTH) / 3 > strength ? 2 : 3;
+  if (strength < MAX_STRENGTH / 3) return 1;
+  return strength < 2 * MAX_STRENGTH / 3 ? 2 : 3;
 }
 
 float Var::GetCueForce(float forceUnit, float strengthUnit) {
