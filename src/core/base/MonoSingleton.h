@@ -5,9 +5,9 @@
 /// The program is about to end. `MonoSingleton::Instance` doesn't create components any more.
 inline bool g_ApplicationQuits = false;
 
-/// The only component of its class. `Instance` returns the first that was created, otherwise the first in the
-/// loaded scenes. If there is none, it creates a component on a new node "[Singleton]Name", also after the
-/// old node was destroyed.
+/// The only component of its class. `Instance` returns the component whose `Create` was called first. If
+/// there is none, or if it was destroyed, `Instance` searches the loaded scenes. If it finds none there, it
+/// creates the component on a new node "[Singleton]Name".
 template <class T>
 class MonoSingleton : public Component {
  public:

@@ -9,12 +9,16 @@
 #include "core/log/Debuger.h"
 #include "core/util/MathUtil.h"
 
-/// Behaviour trees, which decide in each step what an agent does. To run a node for one step, call
-/// `Evaluate`, which also chooses the child to run, and if it returns true, call `Tick`. `Transition` stops
-/// what is running. T is the agent, or any other type that the tree reads and changes.
+/// Behaviour trees, which decide in each step what an agent does. To run a node for one step, call its
+/// `Evaluate`, which chooses the child to run. If it returns true, call `Tick`. `Transition` stops the
+/// running children. T is the agent, or any other type that the tree reads and changes.
 namespace CBehaviorTree {
 
-enum class BevRunningStatus { k_BRS_Executing = 0, k_BRS_Finish = 1, k_BRS_ERROR_Transition = -1 };
+enum class BevRunningStatus {
+  k_BRS_Executing = 0,
+  k_BRS_Finish = 1,
+  k_BRS_ERROR_Transition = -1,  ///< interrupted by `Transition`
+};
 using enum BevRunningStatus;
 
 /// Decides whether a node may run.
@@ -64,8 +68,9 @@ class BevNode {
   void Transition(T& agent) { _DoTransition(agent); }
   Status Tick(T& agent) { return _DoTick(agent); }
 
-  /// Returns the leaf that runs below this node, or the leaf before it. Null if there is none.
+  /// Returns the leaf that is running below this node, or null.
   BevNode* oGetActiveNode() const { return active_; }
+  /// Returns what `oGetActiveNode` returned before its last update. A running leaf updates it in each step.
   BevNode* oGetLastActiveNode() const { return lastActive_; }
 
  protected:
@@ -143,7 +148,7 @@ class BevNodePrioritySelector : public BevNode<T> {
     if (result != k_BRS_Executing) runningChild_ = kNoChild;
     return result;
   }
-  int selectedChild_ = kNoChild;  // may run next, by the last `Evaluate`
+  int selectedChild_ = kNoChild;  // chosen by the last `Evaluate`
   int runningChild_ = kNoChild;
 };
 
@@ -158,7 +163,8 @@ class BevNodeNonePrioritySelector : public BevNodePrioritySelector<T> {
   }
 };
 
-/// Chooses a random child by weight, and chooses again when it has finished. This node itself never finishes.
+/// Chooses a random child by weight. When the child has finished, chooses again. This node itself never
+/// finishes.
 template <class T>
 class BevNodeWeightedRandomSelector : public BevNode<T> {
  public:

@@ -3,7 +3,8 @@
 
 /// Events of the whole application. A listener ends when its owner is destroyed.
 struct GlobalEvent {
-  static inline Notice<> onLoginSuccess;  ///< after each successful login, also when reconnecting
+  /// Invoked after each login, also when reconnecting, and after the account was linked to Facebook.
+  static inline Notice<> onLoginSuccess;
   static inline Notice<> onEnterMenuScene;
   static inline Notice<> onFacebookConnected;  ///< linked, or switched to the account of the Facebook user
   static inline Notice<> onLogout;

@@ -29,6 +29,7 @@ class ModuleEvent {
   std::shared_ptr<Notice<const Arg&>> listeners_ = std::make_shared<Notice<const Arg&>>();
 };
 
+/// The events of one module, by name.
 class EventTable {
  public:
   /// Returns the event, which is created if necessary. After `Clear` the event stays usable, but no longer

@@ -13,7 +13,7 @@ class PooledWidget : public Component, public IPoolable {
   void IDestory() override { node().destroy(); }
 };
 
-/// The two pools of widgets that the event screens share: UIEventItem rows and UIRewardItem icons.
+/// Two pools of widgets for event screens: UIEventItem rows and UIRewardItem icons.
 class ObjectPoolManager : public ServiceModule<ObjectPoolManager> {
  public:
   static constexpr std::string_view EventItemPath = "Brenn/_Event/UIEventItem";
@@ -37,6 +37,8 @@ class ObjectPoolManager : public ServiceModule<ObjectPoolManager> {
   }
 
  private:
+  /// Returns the layout of the widget's class, or "" for a class without a pool. Compares the class by its
+  /// name, because `core` doesn't include the features' headers.
   template <class T>
   static std::string_view TemplatePath() {
     return className<T>() == "UIEventItem"    ? EventItemPath

@@ -8,8 +8,9 @@ class DeviceUtil {
   static inline float width = fullscreenWidth, height = fullscreenHeight;  ///< pixels
   static inline float scaleX = 1, scaleY = 1;                              ///< pixels per design unit
   static inline float ngui_Scale = 1;                                      ///< scale of the 2D root
-  static inline float adjustScaleX = 1;  ///< the screen's width in design units over 800
-  static inline float adjustScaleY = 1;
+  /// Width of the screen relative to the design, when both have the same height: 1.25 for 1000 × 480.
+  static inline float adjustScaleX = 1;
+  static inline float adjustScaleY = 1;  ///< always 1, because the height always fits
 
   static void Init() { updateByScreenResize(); }
   static void updateByScreenResize();

@@ -12,6 +12,7 @@ void FullScreenAdaptor::Start() {
 }
 
 void FullScreenAdaptor::Resize() {
+  // On a narrow screen, a ScreenAdaptor above has already fitted the width.
   if (ScreenAdaptor::isGameObjectScaledByScreenAdaptor(node())) return;
   float scale = DeviceUtil::adjustScaleX * DeviceUtil::fullscreenWidth / width;
   if (keepAspectRatio) scale = std::max(scale, DeviceUtil::adjustScaleY);

@@ -6,6 +6,7 @@ class ScreenAdaptor : public Component {
  public:
   FIELDS(Component, adjustPos, notScaleY)
 
+  /// Returns the factor that makes the design fit the screen's width, at most 1.
   static float getScaleX();
   /// Returns the factor of the nearest adaptor above a node; 1 without an adaptor.
   static float getScaleXByScreenAdaptor(const Node& node);

@@ -10,7 +10,7 @@
 /// Plays the menu's music: a random tune three times in a row, a pause of 5 to 10 seconds, then the next.
 class MenuSceneMusicManager : public ServiceModule<MenuSceneMusicManager>, public Alive {
  public:
-  /// Returns the player's setting. Set at the start of the game.
+  /// Returns whether the player has switched music on. The game sets this function when it starts.
   static inline std::function<bool()> IsMusicOn = [] { return true; };
 
   /// Starts the music, or continues where it was paused. If the setting is off, pauses the music. `PlayMusic`

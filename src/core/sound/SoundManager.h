@@ -12,6 +12,7 @@
 /// requested, the softest of the four is dropped.
 class SoundManager : public ServiceModule<SoundManager>, public Alive {
  public:
+  // Some ids have two names.
   static constexpr int bump_ball_ID = 0, bump_table_ID = 1, button_click_ID = 2, collect_coin_ID = 3,
                        collect_gem_ID = 4, lose_ID = 5, match_success_ID = 6, matching_ID = 7, newCue_ID = 8,
                        newTurn_ID = 9, open_box_ID = 10, open_cueFragment_ID = 11, pop_up_ID = 13,
@@ -24,7 +25,7 @@ class SoundManager : public ServiceModule<SoundManager>, public Alive {
   static constexpr int bullFight_ID = 12, recover_ID = 19, success_ID = 20;  ///< these have no clip
   static constexpr size_t MAX_NUM = 3;
 
-  /// Returns the player's setting. Set at the start of the game.
+  /// Returns whether the player has switched sound on. The game sets this function when it starts.
   static inline std::function<bool()> IsSoundOn = [] { return true; };
 
   static inline std::function<std::unique_ptr<Voice>()> NewVoice = makeVoice;  ///< tests replace it
@@ -35,7 +36,7 @@ class SoundManager : public ServiceModule<SoundManager>, public Alive {
   void PlaySound2D(std::shared_ptr<const SoundClip> clip, float volume = 1, float pitch = 1);
   /// Plays a sound by the name of its clip.
   void PlaySound2D(std::string_view clip);
-  /// Plays the sound for this number of pots in a row.
+  /// Plays the sound for this number of pots or rewards in a row.
   void PlayComboSound(int combo);
 
  private:

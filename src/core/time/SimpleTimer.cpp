@@ -23,11 +23,12 @@ void SimpleTimer::Update() {
   m_Elapse += m_IgnoreTimeScale ? clockNow().realDt : clockNow().dt;
   if (m_Elapse <= m_Interval) return;
   Fire();
-  // A callback that restarts the timer has reset m_Elapse, and so the timer then waits two intervals.
+  // If a callback has restarted the timer, m_Elapse is now negative, and the next interval is twice as long.
   m_Elapse -= m_Interval;
 }
 
 void SimpleTimer::Fire() {
   OnTime.Invoke();
+  // Call a copy, because the callback may replace `Delegate_OnTime`.
   if (const auto callback = Delegate_OnTime) tryCall("SimpleTimer", callback);
 }

@@ -14,6 +14,6 @@ class Util3D {
   /// Returns whether the point is less than one full box size away from the centre on every axis. So the
   /// region is twice as large as the box.
   static bool IsInBoxColliderBounds(const BoxVolume& collider, Vec3 pot);
-  /// A ball's rotation on the pool table, in the axes of the scene.
+  /// Converts a ball's rotation from the axes of the pool table to those of the scene.
   static Quat XYZ_2_ZNXY(const Quat& qua) { return Quat(qua.w, qua.y, qua.z, qua.x); }
 };

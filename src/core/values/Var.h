@@ -39,8 +39,8 @@ struct Var {
   static constexpr float MAXROUNDTIME = 60;
   static constexpr float MINROUNDTIME = 1;
 
-  // Shots and cues: a cue's strength is MAX_STRENGTH * (units + base) / max; spin and aim work in the same
-  // way.
+  // Shots and cues: a cue's strength is MAX_STRENGTH * (units + base) / max, where `units` is the cue's force
+  // from its table, 0 to 10. Spin and aim work in the same way.
   static constexpr float MAX_STRENGTH = 12000;  ///< in the table's force units
   static constexpr float MAX_SPIN = 1;
   static constexpr float MAX_AIM_LENGTH = 6;  ///< of the guide line
@@ -67,13 +67,13 @@ struct Var {
   static constexpr int OTHER = 2;
   static constexpr int PLAYER_TYPE_SELF = 0, PLAYER_TYPE_OPPO = 1;
   static constexpr int VIEW_STATE_2D = 0, VIEW_STATE_3D = 1;
-  static constexpr int ALLIN_LEASTCOIN = 1000;
+  static constexpr int ALLIN_LEASTCOIN = 1000;  ///< coins that a player needs for an all-in match
 
   // Match modes. The id of a mode is the start id of its kind plus an index.
   static constexpr int TYPE_8BALL_START_ID = 0, TYPE_8BALL_NUM = 10;  ///< NUM: how many modes there are
   static constexpr int TYPE_9BALL_START_ID = 100, TYPE_9BALL_NUM = 6;
   static constexpr int TYPE_8BALL_TOUR_START_ID = 200, TYPE_8BALL_TOUR_NUM = 3;
-  static constexpr int TYPE_9BALL_TOUR_START_ID = 300, TYPE_9BALL_TOUR_NUM = 3;
+  static constexpr int TYPE_9BALL_TOUR_START_ID = 300, TYPE_9BALL_TOUR_NUM = 3;  ///< no such modes yet
   static constexpr int TYPE_8BALL_1V1 = 0, TYPE_8BALL_TOUR = 1, TYPE_9BALL_1V1 = 2;
 
   // Tournament: state of a player in the room, then this player's progress through the three rounds
@@ -105,8 +105,7 @@ struct Var {
                        TYPE_PICKPOCKET_START = 31, TYPE_PICKPOCKET_END = 32, TYPE_PUSHOUT = 33,
                        TYPE_GIVEUPSTROKE = 34;
 
-  // Types of rewards, costs and owned items. Values from 1000 to 2000 have a different meaning in each
-  // activity.
+  // Types of rewards, costs and owned items. Values from 1000 up have a different meaning in each activity.
   static constexpr int ITEM_TYPE_INVALID = -1, ITEM_TYPE_COIN = 0, ITEM_TYPE_GEM = 1, ITEM_TYPE_MDEAL = 2,
                        ITEM_TYPE_PLAY_SPIN = 3, ITEM_TYPE_CUE_FRAG_COIN = 4, ITEM_TYPE_CUE = 10,
                        ITEM_TYPE_TABLE = 11, ITEM_TYPE_BOX = 12, ITEM_TYPE_FRAGMENT = 13, ITEM_TYPE_ICON = 14,
@@ -301,10 +300,11 @@ struct Var {
   static constexpr std::array<const char*, 10> CUR_LETTES = {"C", "H", "R", "I", "S",
                                                              "T", "M", "A", "E", "Y"};
 
-  /// False for an empty text and for INVALID_IP.
+  /// Returns false for an empty text and for INVALID_IP.
   static bool IsIPValid(std::string_view ip);
   /// Returns 1 for a soft, 2 for a medium and 3 for a hard shot.
   static int GetStrenthRangeId(float strength);
+  // By the cue's units (see MAX_STRENGTH). `strengthUnit` and `sp`: fraction that the shot uses.
   static float GetCueForce(float forceUnit, float strengthUnit);
   static float GetCueSpin(float spinUnit, float sp);
   static float GetCueAimLength(float aimUnit);
