@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 #include <sys/resource.h>
+#include <unistd.h>
 
 #include <csignal>
 #include <filesystem>
@@ -17,6 +18,18 @@ struct Plain {
   virtual ~Plain() = default;
 };
 struct Derived : Plain {};
+
+TEST(Log, ACrashEndsTheGameAlsoWithoutALogFile) {
+  EXPECT_EXIT(
+      {
+        alarm(5);  // ends the process if the crash handler is called again and again
+        Debuger::LogFileDir = "/proc/none/";
+        Debuger::EnableSave = true;
+        for (const char* line : {"first", "second"}) Debuger::LogError(line);  // each tries to open the file
+        std::abort();
+      },
+      testing::KilledBySignal(SIGABRT), "");
+}
 
 TEST(Log, TheFileContainsTaggedLinesWithoutSecrets) {
   const Folder folder;

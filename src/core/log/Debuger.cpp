@@ -104,10 +104,11 @@ void OpenFile(LogFile& file) {
   file.path = Debuger::LogFileDir + Debuger::LogFileName;
   // Like all files of the game, only its owner may read it.
   const int newCrashFile = open(file.path.c_str(), O_WRONLY | O_APPEND | O_CREAT | O_CLOEXEC, 0600);
-  if (const int oldCrashFile = crashFile.exchange(newCrashFile); oldCrashFile >= 0)
-    close(oldCrashFile);
-  else
-    InstallCrashHandlers();
+  if (const int oldCrashFile = crashFile.exchange(newCrashFile); oldCrashFile >= 0) close(oldCrashFile);
+  // Only once: a second call would store `OnCrash` as the previous handler of itself, and a crash would never
+  // end.
+  static std::once_flag areHandlersInstalled;
+  std::call_once(areHandlersInstalled, InstallCrashHandlers);
   file.writer.exceptions(std::ios::failbit | std::ios::badbit);
   file.writer.open(file.path, std::ios::app);
   file.writer.exceptions(std::ios::goodbit);  // later errors are ignored: the line is lost
