@@ -30,6 +30,10 @@ using pool::PoolRule;
 /// For Camera::widest: with this, the tests' screen shows as little at the top and bottom as a screen of
 /// 19.5:9.
 constexpr float kWideScreen = 0.82f * 5 / 3;
+constexpr int k2D = PlaySceneCtr::kViewState2D, k3D = PlaySceneCtr::kViewState3D;
+/// A point near the upper right corner, relative to the size of the screen. A drag that begins there turns
+/// the 3D view.
+constexpr Vec2 kBesideTable{0.9f, 0.9f};
 
 /// Records what the match shows to the player.
 struct RecordingHud : MatchHud {
@@ -73,9 +77,10 @@ class Match : public testing::Test {
     GameData::Restart();
   }
 
-  void startMatch(int poolType, bool ai) {
+  enum class Opponent { Human, Computer };  // Human: at the same device
+  void startMatch(int poolType, Opponent opponent) {
     auto& data = GameData::Instance().poolData;
-    data.isOpponentAI = ai;
+    data.isOpponentAI = opponent == Opponent::Computer;
     data.poolType = poolType;
     scene->Enter();
     scene->StartGame();
@@ -89,6 +94,10 @@ class Match : public testing::Test {
     stage.steps();
     EXPECT_NE(match->CurPlayId(), player);
   }
+  /// Makes the break count as over: the ball in hand may then be placed anywhere.
+  void endBreak() { match->GameRoundState().campstate = PoolRule::CAMP_STATE_OPEN; }
+  /// Lets the same player shoot again.
+  void continueTurn() { static_cast<pool::RuleListener&>(*match).OnContinueTurn(); }
   /// Positions are those of the simulation: mm, x along the table.
   void placeBall(int ball, float x, float y) { match->M_PoolTable().balls[size_t(ball)].SetPosition(x, y); }
   /// Removes all other balls.
@@ -96,16 +105,17 @@ class Match : public testing::Test {
     for (auto& ball : match->M_PoolTable().balls)
       if (std::find(ids.begin(), ids.end(), ball.id) == ids.end()) ball.OnPottedOver();
   }
+  /// Returns where a point of the scene is on the screen. Scene units are 10 mm: x along the short side of
+  /// the table, y up, z along the long side. The middle of a ball is at y = 3.
   Vec2 pixel(Vec3 world) const { return scene->CurrentCamera().worldToScreen(world); }
   void tap(Vec2 point) {
     scene->OnPlayDragPanel_TouchDown(point);
     scene->OnPlayDragPanel_QuickTap(point);
     scene->OnPlayDragPanel_TouchUp(point);
   }
-  /// Drags the cue ball by `way` pixels.
-  void dragCueBall(Vec2 way) {
+  void dragCueBall(Vec2 pixels) {
     scene->OnPlayDragPanel_TouchDown(match->CueBallPixel());
-    scene->OnPlayDragPanel_Drag(way);
+    scene->OnPlayDragPanel_Drag(pixels);
     stage.steps(60);
     scene->OnPlayDragPanel_TouchUp({});
   }
@@ -122,9 +132,10 @@ TEST_F(Match, ComputersFinishAHundredMatches) {
   int won[2] = {};
   for (int i = 0; i < 100; ++i) {
     match->computerPlaysBoth = true;
-    startMatch(i % 2 ? PoolType::NINEBALL : PoolType::EIGHTBALL, true);
+    startMatch(i % 2 ? PoolType::NINEBALL : PoolType::EIGHTBALL, Opponent::Computer);
     const int results = hud.resultsShown;
-    for (int minutes = 0; minutes < 60 && !match->IsGameEndState(); ++minutes) stage.steps(60 * 60);
+    constexpr int kStepsPerMinute = 60 * 60;
+    for (int minutes = 0; minutes < 60 && !match->IsGameEndState(); ++minutes) stage.steps(kStepsPerMinute);
     ASSERT_TRUE(match->IsGameEndState()) << "match " << i;
     EXPECT_EQ(hud.resultsShown, results + 1);
     const auto& running = GameData::Instance().runningData;
@@ -132,17 +143,17 @@ TEST_F(Match, ComputersFinishAHundredMatches) {
     EXPECT_EQ(running.play1Score + running.play2Score, 1);
     won[running.winId]++;
   }
-  EXPECT_GT(std::min(won[0], won[1]), 15);
+  EXPECT_GT(std::min(won[0], won[1]), 15) << "one player wins nearly always";
 }
 
 TEST_F(Match, RunningBallsAllocateNoMemory) {
   // Without a sound device the engine records which sounds were played, and that list would grow.
   const auto isSoundOn = std::exchange(SoundManager::IsSoundOn, [] { return false; });
-  startMatch(PoolType::EIGHTBALL, false);
-  scene->OnSwitchView(1);
+  startMatch(PoolType::EIGHTBALL, Opponent::Human);
+  scene->OnSwitchView(k3D);
   scene->PullCue(1);
   scene->Strick(1);
-  stage.steps(30);
+  stage.steps(30);  // the start of a shot may allocate memory
   const size_t before = allocations;
   stage.steps(120);
   ASSERT_TRUE(match->IsRunningState());
@@ -151,7 +162,7 @@ TEST_F(Match, RunningBallsAllocateNoMemory) {
 }
 
 TEST_F(Match, OnlyTheShooterCanUseTheControls) {
-  startMatch(PoolType::EIGHTBALL, true);
+  startMatch(PoolType::EIGHTBALL, Opponent::Computer);
   EXPECT_TRUE(scene->PullCue(0.5f));
   passTurn();
   EXPECT_FALSE(scene->CanResponsePlayUIEvent());
@@ -167,23 +178,25 @@ TEST_F(Match, OnlyTheShooterCanUseTheControls) {
 }
 
 TEST_F(Match, TheComputerDoesNotLookAtPottedBalls) {
-  startMatch(PoolType::EIGHTBALL, true);
-  match->GameRoundState().campstate = PoolRule::CAMP_STATE_OPEN;
+  startMatch(PoolType::EIGHTBALL, Opponent::Computer);
+  endBreak();
   match->GameRoundState().currentPlayer = 1;
   keepBalls({0, 8});
   placeBall(0, 0, 0);
-  placeBall(8, 0, 300);
-  static_cast<pool::RuleListener&>(*match).OnContinueTurn();
-  stage.seconds(1.1f);
+  placeBall(8, 0, 300);  // at 90 degrees
+  continueTurn();
+  stage.seconds(1.1f);  // the cue then points at the first ball that the computer looks at
   EXPECT_NEAR(match->GetAimAngle(), 90, 1);
 }
 
 TEST_F(Match, TheCueFollowsTheFinger) {
-  startMatch(PoolType::EIGHTBALL, false);
+  startMatch(PoolType::EIGHTBALL, Opponent::Human);
   const Vec3 ball = match->CueBall();
   keepBalls({0, 8});
-  for (const float angle : {30.0f, 90.0f, -135.0f}) {  // seen from above, 90 points down
-    tap(pixel(ball + CueAim::Direction(angle) * 40.0f));
+  const auto pointAt = [&](float angle) { return pixel(ball + CueAim::Direction(angle) * 40.0f); };
+  constexpr float kLastAngle = -135;
+  for (const float angle : {30.0f, 90.0f, kLastAngle}) {
+    tap(pointAt(angle));
     EXPECT_NEAR(match->GetAimAngle(), angle, 0.01f);
     stage.steps();
     tap(match->CueBallPixel() + Vec2(4, 2));
@@ -192,14 +205,13 @@ TEST_F(Match, TheCueFollowsTheFinger) {
   // A finger that moves by ten degrees around the ball turns the cue by ten, or by five when it aims at a
   // ball.
   const auto sweep = [&](float from, float to) {
-    const Vec2 start = pixel(ball + CueAim::Direction(from) * 40.0f);
-    scene->OnPlayDragPanel_TouchDown(start);
-    scene->OnPlayDragPanel_Drag(pixel(ball + CueAim::Direction(to) * 40.0f) - start);
+    scene->OnPlayDragPanel_TouchDown(pointAt(from));
+    scene->OnPlayDragPanel_Drag(pointAt(to) - pointAt(from));
     scene->OnPlayDragPanel_TouchUp({});
     stage.steps();
   };
   sweep(0, 10);
-  EXPECT_NEAR(match->GetAimAngle(), -125, 0.01f);
+  EXPECT_NEAR(match->GetAimAngle(), kLastAngle + 10, 0.01f);
   placeBall(8, 0, 0);
   tap(pixel({0, ball.y, 0}));
   stage.steps();
@@ -210,13 +222,16 @@ TEST_F(Match, TheCueFollowsTheFinger) {
 }
 
 TEST_F(Match, TheGuideShowsWhereTheCueBallWillGo) {
-  startMatch(PoolType::EIGHTBALL, false);
+  startMatch(PoolType::EIGHTBALL, Opponent::Human);
   keepBalls({0, 1});
   placeBall(0, 0, 0);
   placeBall(1, 400, 0);
-  constexpr float kTouch = 2 * PoolRule::BALL_RADIUS, kCushion = PoolRule::insideTableCorners.top / 10;
-  const auto reach = [&](float cut) {  // sine
-    match->aim.angle = glm::degrees(std::asin(cut * kTouch / 400));
+  constexpr float kContactDistance = 2 * PoolRule::BALL_RADIUS;      // mm, between the balls' centres
+  constexpr float kCushion = PoolRule::insideTableCorners.top / 10;  // scene units
+  // Returns how far the cue ball's line leads to the side, scene units. `cut`: sine of the angle between the
+  // aim and the line through both centres at the contact; 0 is a full hit.
+  const auto reach = [&](float cut) {
+    match->aim.angle = glm::degrees(std::asin(cut * kContactDistance / 400));
     stage.steps();
     const auto& line = scene->tableView->cueBallLine;
     return line.shown ? std::abs(line.to.x) : 0;
@@ -227,28 +242,30 @@ TEST_F(Match, TheGuideShowsWhereTheCueBallWillGo) {
 }
 
 TEST_F(Match, AFingerFromBeforeTheTurnTurnsTheCueLikeANewTouch) {
-  startMatch(PoolType::EIGHTBALL, true);
-  match->GameRoundState().campstate = PoolRule::CAMP_STATE_OPEN;
+  startMatch(PoolType::EIGHTBALL, Opponent::Computer);
+  endBreak();
   keepBalls({0, 8});
   placeBall(8, 800, 400);
   passTurn();
-  const auto at = [&](float angle) { return pixel(match->CueBall() + CueAim::Direction(angle) * 40.0f); };
+  const auto pointAt = [&](float angle) {
+    return pixel(match->CueBall() + CueAim::Direction(angle) * 40.0f);
+  };
   const auto drag = [&] {
     const float before = match->GetAimAngle();
-    scene->OnPlayDragPanel_Drag(at(100) - at(90));
+    scene->OnPlayDragPanel_Drag(pointAt(100) - pointAt(90));
     return CueAim::ShortestTurn(before, match->GetAimAngle());
   };
-  scene->OnPlayDragPanel_TouchDown(at(90));
+  scene->OnPlayDragPanel_TouchDown(pointAt(90));
   passTurn();
   const float turnWithOldTouch = drag();
   scene->OnPlayDragPanel_TouchUp({});
-  scene->OnPlayDragPanel_TouchDown(at(90));
+  scene->OnPlayDragPanel_TouchDown(pointAt(90));
   EXPECT_GT(turnWithOldTouch, 1);
   EXPECT_NEAR(turnWithOldTouch, drag(), 0.1f);
 }
 
 TEST_F(Match, TheAimPointStaysWhileTheCueBallIsMoved) {
-  startMatch(PoolType::EIGHTBALL, false);
+  startMatch(PoolType::EIGHTBALL, Opponent::Human);
   keepBalls({0, 8});
   placeBall(8, 300, 0);
   tap(pixel({0, 3, 30}));
@@ -268,13 +285,13 @@ TEST_F(Match, TheAimPointStaysWhileTheCueBallIsMoved) {
 }
 
 TEST_F(Match, TheBallInHandStaysWhereItIsAllowed) {
-  startMatch(PoolType::EIGHTBALL, false);
+  startMatch(PoolType::EIGHTBALL, Opponent::Human);
   dragCueBall({900, 0});  // far beyond the head string
   EXPECT_NEAR(cueBall().x, PoolRule::freeAreaCorners.right - PoolRule::BALL_RADIUS, 10);
   EXPECT_LE(cueBall().x, PoolRule::freeAreaCorners.right - PoolRule::BALL_RADIUS);
   EXPECT_TRUE(match->CueVisible());
 
-  match->GameRoundState().campstate = PoolRule::CAMP_STATE_OPEN;
+  endBreak();
   passTurn();
   EXPECT_FALSE(match->CueVisible()) << "the cue must stay hidden until the ball is placed";
   placeBall(8, 0, 0);
@@ -285,53 +302,54 @@ TEST_F(Match, TheBallInHandStaysWhereItIsAllowed) {
   placeBall(0, 975, 480);  // in the jaws of a corner pocket, where a time-out can leave it
   passTurn();
   dragCueBall(pixel({0, 3, -50}) - match->CueBallPixel());
-  EXPECT_NEAR(cueBall().x, -500, 10);
+  EXPECT_NEAR(cueBall().x, -500, 10) << "the ball must leave the jaws";
 }
 
 TEST_F(Match, ABallTouchedBesideItsMiddleMovesAsFarAsTheFinger) {
-  startMatch(PoolType::EIGHTBALL, false);
+  startMatch(PoolType::EIGHTBALL, Opponent::Human);
   const Vec2 beside{15, -15}, before = match->CueBallPixel();
-  for (const Vec2 way : {Vec2(0), Vec2(-30, 60)}) {
+  for (const Vec2 distance : {Vec2(0), Vec2(-30, 60)}) {
     scene->OnPlayDragPanel_TouchDown(before + beside);
-    scene->OnPlayDragPanel_Drag(way);
+    scene->OnPlayDragPanel_Drag(distance);
     stage.steps(30);
     scene->OnPlayDragPanel_TouchUp({});
-    EXPECT_LT(glm::length(match->CueBallPixel() - before - way), 0.1f) << way.y;
+    EXPECT_LT(glm::length(match->CueBallPixel() - before - distance), 0.1f) << distance.y;
   }
-  placeBall(8, cueBall().x, cueBall().y + 2.2f * PoolRule::BALL_RADIUS);
+  placeBall(8, cueBall().x, cueBall().y + 2.2f * PoolRule::BALL_RADIUS);  // nearly touches the cue ball
   scene->OnPlayDragPanel_TouchDown(pixel(TableView::ballPosition(match->M_PoolTable().balls[8])));
   EXPECT_FALSE(match->tableTouch.isCarryingBall) << "a finger on another ball must not take the cue ball";
 }
 
 TEST_F(Match, ATapCloseToTheBallInHandAimsOnceTheBallIsPlaced) {
-  startMatch(PoolType::EIGHTBALL, false);
-  const auto tapBeside = [&](Vec3 way) {
-    tap(pixel(match->CueBall() + way));
+  startMatch(PoolType::EIGHTBALL, Opponent::Human);
+  const auto tapBeside = [&](Vec3 offset) {
+    tap(pixel(match->CueBall() + offset));
     stage.steps();
     return match->GetAimAngle();
   };
   EXPECT_EQ(tapBeside({5, 0, 5}), 0) << "a hand still points at the ball, so the tap must not aim";
   dragCueBall({0, 60});
   const Vec3 ball = match->CueBall();
-  for (const Vec3 way : {Vec3(5, 0, 5), Vec3(-5, 0, 5)}) {
-    EXPECT_NEAR(tapBeside(way), CueAim::AngleOf(way), 1);
+  for (const Vec3 offset : {Vec3(5, 0, 5), Vec3(-5, 0, 5)}) {
+    EXPECT_NEAR(tapBeside(offset), CueAim::AngleOf(offset), 1);
     EXPECT_TRUE(match->CueVisible());
     EXPECT_EQ(match->CueBall(), ball);
   }
 }
 
 TEST_F(Match, ABallReleasedWhileItMovesKeepsItsAim) {
-  startMatch(PoolType::EIGHTBALL, false);
-  const Vec2 home = match->CueBallPixel();
-  float angles[2];
-  for (const bool quick : {false, true}) {
+  startMatch(PoolType::EIGHTBALL, Opponent::Human);
+  const Vec2 home = match->CueBallPixel(), goal = home + Vec2(0, 60);
+  float angles[2];                          // by `quick`
+  for (const bool quick : {false, true}) {  // true: the finger lifts before the ball has reached it
     scene->OnPlayDragPanel_TouchDown(match->CueBallPixel());
-    scene->OnPlayDragPanel_Drag(home + Vec2(0, 60) - match->CueBallPixel());
+    scene->OnPlayDragPanel_Drag(goal - match->CueBallPixel());
     if (!quick) stage.steps(30);
     scene->OnPlayDragPanel_TouchUp({});
     stage.steps(2);
-    EXPECT_LT(glm::length(match->CueBallPixel() - home - Vec2(0, 60)), 0.1f);
+    EXPECT_LT(glm::length(match->CueBallPixel() - goal), 0.1f);
     angles[quick] = match->GetAimAngle();
+    // Puts the ball back for the next round.
     scene->OnPlayDragPanel_TouchDown(match->CueBallPixel());
     scene->OnPlayDragPanel_Drag(home - match->CueBallPixel());
     stage.steps(30);
@@ -343,10 +361,10 @@ TEST_F(Match, ABallReleasedWhileItMovesKeepsItsAim) {
 
 TEST_F(Match, AfterAnIllegalBreakTheCuePointsAtTheRackAgain) {
   for (const bool in3D : {false, true}) {
-    startMatch(PoolType::EIGHTBALL, false);
+    startMatch(PoolType::EIGHTBALL, Opponent::Human);
     if (in3D) scene->OnSwitchView();
     dragCueBall({0, 60});
-    scene->PullCue(0.1f);
+    scene->PullCue(0.1f);  // too weak for a legal break
     scene->Strick(0.1f);
     while (!match->IsWaittingState()) stage.steps();
     ASSERT_TRUE(match->IsShowBreakOffArea());
@@ -356,7 +374,7 @@ TEST_F(Match, AfterAnIllegalBreakTheCuePointsAtTheRackAgain) {
 }
 
 TEST_F(Match, NoOtherFingerAimsWhileOneMovesTheBallInHand) {
-  startMatch(PoolType::EIGHTBALL, false);
+  startMatch(PoolType::EIGHTBALL, Opponent::Human);
   scene->OnPlayDragPanel_TouchDown(match->CueBallPixel());
   ASSERT_TRUE(match->tableTouch.isCarryingBall);
   EXPECT_FALSE(scene->FineAdjustCue({0, 30}));
@@ -365,9 +383,9 @@ TEST_F(Match, NoOtherFingerAimsWhileOneMovesTheBallInHand) {
 }
 
 TEST_F(Match, In3DTheBallInHandCanBeTakenWithAFingertip) {
-  startMatch(PoolType::EIGHTBALL, false);
-  scene->OnSwitchView(1);
-  const auto takes = [&](float beside) {
+  startMatch(PoolType::EIGHTBALL, Opponent::Human);
+  scene->OnSwitchView(k3D);
+  const auto takes = [&](float beside) {  // distance from the middle of the ball, pixels
     scene->OnPlayDragPanel_TouchDown(match->CueBallPixel() + Vec2(0, beside));
     const bool taken = match->tableTouch.isCarryingBall;
     scene->OnPlayDragPanel_TouchUp({});
@@ -382,10 +400,10 @@ TEST_F(Match, In3DTheBallInHandCanBeTakenWithAFingertip) {
 }
 
 TEST_F(Match, AimingAcceptsThePositionOfTheBallInHand) {
-  startMatch(PoolType::EIGHTBALL, false);
-  match->GameRoundState().campstate = PoolRule::CAMP_STATE_OPEN;
+  startMatch(PoolType::EIGHTBALL, Opponent::Human);
+  endBreak();
   const Vec2 away{200, 0};
-  const std::function<void()> ways[] = {
+  const std::function<void()> waysToAim[] = {
       [&] { tap(match->CueBallPixel() + away); },
       [&] {
         scene->OnPlayDragPanel_TouchDown(match->CueBallPixel() + away);
@@ -399,7 +417,8 @@ TEST_F(Match, AimingAcceptsThePositionOfTheBallInHand) {
   };
   for (const bool in3D : {false, true}) {
     if (in3D) scene->OnSwitchView();
-    for (const auto& aim : std::span(ways).subspan(in3D ? 1 : 0)) {
+    // In the 3D view, a tap doesn't aim.
+    for (const auto& aim : std::span(waysToAim).subspan(in3D ? 1 : 0)) {
       passTurn();
       const Vec3 ball = match->CueBall();
       ASSERT_FALSE(match->CueVisible());
@@ -412,8 +431,8 @@ TEST_F(Match, AimingAcceptsThePositionOfTheBallInHand) {
 }
 
 TEST_F(Match, TheHandBesideTheCueBallDisappearsWhenThePlayerAims) {
-  for (const int view : {0, 1}) {
-    startMatch(PoolType::EIGHTBALL, false);
+  for (const int view : {k2D, k3D}) {
+    startMatch(PoolType::EIGHTBALL, Opponent::Human);
     scene->OnSwitchView(view);
     hud.isHandVisible = true;
     scene->OnPlayDragPanel_TouchDown(match->CueBallPixel() + Vec2(200, 0));
@@ -424,7 +443,7 @@ TEST_F(Match, TheHandBesideTheCueBallDisappearsWhenThePlayerAims) {
 }
 
 TEST_F(Match, ATapFromBeforeTheTurnAimsButDoesNotAcceptTheBallInHand) {
-  startMatch(PoolType::EIGHTBALL, false);
+  startMatch(PoolType::EIGHTBALL, Opponent::Human);
   const Vec2 beside = match->CueBallPixel() + Vec2(200, 100);
   scene->OnPlayDragPanel_TouchDown(beside);
   passTurn();
@@ -440,31 +459,31 @@ TEST_F(Match, ATapFromBeforeTheTurnAimsButDoesNotAcceptTheBallInHand) {
 }
 
 TEST_F(Match, In3DTheBallInHandRestsWhileTheFingerRests) {
-  startMatch(PoolType::EIGHTBALL, false);
+  startMatch(PoolType::EIGHTBALL, Opponent::Human);
   scene->OnSwitchView();
   stage.steps(60);
   scene->OnPlayDragPanel_TouchDown(match->CueBallPixel());
   scene->OnPlayDragPanel_Drag({60, 0});
   stage.steps(60);
-  const float place = cueBall().y;
-  EXPECT_GT(std::abs(place), 10);
+  const float draggedTo = cueBall().y;
+  EXPECT_GT(std::abs(draggedTo), 10);
   stage.steps(120);
-  EXPECT_NEAR(cueBall().y, place, 1);
+  EXPECT_NEAR(cueBall().y, draggedTo, 1);
 }
 
 TEST_F(Match, ThePocketForTheLastBallMustBeCalled) {
-  startMatch(PoolType::EIGHTBALL, false);
+  startMatch(PoolType::EIGHTBALL, Opponent::Human);
   auto& state = match->GameRoundState();
   state.rule = PoolRule::POCKET8BALL;
   state.campstate = PoolRule::CAMP_STATE_STRIP_COLOR;  // player 1 has the solids, and none is left
   keepBalls({0, 8, 12});
   passTurn();
-  const auto press = [&](int from, int to) {
-    const auto at = [&](int pocket) {
-      return pixel({TableView::pocketPosition(pocket).x, 4, TableView::pocketPosition(pocket).y});
-    };
-    scene->OnPlayDragPanel_TouchDown(at(from));
-    scene->OnPlayDragPanel_TouchUp(at(to));
+  const auto pocketPixel = [&](int pocket) {
+    return pixel({TableView::pocketPosition(pocket).x, 4, TableView::pocketPosition(pocket).y});
+  };
+  const auto press = [&](int fromPocket, int toPocket) {
+    scene->OnPlayDragPanel_TouchDown(pocketPixel(fromPocket));
+    scene->OnPlayDragPanel_TouchUp(pocketPixel(toPocket));
   };
   press(4, 4);
   EXPECT_EQ(state.callPocket_HoleId, -1) << "no pocket can be called before the ball in hand is placed";
@@ -479,10 +498,9 @@ TEST_F(Match, ThePocketForTheLastBallMustBeCalled) {
   stage.steps(60);
   EXPECT_NEAR(match->GetAimAngle(), 20, 0.1f) << "the cue must point along the view";
   for (int pocket = 0; pocket < 6; ++pocket) {
-    const Vec2 at = pixel({TableView::pocketPosition(pocket).x, 4, TableView::pocketPosition(pocket).y});
-    scene->OnPlayDragPanel_TouchDown(at);
-    for (const float way : {30, -30}) scene->OnPlayDragPanel_Drag({way, 0});
-    scene->OnPlayDragPanel_TouchUp(at);
+    scene->OnPlayDragPanel_TouchDown(pocketPixel(pocket));
+    for (const float distance : {30, -30}) scene->OnPlayDragPanel_Drag({distance, 0});  // there and back
+    scene->OnPlayDragPanel_TouchUp(pocketPixel(pocket));
   }
   EXPECT_FALSE(scene->PullCue(0.5f)) << "a drag that turns the view must not call a pocket";
   scene->OnSwitchView();
@@ -493,30 +511,30 @@ TEST_F(Match, ThePocketForTheLastBallMustBeCalled) {
 }
 
 TEST_F(Match, TheSoundOfANewTurnDoesNotPlayOverPraise) {
-  startMatch(PoolType::EIGHTBALL, false);
+  startMatch(PoolType::EIGHTBALL, Opponent::Human);
   stage.steps(60);  // sounds of the last test may still wait, because only one starts per step
-  for (const int combo : {1, 2}) {
-    takeStartedSounds();
+  for (const int combo : {1, 2}) {  // pots in a row; from 2 on, the player is praised
+    takeStartedSounds();            // forgets the earlier sounds
     match->GameRoundState().combo = combo;
-    static_cast<pool::RuleListener&>(*match).OnContinueTurn();
+    continueTurn();
     stage.steps();
     EXPECT_EQ(std::ranges::count(takeStartedSounds(), "newTurn"), combo == 1);
   }
 }
 
 TEST_F(Match, AHelpTipMayComeOncePerTurnOfThePlayer) {
-  startMatch(PoolType::EIGHTBALL, false);
+  startMatch(PoolType::EIGHTBALL, Opponent::Human);
   passTurn();
   EXPECT_EQ(hud.helpTipsShown, 0) << "it is the opponent's turn";
   passTurn();
   EXPECT_EQ(hud.helpTipsShown, 1);
-  static_cast<pool::RuleListener&>(*match).OnContinueTurn();
+  continueTurn();
   stage.steps();
   EXPECT_EQ(hud.helpTipsShown, 1) << "it is still the same turn";
 }
 
 TEST_F(Match, TheBreakIsAlsoAnnouncedAgainstTheComputer) {
-  startMatch(PoolType::EIGHTBALL, true);
+  startMatch(PoolType::EIGHTBALL, Opponent::Computer);
   static_cast<pool::RuleListener&>(*match).SwitchPlayer();
   EXPECT_THAT(hud.texts, testing::ElementsAre("Opponent's turn", "Player two's breaking"));
   match->ChangeState(MatchStates::GameEnd());
@@ -524,7 +542,7 @@ TEST_F(Match, TheBreakIsAlsoAnnouncedAgainstTheComputer) {
 }
 
 TEST_F(Match, PushOutIsOfferedAndMayBeDeclined) {
-  startMatch(PoolType::NINEBALL, false);
+  startMatch(PoolType::NINEBALL, Opponent::Human);
   auto& state = match->GameRoundState();
   state.campstate = PoolRule::CAMP_STATE_OPEN;
   state.pushOutState = PoolRule::PUSH_OUT_GIVEUP;
@@ -547,64 +565,62 @@ TEST_F(Match, PushOutIsOfferedAndMayBeDeclined) {
 }
 
 TEST_F(Match, TheTutorialHoldsTheAimOnceItIsOnTheBall) {
-  startMatch(PoolType::TUTORIAL, false);
+  startMatch(PoolType::TUTORIAL, Opponent::Human);
   const auto& target = match->M_PoolTable().balls[1];
+  const auto angleToTarget = [&] {
+    return CueAim::AngleOf(TableView::ballPosition(target) - match->CueBall());
+  };
+  const auto degreesOffTarget = [&] { return CueAim::ShortestTurn(angleToTarget(), match->GetAimAngle()); };
   const auto aimBeside = [&](float degrees) {
-    const Vec3 to = Vec3(target.y * 0.1f, 3, target.x * 0.1f) - match->CueBall();
-    const float angle = CueAim::AngleOf(to) + degrees;
-    scene->OnSwitchView(1);  // turns the view along the aim
+    const float angle = angleToTarget() + degrees;
+    scene->OnSwitchView(k3D);  // turns the view along the aim
     scene->camera3D->InitCameraDir(angle);
     stage.steps(20);
-    return CueAim::ShortestTurn(CueAim::AngleOf(to), match->GetAimAngle());
+    return degreesOffTarget();
+  };
+  /// Returns whether the shot has potted the ball.
+  const auto shoot = [&](float force) {
+    hud.wasTutorialBallPotted.reset();
+    scene->PullCue(force);
+    scene->Strick(force);
+    for (int i = 0; i < 60 && !hud.wasTutorialBallPotted; ++i) stage.seconds(1);
+    return hud.wasTutorialBallPotted;
   };
   EXPECT_NEAR(aimBeside(30), 30, 0.5f);
-  EXPECT_EQ(match->lesson.GetCueAndTargetPanelRelation(), 0);
-  scene->PullCue(0.3f);
-  scene->Strick(0.3f);
-  for (int i = 0; i < 60 && !hud.wasTutorialBallPotted; ++i) stage.seconds(1);
-  EXPECT_EQ(hud.wasTutorialBallPotted, false);
+  EXPECT_EQ(match->lesson.GetCueAndTargetPanelRelation(), 0) << "the ball must count as left of the aim line";
+  EXPECT_EQ(shoot(0.3f), false);
 
-  startMatch(PoolType::TUTORIAL, false);
+  startMatch(PoolType::TUTORIAL, Opponent::Human);
   EXPECT_NEAR(aimBeside(1), 0, 0.01f) << "the aim must snap to the ball";
-  scene->PullCue(0.6f);
-  scene->Strick(0.6f);
-  hud.wasTutorialBallPotted.reset();
-  for (int i = 0; i < 60 && !hud.wasTutorialBallPotted; ++i) stage.seconds(1);
-  EXPECT_EQ(hud.wasTutorialBallPotted, true);
+  EXPECT_EQ(shoot(0.6f), true);
 
-  startMatch(PoolType::TUTORIAL, false);
+  startMatch(PoolType::TUTORIAL, Opponent::Human);
   match->M_PoolTable().balls[1].SetPosition(400, -100);  // no pocket behind it
   EXPECT_NEAR(aimBeside(1), 0, 0.01f);
-  scene->PullCue(0.6f);
-  scene->Strick(0.6f);
-  hud.wasTutorialBallPotted.reset();
-  for (int i = 0; i < 60 && !hud.wasTutorialBallPotted; ++i) stage.seconds(1);
-  EXPECT_EQ(hud.wasTutorialBallPotted, false);
-  const Vec3 to = Vec3(target.y * 0.1f, 3, target.x * 0.1f) - match->CueBall();
-  EXPECT_GT(std::abs(CueAim::ShortestTurn(CueAim::AngleOf(to), match->GetAimAngle())), 1)
-      << "after a miss, the player must find the aim again";
+  EXPECT_EQ(shoot(0.6f), false);
+  EXPECT_GT(std::abs(degreesOffTarget()), 1) << "after a miss, the player must find the aim again";
 }
 
 TEST_F(Match, In3DTheViewKeepsItsDirectionWhenTheBallIsPlaced) {
-  startMatch(PoolType::EIGHTBALL, false);
-  match->GameRoundState().campstate = PoolRule::CAMP_STATE_OPEN;
+  startMatch(PoolType::EIGHTBALL, Opponent::Human);
+  endBreak();
   keepBalls({0, 8});
   passTurn();
   placeBall(0, 0, 0);
   placeBall(8, 300, 0);
-  scene->OnSwitchView(1);
+  scene->OnSwitchView(k3D);
   scene->camera3D->InitCameraDir(0);
   stage.seconds(3);
-  const float place = cueBall().y;
+  const float before = cueBall().y;
   dragCueBall({150, 0});
   stage.seconds(1);
-  EXPECT_GT(std::abs(cueBall().y - place), 50);
+  EXPECT_GT(std::abs(cueBall().y - before), 50);
   EXPECT_NEAR(scene->camera3D->IdealYaw(), 0, 0.01f);
 }
 
 TEST_F(Match, TheAimFollowsTheViewThatOpensWhileTheBallIsMoved) {
-  startMatch(PoolType::EIGHTBALL, false);
-  match->GameRoundState().campstate = PoolRule::CAMP_STATE_OPEN;
+  startMatch(PoolType::EIGHTBALL, Opponent::Human);
+  endBreak();
   keepBalls({0, 8});
   passTurn();
   placeBall(0, 0, 0);
@@ -613,7 +629,7 @@ TEST_F(Match, TheAimFollowsTheViewThatOpensWhileTheBallIsMoved) {
   scene->OnPlayDragPanel_TouchDown(match->CueBallPixel());
   scene->OnPlayDragPanel_Drag({0, 60});
   stage.steps(20);
-  scene->OnSwitchView(1);  // by another finger
+  scene->OnSwitchView(k3D);  // by another finger
   scene->OnPlayDragPanel_Drag({20, 0});
   stage.steps(20);
   const float aimed = match->GetAimAngle();
@@ -623,25 +639,25 @@ TEST_F(Match, TheAimFollowsTheViewThatOpensWhileTheBallIsMoved) {
 }
 
 TEST_F(Match, In3DTheViewDoesNotJumpWhenTheBallIsPlaced) {
-  startMatch(PoolType::EIGHTBALL, false);
-  match->GameRoundState().campstate = PoolRule::CAMP_STATE_OPEN;
+  startMatch(PoolType::EIGHTBALL, Opponent::Human);
+  endBreak();
   keepBalls({0, 8});
   passTurn();
   placeBall(0, 0, 0);
-  scene->OnSwitchView(1);
+  scene->OnSwitchView(k3D);
   stage.seconds(3);
-  dragCueBall({0, 10 - match->CueBallPixel().y});  // to the lower edge
-  const float held = match->CueBallPixel().y;
+  dragCueBall({0, 10 - match->CueBallPixel().y});  // to the lower edge of the screen
+  const float before = match->CueBallPixel().y;
   stage.steps();
-  EXPECT_NEAR(match->CueBallPixel().y, held, 10);
+  EXPECT_NEAR(match->CueBallPixel().y, before, 10);
 }
 
 /// The butt must clear the rails: steep when the ball touches a cushion, nearly level in the middle of the
 /// table.
 TEST_F(Match, TheCueRisesOverTheRail) {
-  startMatch(PoolType::EIGHTBALL, false);
+  startMatch(PoolType::EIGHTBALL, Opponent::Human);
   keepBalls({0, 8});
-  scene->OnSwitchView(1);
+  scene->OnSwitchView(k3D);
   const std::pair<float, float> cases[] = {{-962, 16}, {-890, 9}, {0, 3}};  // mm along the table, degrees
   for (const auto& [x, tilt] : cases) {
     placeBall(0, x, 0);
@@ -651,23 +667,24 @@ TEST_F(Match, TheCueRisesOverTheRail) {
 }
 
 TEST_F(Match, TheCameraPositionFollowsItsPitch) {
-  startMatch(PoolType::EIGHTBALL, false);
-  scene->OnSwitchView(1);
+  startMatch(PoolType::EIGHTBALL, Opponent::Human);
+  scene->OnSwitchView(k3D);
+  // Pitch in degrees, and the camera's position in the scene.
   const std::pair<float, Vec3> cases[] = {
       {18, {0, 15.4f, -108.5f}}, {50, {0, 106, -109.4f}}, {80, {0, 219.7f, -18.2f}}};
-  for (const auto& [pitch, place] : cases) {
+  for (const auto& [pitch, position] : cases) {
     scene->camera3D->IdealPitch(pitch);
     stage.seconds(12);
-    EXPECT_LT(glm::length(scene->camera3D->node().worldPosition() - place), 1.5f) << pitch;
+    EXPECT_LT(glm::length(scene->camera3D->node().worldPosition() - position), 1.5f) << pitch;
   }
 }
 
 /// For every direction and pitch, the view shows the cue ball and the tip of the cue at the bottom, and the
 /// far end at the top.
 TEST_F(Match, In3DTheCueBallAndTheFarEndAreVisible) {
-  startMatch(PoolType::EIGHTBALL, false);
+  startMatch(PoolType::EIGHTBALL, Opponent::Human);
   keepBalls({0, 8});
-  scene->OnSwitchView(1);
+  scene->OnSwitchView(k3D);
   Camera& camera = scene->camera3D->camera();
   for (const float widest : {camera.widest, kWideScreen}) {
     camera.widest = widest;
@@ -679,12 +696,15 @@ TEST_F(Match, In3DTheCueBallAndTheFarEndAreVisible) {
           placeBall(0, place.x, place.y);
           scene->camera3D->InitCameraDir(yaw);
           scene->camera3D->IdealPitch(pitch);
-          GameData::Instance().runningData.roundTime = 30;
+          GameData::Instance().runningData.roundTime = 30;  // so that the turn doesn't end
           stage.seconds(4);
-          const Vec2 screen = surfaceSize(), tip = pixel(match->CueBall() - CueAim::Direction(yaw) * 5.0f);
+          constexpr float kTipGap = 5;  // from the ball's centre to the tip of the cue
+          const Vec2 screen = surfaceSize();
+          const Vec2 tip = pixel(match->CueBall() - CueAim::Direction(yaw) * kTipGap);
           EXPECT_NEAR(tip.x / screen.x, 0.5f, 0.01f);
           EXPECT_GT(tip.y / screen.y, 0.04f);
           const Vec3 ahead = CueAim::Direction(yaw);
+          // The corner of the table that is farthest ahead.
           const Vec3 end{ahead.x < 0 ? -53.0f : 53.0f, 3, ahead.z < 0 ? -103.0f : 103.0f};
           EXPECT_LT(pixel(end).y / screen.y, 0.88f) << "the far end is hidden behind the names";
         }
@@ -692,12 +712,12 @@ TEST_F(Match, In3DTheCueBallAndTheFarEndAreVisible) {
 }
 
 TEST_F(Match, TheViewTurnsAroundTheCueBall) {
-  startMatch(PoolType::EIGHTBALL, false);
-  scene->OnSwitchView(1);
+  startMatch(PoolType::EIGHTBALL, Opponent::Human);
+  scene->OnSwitchView(k3D);
   for (const float pitch : {20.0f, 60.0f}) {
     scene->camera3D->IdealPitch(pitch);
     stage.seconds(5);
-    scene->OnPlayDragPanel_TouchDown(surfaceSize() * 0.9f);
+    scene->OnPlayDragPanel_TouchDown(kBesideTable * surfaceSize());
     for (int i = 0; i < 18; ++i) {
       scene->OnPlayDragPanel_Drag({40, 0});  // three quarters of the way round
       stage.steps();
@@ -706,23 +726,23 @@ TEST_F(Match, TheViewTurnsAroundTheCueBall) {
     scene->OnPlayDragPanel_TouchUp({});
     stage.seconds(0.5f);
     const Vec3 ahead = match->CueBall() + CueAim::Direction(match->GetAimAngle()) * 100.0f;
-    const float far = pixel(ahead).x;
+    const float aheadX = pixel(ahead).x;
     stage.seconds(2);
-    EXPECT_NEAR(pixel(ahead).x, far, 5) << pitch;
+    EXPECT_NEAR(pixel(ahead).x, aheadX, 5) << pitch << ": the view must stop soon after the drag";
   }
 }
 
 TEST_F(Match, TheCueBallSettlesSoonAfterTheViewIsTilted) {
   constexpr size_t kDrag = 18;  // steps
-  startMatch(PoolType::EIGHTBALL, false);
-  scene->OnSwitchView(1);
+  startMatch(PoolType::EIGHTBALL, Opponent::Human);
+  scene->OnSwitchView(k3D);
   stage.seconds(1);
-  for (const float way : {20.0f, -20.0f}) {  // pixels per step: flatter, then steeper
-    SCOPED_TRACE(way);
+  for (const float speed : {20.0f, -20.0f}) {  // pixels per step: flatter, then steeper
+    SCOPED_TRACE(speed);
     std::vector<float> heights{match->CueBallPixel().y};
-    scene->OnPlayDragPanel_TouchDown(surfaceSize() * 0.9f);
+    scene->OnPlayDragPanel_TouchDown(kBesideTable * surfaceSize());
     for (size_t i = 0; i < 200; ++i) {
-      if (i < kDrag) scene->OnPlayDragPanel_Drag({0, way});
+      if (i < kDrag) scene->OnPlayDragPanel_Drag({0, speed});
       stage.steps();
       heights.push_back(match->CueBallPixel().y);
     }
@@ -736,32 +756,32 @@ TEST_F(Match, TheCueBallSettlesSoonAfterTheViewIsTilted) {
 }
 
 TEST_F(Match, AShotRightAfterTurningTheViewFollowsTheAim) {
-  float struck[2] = {};
+  float shotAngles[2] = {};  // by `waits`
   for (const bool waits : {false, true}) {
-    startMatch(PoolType::EIGHTBALL, false);
-    scene->OnSwitchView(1);
+    startMatch(PoolType::EIGHTBALL, Opponent::Human);
+    scene->OnSwitchView(k3D);
     stage.seconds(1);
-    scene->OnPlayDragPanel_TouchDown(surfaceSize() * 0.9f);
+    scene->OnPlayDragPanel_TouchDown(kBesideTable * surfaceSize());
     for (int i = 0; i < 18; ++i, stage.steps()) scene->OnPlayDragPanel_Drag({9, 0});
     scene->OnPlayDragPanel_TouchUp({});
     if (waits) stage.seconds(2);
     scene->PullCue(0.5f);
     scene->Strick(0.5f);
-    struck[waits] = GameData::Instance().poolData.recordShootData.aimAngle;
+    shotAngles[waits] = GameData::Instance().poolData.recordShootData.aimAngle;
   }
-  EXPECT_GT(struck[1], 5);
-  EXPECT_NEAR(struck[0], struck[1], 0.01f);
+  EXPECT_GT(shotAngles[1], 5) << "the drag must turn the aim";
+  EXPECT_NEAR(shotAngles[0], shotAngles[1], 0.01f);
 }
 
 TEST_F(Match, TurningTheViewAtOnceStillRestoresItsPitch) {
-  startMatch(PoolType::EIGHTBALL, true);
-  scene->OnSwitchView(1);
+  startMatch(PoolType::EIGHTBALL, Opponent::Computer);
+  scene->OnSwitchView(k3D);
   scene->camera3D->IdealPitch(60);
   passTurn();  // to the computer, which looks from lower down
   while (!match->IsSelfTurn() || !match->IsWaittingState()) stage.steps();
   stage.steps(12);
-  ASSERT_LT(scene->camera3D->IdealPitch(), 55);
-  scene->OnPlayDragPanel_TouchDown(surfaceSize() * 0.9f);
+  ASSERT_LT(scene->camera3D->IdealPitch(), 55) << "the pitch must still be on its way back to 60 degrees";
+  scene->OnPlayDragPanel_TouchDown(kBesideTable * surfaceSize());
   scene->OnPlayDragPanel_Drag({40, 0});
   scene->OnPlayDragPanel_TouchUp({});
   stage.steps();
@@ -769,9 +789,9 @@ TEST_F(Match, TurningTheViewAtOnceStillRestoresItsPitch) {
 }
 
 TEST_F(Match, AfterAShotTheCameraSinksBehindTheCueWithoutRising) {
-  startMatch(PoolType::EIGHTBALL, false);
-  scene->OnSwitchView(1);
-  match->GameRoundState().campstate = PoolRule::CAMP_STATE_OPEN;
+  startMatch(PoolType::EIGHTBALL, Opponent::Human);
+  scene->OnSwitchView(k3D);
+  endBreak();
   keepBalls({0, 1, 2, 8});
   placeBall(0, -300, 0);
   placeBall(1, -370, 0);  // the cue must rise over this ball
@@ -793,16 +813,16 @@ TEST_F(Match, AfterAShotTheCameraSinksBehindTheCueWithoutRising) {
 }
 
 TEST_F(Match, TheSwitchToThe3DViewIsImmediateAfterAShot) {
-  startMatch(PoolType::EIGHTBALL, false);
-  scene->OnSwitchView(1);
+  startMatch(PoolType::EIGHTBALL, Opponent::Human);
+  scene->OnSwitchView(k3D);
   stage.seconds(1);
   scene->PullCue(0.5f);
   scene->Strick(0.5f);
   stage.seconds(1);
-  scene->OnSwitchView(0);
+  scene->OnSwitchView(k2D);
   while (match->IsRunningState()) stage.steps();
   tap(pixel({0, 3, 0}));
-  scene->OnSwitchView(1);
+  scene->OnSwitchView(k3D);
   stage.steps();
   const Vec2 first = match->CueBallPixel();
   stage.seconds(2);
@@ -810,9 +830,9 @@ TEST_F(Match, TheSwitchToThe3DViewIsImmediateAfterAShot) {
 }
 
 TEST_F(Match, In3DTheNextTurnKeepsTheDirection) {
-  startMatch(PoolType::EIGHTBALL, false);
-  scene->OnSwitchView(1);
-  match->GameRoundState().campstate = PoolRule::CAMP_STATE_OPEN;
+  startMatch(PoolType::EIGHTBALL, Opponent::Human);
+  scene->OnSwitchView(k3D);
+  endBreak();
   keepBalls({0, 1, 8});
   placeBall(0, 0, 0);
   placeBall(1, 300, 30);  // the cue ball runs to the side
@@ -828,49 +848,51 @@ TEST_F(Match, In3DTheNextTurnKeepsTheDirection) {
 }
 
 TEST_F(Match, TheCameraPitchReturnsAfterTheOpponentsShot) {
-  for (const bool seesOpponentAim : {false, true}) {  // false: returns while the balls run
+  for (const bool seesOpponentAim : {false, true}) {  // false: the match begins with the opponent's shot
     SCOPED_TRACE(seesOpponentAim);
-    startMatch(PoolType::EIGHTBALL, true);
-    scene->OnSwitchView(1);
-    const float flat = scene->camera3D->IdealPitch();
+    startMatch(PoolType::EIGHTBALL, Opponent::Computer);
+    scene->OnSwitchView(k3D);
+    const float before = scene->camera3D->IdealPitch();
     if (seesOpponentAim) {
       passTurn();
     } else {
       match->GameRoundState().currentPlayer = 1;
-      match->turn.Strike({.strength = 3000}, false);
+      match->turn.Strike({.strength = 3000}, /*isNew=*/false);
     }
     while (!match->IsSelfTurn() || !match->IsWaittingState()) stage.steps();
     stage.seconds(2);
-    EXPECT_NEAR(scene->camera3D->IdealPitch(), flat, 0.1f);
+    EXPECT_NEAR(scene->camera3D->IdealPitch(), before, 0.1f);
   }
 }
 
 TEST_F(Match, TheViewTurnsSlowlyWhileTheComputerAims) {
-  startMatch(PoolType::EIGHTBALL, true);
-  scene->OnSwitchView(1);
-  match->GameRoundState().campstate = PoolRule::CAMP_STATE_OPEN;
+  startMatch(PoolType::EIGHTBALL, Opponent::Computer);
+  scene->OnSwitchView(k3D);
+  endBreak();
   match->GameRoundState().currentPlayer = 1;
   keepBalls({0, 1, 2, 8});
   placeBall(0, 0, 0);
   placeBall(1, -700, -300);
   placeBall(2, -600, 400);
-  static_cast<pool::RuleListener&>(*match).OnContinueTurn();
+  continueTurn();
   while (match->IsWaittingState()) {
     const float before = scene->camera3D->IdealYaw();
-    stage.steps(6);
-    ASSERT_LT(std::abs(CueAim::ShortestTurn(before, scene->camera3D->IdealYaw())), 8);  // 75 degrees a second
+    stage.steps(6);                // 0.1 s
+    constexpr float kMaxTurn = 8;  // degrees; the computer turns by up to 75 degrees per second
+    ASSERT_LT(std::abs(CueAim::ShortestTurn(before, scene->camera3D->IdealYaw())), kMaxTurn);
   }
 }
 
 TEST_F(Match, TheViewDoesNotJumpWhenTheComputerBegins) {
-  startMatch(PoolType::EIGHTBALL, true);
-  scene->OnSwitchView(1);
-  match->GameRoundState().campstate = PoolRule::CAMP_STATE_OPEN;
+  startMatch(PoolType::EIGHTBALL, Opponent::Computer);
+  scene->OnSwitchView(k3D);
+  endBreak();
   keepBalls({0, 1, 8, 9});
   constexpr float kAtCushion = PoolRule::insideTableCorners.right - PoolRule::BALL_RADIUS - 2;
   placeBall(1, kAtCushion, 0);
   placeBall(0, kAtCushion - 2 * PoolRule::BALL_RADIUS - 1, 0);
   match->aim.angle = 0;
+  // A soft shot without a foul: ball 1 touches the cushion. So the computer gets no ball in hand.
   scene->PullCue(0.03f);
   scene->Strick(0.03f);
   while (match->IsRunningState()) stage.steps();
@@ -878,15 +900,15 @@ TEST_F(Match, TheViewDoesNotJumpWhenTheComputerBegins) {
   while (match->IsWaittingState()) {
     const float before = scene->camera3D->IdealPitch();
     stage.steps();
-    ASSERT_NEAR(scene->camera3D->IdealPitch(), before, 2);
+    ASSERT_NEAR(scene->camera3D->IdealPitch(), before, 2);  // degrees per step
   }
 }
 
 TEST_F(Match, TheTargetStaysBelowTheNamesUntilItIsHit) {
   for (const float force : {0.1f, 0.3f, 1.0f}) {
-    startMatch(PoolType::EIGHTBALL, false);
+    startMatch(PoolType::EIGHTBALL, Opponent::Human);
     scene->camera3D->camera().widest = kWideScreen;
-    scene->OnSwitchView(1);
+    scene->OnSwitchView(k3D);
     stage.seconds(1);
     scene->PullCue(force);
     scene->Strick(force);
@@ -898,8 +920,8 @@ TEST_F(Match, TheTargetStaysBelowTheNamesUntilItIsHit) {
 
 /// Wherever the balls of a break run, the 3D view shows them.
 TEST_F(Match, RunningBallsStayInTheView) {
-  startMatch(PoolType::EIGHTBALL, false);
-  scene->OnSwitchView(1);
+  startMatch(PoolType::EIGHTBALL, Opponent::Human);
+  scene->OnSwitchView(k3D);
   stage.seconds(1);
   scene->PullCue(1);
   scene->Strick(1);
@@ -907,7 +929,7 @@ TEST_F(Match, RunningBallsStayInTheView) {
   for (stage.steps(20); match->IsRunningState(); stage.steps())
     for (const auto& ball : match->M_PoolTable().balls) {
       if (!ball.visible || !ball.IsMoving()) continue;
-      const Vec2 at = pixel({ball.y * 0.1f, 3, ball.x * 0.1f}) / surfaceSize();
+      const Vec2 at = pixel(TableView::ballPosition(ball)) / surfaceSize();  // 0 to 1 on the screen
       (std::min(at.x, at.y) > 0 && std::max(at.x, at.y) < 1 ? seen : missed)++;
     }
   EXPECT_LT(missed, seen / 100);

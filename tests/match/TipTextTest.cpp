@@ -14,5 +14,6 @@ TEST(TipText, AddressesThePlayerAsYou) {
   EXPECT_EQ(TipText(VSRule::TIP_FOUL_TIMEOVER, "Ann"), "Time's up");
   EXPECT_EQ(TipText(VSRule::TIP_GIVEUP_STRICK, "Ann"), "Ann passes");
   EXPECT_EQ(TipText(VSRule::TIP_GIVEUP_STRICK, "You"), "You pass");
-  EXPECT_EQ(TipText(55, "Ann"), "");
+  constexpr int kUnknownTip = 55;
+  EXPECT_EQ(TipText(kUnknownTip, "Ann"), "");
 }
