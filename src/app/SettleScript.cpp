@@ -156,7 +156,7 @@ class Settle {
     constexpr double kTimeout = 240;
     constexpr double kCalmTime = 4;           // without a press before the data is compared
     constexpr double kMaxMatchMismatch = 30;  // until the game and the server must agree whether a match runs
-    constexpr double kComparisonInterval = 1;  // between two comparisons, at least
+    constexpr double kRetryPause = 1;         // after a comparison that found differences
     if (call.isFirstStep) {
       nextActionAt_ = 0;
       calmSince_ = matchMismatchSince_ = -1;
@@ -167,7 +167,7 @@ class Settle {
       const Result result = runServerCommand_(call);
       if (result == Result::Running) return result;
       isComparing_ = false;
-      nextActionAt_ = call.elapsed + kComparisonInterval;
+      nextActionAt_ = call.elapsed + kRetryPause;
       error_ = call.error;
       if (result == Result::Done && !IsInOnlineMatch()) return result;
       mayLeaveMatch_ |= result == Result::Done;

@@ -22,11 +22,13 @@ namespace {
 /// Draws layouts as --show does, in windows of four shapes.
 class Layouts : public testing::Test {
  protected:
+  static constexpr int kHeight = 240;  // pixels
+
   void SetUp() override {
     setDataFolder(folder.path);
     GameData::Restart();
     Platform::Init();
-    setRenderer(makeRenderer({.width = 320, .height = 240, .headless = true, .samples = 0}));
+    setRenderer(makeRenderer({.width = 320, .height = kHeight, .headless = true, .samples = 0}));
     if (!renderer()) GTEST_SKIP() << "no OpenGL ES 3.0 here";
     if (!types().find("PreLoadingCtr")) addAllTypes();
     includePackages();
@@ -39,7 +41,7 @@ class Layouts : public testing::Test {
     setRenderer(nullptr);
   }
   void DrawAt(int width) {
-    renderer()->resize(width, 240);
+    renderer()->resize(width, kHeight);
     touch().onResize();
     stage.steps(3);
     renderer()->drawFrame();
@@ -51,7 +53,7 @@ class Layouts : public testing::Test {
 
 TEST_F(Layouts, EveryLayoutDrawsWithoutErrorsInEveryWindow) {
   for (const auto& path : allLayouts()) {
-    std::printf("%s\n", path.c_str());  // the layout whose errors follow, or that crashes the test
+    std::printf("%s\n", path.c_str());  // names the layout when errors follow or the test crashes
     std::fflush(stdout);
     const int oldErrorCount = loggedErrorCount();
     EXPECT_TRUE(ShowAlone(path)) << path;

@@ -73,11 +73,13 @@ TEST_F(LessonTest, AfterAMissThePlayerCanStillPot) {
     Play("follow " + std::string(aimHand));
     PlaySceneCtr::Instance()->poolCtr->M_PoolTable().balls[1].SetPosition(400, -100);  // no pocket behind it
     Play("follow Tutorial/pull/hand");
-    for (int i = 0; i < 60 && !stage.find(aimHand); ++i) stage.seconds(1);
-    EXPECT_EQ(stage.text("Tutorial/bubble/text"), Dsp::TUTORIAL_STEP_DSP[3]);
-    EXPECT_EQ(stage.find("Hud/powerEdge/power"), nullptr);
+    for (int i = 0; i < 60 && !stage.find(aimHand); ++i) stage.seconds(1);  // until the balls have stopped
+    constexpr size_t kAimAgain = 3;
+    EXPECT_EQ(stage.text("Tutorial/bubble/text"), Dsp::TUTORIAL_STEP_DSP[kAimAgain]);
+    EXPECT_EQ(stage.find("Hud/powerEdge/power"), nullptr) << "the player could shoot before aiming";
     Play("follow " + std::string(aimHand) + "\nfollow Tutorial/pull/hand\n" + nextCommand);
   }
+  // 0: welcome; 1 and 5: aim; 2 and 6: shoot; 3 and 7: aim again after the miss; 4: change the view; 8: end
   EXPECT_EQ(reportedSteps, (std::vector{0, 1, 2, 3, 2, 4, 5, 6, 7, 6, 8}));
 }
 
@@ -85,8 +87,9 @@ TEST_F(LessonTest, TheHandLeadsToThePotAfterAnyMistake) {
   Play("tap Tutorial/prompt/start");
   for (const auto& [aimHand, nextCommand] : kParts) {
     for (int i = 0; i < 40 && stage.find(aimHand); ++i)  // random drags, most of them in the wrong direction
-      Play(fmt::format("drag Hud/table@{},{} {},{} {}", randomNumbers().range(-300, 300), randomNumbers().range(-180, 180),
-                       randomNumbers().range(-20, 200), randomNumbers().range(-150, 20), randomNumbers().range(0.05f, 0.8f)));
+      Play(fmt::format("drag Hud/table@{},{} {},{} {}", randomNumbers().range(-300, 300),
+                       randomNumbers().range(-180, 180), randomNumbers().range(-20, 200),
+                       randomNumbers().range(-150, 20), randomNumbers().range(0.05f, 0.8f)));
     for (int i = 0; i < 6 && stage.find(aimHand); ++i) Play("follow " + std::string(aimHand));
     for (const char* mistake :
          {"tap Hud/powerEdge/power", "drag Hud/powerEdge/power 0,90 0.4", "drag Hud/table 250,-90 0.3",

@@ -88,16 +88,16 @@ TEST_F(LoaderTest, AnswersForThePreviousAccountAreDropped) {
   const Alive owner;
   NetMgr::Instance().messages.On(CodeOf<CCOpenBoxResponse>, owner,
                                  [&](const NetMessage&) { wasReceived = true; });
-  RunServerCommand("late 305 0.7s");
-  NetMgr::Instance().OpenBox(0);
+  RunServerCommand("late " + std::to_string(CodeOf<CCOpenBoxResponse>) + " 0.7s");
+  NetMgr::Instance().OpenBox(/*id=*/0);
   ASSERT_TRUE(StepUntil(10, [this] { return RequestCount<CCOpenBoxRequest>() == 1; }));
   ASSERT_TRUE(StepUntil(10, [] { return FriendMgr::Instance().HasFriendList(); }));
-  const int logins = RequestCount<CCLoginRequest>(), lists = RequestCount<CCGetFriendsRequest>();
+  const int oldLogins = RequestCount<CCLoginRequest>(), oldLists = RequestCount<CCGetFriendsRequest>();
   GameMgr::Instance().RestartGameWhenChangeAccount();
   EXPECT_FALSE(StepUntil(20, [&] { return wasReceived; }));
   EXPECT_TRUE(NetMgr::Instance().IsLoginSuccessed());
-  EXPECT_EQ(RequestCount<CCLoginRequest>(), logins + 1);
-  EXPECT_EQ(RequestCount<CCGetFriendsRequest>(), lists + 1)
+  EXPECT_EQ(RequestCount<CCLoginRequest>(), oldLogins + 1);
+  EXPECT_EQ(RequestCount<CCGetFriendsRequest>(), oldLists + 1)
       << "the friends of the new account must be requested once";
   const auto requests = RequestCodes();
   const auto lastLogin = std::find(requests.rbegin(), requests.rend(), CodeOf<CCLoginRequest>);
@@ -111,7 +111,8 @@ TEST_F(LoaderTest, EveryLoginReturnsToTheRunningMatch) {
   GameMgr& game = GameMgr::Instance();
   const auto isInMatch = [&] { return game.IsInPlay(); };
   RunServerCommand("opponent ai");
-  GameData::Instance().poolData.SetVsModeData(VsModeData::GetVsModeDataById(1));
+  constexpr int kFirstRoom = 1;
+  GameData::Instance().poolData.SetVsModeData(VsModeData::GetVsModeDataById(kFirstRoom));
   NetMgr::Instance().Match();
   ASSERT_TRUE(StepUntil(30, isInMatch));
 
@@ -119,13 +120,14 @@ TEST_F(LoaderTest, EveryLoginReturnsToTheRunningMatch) {
   EXPECT_TRUE(StepUntil(30, isInMatch)) << "the login after an account change doesn't return to the match";
   game.EnterScene_Menu();
   Data().loginState = LoginState::NONE;
-  MenuPanelCtr::Instance().OnPlayMode(0);
+  constexpr int kEightBall = 0;
+  MenuPanelCtr::Instance().OnPlayMode(kEightBall);
   EXPECT_TRUE(StepUntil(30, isInMatch)) << "the login after a lost connection doesn't return to the match";
   EXPECT_EQ(RequestCount<CCMatchRequest>(), 1) << "the player has paid for a second match";
 }
 
 TEST_F(LoaderTest, PackagesThatNeverArriveDoNotBlockTheStart) {
-  RunServerCommand("silent");
+  RunServerCommand("silent");  // the server answers nothing; the test reports the missing package
   instantiate("scene/Start");
   stage.steps(5);
   CompressedAssetFileInfo package;
@@ -137,25 +139,25 @@ TEST_F(LoaderTest, PackagesThatNeverArriveDoNotBlockTheStart) {
 TEST_F(LoaderTest, OfflinePlayIsOfferedWhenTheServerDoesNotAnswer) {
   RunServerCommand("silent");
   instantiate("scene/Start");
-  stage.seconds(14);
+  stage.seconds(14);  // the offline button appears after 15 s
   EXPECT_FALSE(IsOfflineOffered());
   stage.seconds(2);
   ASSERT_TRUE(IsOfflineOffered());
   Loader()->OnOffline();
   stage.steps(5);
-  CCLoginResponse late;
-  late.mutable_status()->set_status(Var::STATUS_OK);
-  late.set_old_user(true);
-  late.set_version_state(Var::VERSION_STATE_VALID);
-  late.mutable_player()->set_id("7");
-  SendToGame(late);
+  CCLoginResponse lateAnswer;
+  lateAnswer.mutable_status()->set_status(Var::STATUS_OK);
+  lateAnswer.set_old_user(true);
+  lateAnswer.set_version_state(Var::VERSION_STATE_VALID);
+  lateAnswer.mutable_player()->set_id("7");
+  SendToGame(lateAnswer);
   EXPECT_TRUE(StepUntil(30, [this] { return IsInMenu(); }));
   EXPECT_EQ(scenes().all<UIMgr2D>().size(), 1u) << "the late login has loaded the game scene again";
   EXPECT_TRUE(StepUntil(10, [this] { return RequestCount<CCCheckAccountFreezeRequest>() == 1; }))
       << "the game has not asked whether the account is frozen";
-  for (int logins : {1, 2}) {
+  for (int moreLogins : {1, 2}) {
     GlobalEvent::onLoginSuccess.Invoke();
-    EXPECT_TRUE(StepUntil(10, [&] { return RequestCount<CCCheckAccountFreezeRequest>() == 1 + logins; }))
+    EXPECT_TRUE(StepUntil(10, [&] { return RequestCount<CCCheckAccountFreezeRequest>() == 1 + moreLogins; }))
         << "the game must ask again until the server has answered";
   }
 }
@@ -168,7 +170,7 @@ TEST_F(LoaderTest, OfflinePlayIsOfferedAtOnceWithoutAServer) {
 }
 
 TEST_F(LoaderTest, ShowsTheDownloadProgress) {
-  SetServerAddress("", 0);
+  SetServerAddress("", 0);  // the test itself reports the downloads
   instantiate("scene/Start");
   stage.steps(2);
   auto& resources = ResourcesCtr::Instance();
@@ -190,7 +192,7 @@ TEST_F(LoaderTest, ShowsTheDownloadProgress) {
 }
 
 TEST_F(LoaderTest, PackagesWithoutASizeShowNoProgress) {
-  SetServerAddress("", 0);
+  SetServerAddress("", 0);  // the test itself reports the download
   instantiate("scene/Start");
   stage.steps(2);
   ResourcesCtr::Instance().onRealDownloadFiles.Invoke({CompressedAssetFileInfo()});

@@ -15,6 +15,7 @@
 #include <functional>
 #include <stdexcept>
 #include <string>
+#include <string_view>
 #include <thread>
 #include <vector>
 
@@ -60,10 +61,11 @@ class HttpsServer {
 
 inline X509* MakeCertificate(EVP_PKEY* key) {
   X509* certificate = X509_new();
-  X509_set_version(certificate, 2);
+  constexpr int kVersion3 = 2, kYear = 365 * 86400;  // s
+  X509_set_version(certificate, kVersion3);
   ASN1_INTEGER_set(X509_get_serialNumber(certificate), 1);
-  X509_gmtime_adj(X509_getm_notBefore(certificate), -86400 * 365);
-  X509_gmtime_adj(X509_getm_notAfter(certificate), 86400 * 365);
+  X509_gmtime_adj(X509_getm_notBefore(certificate), -kYear);
+  X509_gmtime_adj(X509_getm_notAfter(certificate), kYear);
   X509_set_pubkey(certificate, key);
   X509_NAME* name = X509_get_subject_name(certificate);
   X509_NAME_add_entry_by_txt(name, "CN", MBSTRING_ASC, reinterpret_cast<const unsigned char*>("localhost"),
@@ -81,7 +83,7 @@ inline X509* MakeCertificate(EVP_PKEY* key) {
 }
 
 inline HttpsServer::HttpsServer(Answerer answer) : answer_(std::move(answer)) {
-  std::signal(SIGPIPE, SIG_IGN);
+  std::signal(SIGPIPE, SIG_IGN);  // a client that hangs up must not end the test
   EVP_PKEY* key = EVP_EC_gen("P-256");
   X509* certificate = MakeCertificate(key);
   context_ = SSL_CTX_new(TLS_server_method());
@@ -150,19 +152,20 @@ inline void HttpsServer::Serve(int client) {
     }
     return isOpen;
   };
+  constexpr std::string_view kHeadEnd = "\r\n\r\n", kLengthField = "\r\ncontent-length:";
   size_t headSize = 0, bodySize = 0;
-  const bool hasHead = readUntil([&] { return (headSize = text.find("\r\n\r\n")) != text.npos; });
+  const bool hasHead = readUntil([&] { return (headSize = text.find(kHeadEnd)) != text.npos; });
   const bool isComplete = hasHead && [&] {
-    const auto* field = strcasestr(text.c_str(), "\r\ncontent-length:");
+    const auto* field = strcasestr(text.c_str(), kLengthField.data());
     if (field && field < text.c_str() + headSize)
-      bodySize = std::min(std::strtoul(field + 17, nullptr, 10), 1ul << 20);
-    return readUntil([&] { return text.size() >= headSize + 4 + bodySize; });
+      bodySize = std::min(std::strtoul(field + kLengthField.size(), nullptr, 10), 1ul << 20);
+    return readUntil([&] { return text.size() >= headSize + kHeadEnd.size() + bodySize; });
   }();
   if (isComplete) {
     ++requestCount_;
     const size_t pathStart = text.find(' ') + 1, pathEnd = text.find(' ', pathStart);
     const auto answer = answer_({text.substr(0, pathStart - 1), text.substr(pathStart, pathEnd - pathStart),
-                                 text.substr(headSize + 4, bodySize)});
+                                 text.substr(headSize + kHeadEnd.size(), bodySize)});
     if (answer.hangs) {
       pollfd closed{client, POLLIN, 0};
       while (!isEnding_ && poll(&closed, 1, 20) == 0) {
