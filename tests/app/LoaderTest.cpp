@@ -127,7 +127,7 @@ TEST_F(LoaderTest, EveryLoginReturnsToTheRunningMatch) {
 }
 
 TEST_F(LoaderTest, PackagesThatNeverArriveDoNotBlockTheStart) {
-  RunServerCommand("silent");  // the server answers nothing; the test reports the missing package
+  RunServerCommand("silent");  // the server never answers a login; the test reports the missing package
   instantiate("scene/Start");
   stage.steps(5);
   CompressedAssetFileInfo package;

@@ -176,7 +176,8 @@ Result check(Call& call) {
     isTrue = node && other && node->worldPosition().x < other->worldPosition().x;
     if (node && other) why = path + " is right of " + words[3];
   } else if (what == "text" && words.size() >= 3 && (words[2] == "=" || words[2] == "~")) {
-    const size_t afterSign = call.argumentText.find(" " + words[2], path.size()) + 2;
+    const std::string sign = " " + words[2];
+    const size_t afterSign = call.argumentText.find(sign, path.size()) + sign.size();
     const std::string wanted = call.argumentText.substr(
         std::min(call.argumentText.find_first_not_of(' ', afterSign), call.argumentText.size()));
     const std::string text = node ? textOf(*node) : "";

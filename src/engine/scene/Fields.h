@@ -139,9 +139,9 @@ class ActionList {
     visit.visitAll(#__VA_ARGS__, __VA_ARGS__); \
   }
 
-// ENGINE_EACH applies a macro to each argument. A macro can't call itself: each scan of its result by the
-// preprocessor handles one more argument. The nested ENGINE_EXPAND macros cause the scans for some 80
-// arguments.
+// ENGINE_EACH applies a macro to each of up to 86 arguments. A macro can't call itself, so each scan of the
+// result by the preprocessor handles only one more argument. The nested ENGINE_EXPAND macros cause enough
+// scans.
 #define ENGINE_PARENS ()
 #define ENGINE_EXPAND(...) ENGINE_EXPAND3(ENGINE_EXPAND3(ENGINE_EXPAND3(ENGINE_EXPAND3(__VA_ARGS__))))
 #define ENGINE_EXPAND3(...) ENGINE_EXPAND2(ENGINE_EXPAND2(ENGINE_EXPAND2(ENGINE_EXPAND2(__VA_ARGS__))))
