@@ -116,8 +116,8 @@ void Game::StartPlay_Offline() {
   auto& match = GameData::Instance().poolData;
   match.isNetVs = false;
   match.isTour = false;
-  match.vsModeData =
-      VsModeData::GetVsModeDataById(/*id=*/1);  // only for its rules; the menu has set 8- or 9-ball
+  constexpr int kRulesMode = 1;  // only its rules count; the menu has set 8- or 9-ball
+  match.vsModeData = VsModeData::GetVsModeDataById(kRulesMode);
   match.UpdateLocalOppoData();
   Flurry::Statis_Mode_Start_OffLine();
   EnterScene_Play();

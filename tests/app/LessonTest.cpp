@@ -60,16 +60,17 @@ class LessonTest : public testing::Test {
   std::vector<int> reportedSteps;  ///< the tutorial steps that the game has reported
 };
 
-/// For each half of the tutorial: the hand that shows how to aim, and the command that continues after the
-/// pot.
-struct Part {
-  const char *aimHand, *nextCommand;
-} constexpr kParts[] = {{"Tutorial/sweep/hand", "tap Tutorial/view"},
-                        {"Tutorial/climb/hand", "tap Tutorial/prompt/start"}};
+/// A half of the tutorial, which ends when the player pots the ball.
+struct Half {
+  const char* aimHand;      ///< path of the hand that shows how to aim
+  const char* nextCommand;  ///< script command that continues after the pot
+};
+constexpr Half kHalves[] = {{"Tutorial/sweep/hand", "tap Tutorial/view"},
+                            {"Tutorial/climb/hand", "tap Tutorial/prompt/start"}};
 
 TEST_F(LessonTest, AfterAMissThePlayerCanStillPot) {
   Play("tap Tutorial/prompt/start");
-  for (const auto& [aimHand, nextCommand] : kParts) {
+  for (const auto& [aimHand, nextCommand] : kHalves) {
     Play("follow " + std::string(aimHand));
     PlaySceneCtr::Instance()->poolCtr->M_PoolTable().balls[1].SetPosition(400, -100);  // no pocket behind it
     Play("follow Tutorial/pull/hand");
@@ -85,7 +86,7 @@ TEST_F(LessonTest, AfterAMissThePlayerCanStillPot) {
 
 TEST_F(LessonTest, TheHandLeadsToThePotAfterAnyMistake) {
   Play("tap Tutorial/prompt/start");
-  for (const auto& [aimHand, nextCommand] : kParts) {
+  for (const auto& [aimHand, nextCommand] : kHalves) {
     for (int i = 0; i < 40 && stage.find(aimHand); ++i)  // random drags, most of them in the wrong direction
       Play(fmt::format("drag Hud/table@{},{} {},{} {}", randomNumbers().range(-300, 300),
                        randomNumbers().range(-180, 180), randomNumbers().range(-20, 200),

@@ -74,9 +74,9 @@ class Window {
 
  private:
   /// Converts window units, y down, to pixels of the drawing surface, y up.
-  static Vec2 pixel(uint32_t window, float x, float y) {
+  static Vec2 pixel(uint32_t windowId, float x, float y) {
     int width = 1, height = 1;
-    SDL_GetWindowSize(SDL_GetWindowFromID(window), &width, &height);
+    SDL_GetWindowSize(SDL_GetWindowFromID(windowId), &width, &height);
     const float scale = surfaceSize().x / float(width);
     return {x * scale, (float(height) - y) * scale - float(renderer()->margin())};
   }
@@ -165,8 +165,9 @@ class Window {
 /// an image takes.
 void returnLargeBlocks() {
 #ifdef __GLIBC__
-  mallopt(M_MMAP_THRESHOLD, 4 << 20);
-  mallopt(M_TRIM_THRESHOLD, 16 << 20);  // otherwise it returns and requests the same page again and again
+  constexpr int kMB = 1 << 20;
+  mallopt(M_MMAP_THRESHOLD, 4 * kMB);
+  mallopt(M_TRIM_THRESHOLD, 16 * kMB);  // otherwise it returns and requests the same page again and again
 #endif
 }
 
@@ -219,11 +220,12 @@ bool showPreview(const std::string& layout, const AppCalls& calls) {
   return isShown;
 }
 
-/// Detects changes to the layout files. Looks four times a second.
+/// Detects changes to the layout files.
 class LayoutWatch {
  public:
   bool changed() {
-    if (bootSeconds() < lastCheck_ + 0.25) return false;
+    constexpr double kCheckInterval = 0.25;  // s
+    if (bootSeconds() < lastCheck_ + kCheckInterval) return false;
     lastCheck_ = bootSeconds();
     const auto latest = latestLayoutChange();
     return latest != std::exchange(latestChange_, latest);

@@ -63,8 +63,8 @@ Vec2 pointBeside(Vec2 at) {
   const Widget* on = touch().widgetAt(at);
   const ScrollView* list = on ? on->node().above<ScrollView>() : nullptr;
   const bool sideways = list ? list->vertical : randomNumbers().range(0, 2) == 0;
-  const float length = kStep * pixelsPerUnit() * (randomNumbers().range(0, 2) ? 1.0f : -1.0f);
-  const Vec2 step = Vec2(sideways, !sideways) * length;
+  const float direction = randomNumbers().range(0, 2) ? 1.0f : -1.0f;
+  const Vec2 step = Vec2(sideways, !sideways) * (kStep * pixelsPerUnit() * direction);
   const Vec2 surface = surfaceSize();
   const auto isOnScreen = [&](Vec2 p) { return p.x > 0 && p.y > 0 && p.x < surface.x && p.y < surface.y; };
   Vec2 to = at + step;
