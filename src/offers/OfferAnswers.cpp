@@ -11,13 +11,13 @@
 #include "proto/shop.h"
 
 void OfferAnswers::Create() {
-  constexpr float kDelaySeconds = 3;
+  constexpr float kRequestDelay = 3;  // seconds between the login and the request for offers
   /// Calls `call` with the promotion panel, if there is a user interface.
   const auto withPanel = [](auto call) {
     if (auto* panel = PromotionPanelCtr::Instance()) call(*panel);
   };
   GlobalEvent::onLoginSuccess.AddListener(*this, [=, this] {
-    Timer::Start(*this, kDelaySeconds, [=] { withPanel([](auto& panel) { panel.Request(); }); });
+    Timer::Start(*this, kRequestDelay, [=] { withPanel([](auto& panel) { panel.Request(); }); });
   });
   GlobalEvent::onAccountChanged.AddListener(*this, [=] {
     GameData::Instance().playerData.chipPromotPrefsData.reset();  // the offer belongs to the old account

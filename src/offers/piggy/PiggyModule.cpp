@@ -52,9 +52,9 @@ PiggyModel PiggyModel::Current() {
 
 int64_t PiggyModel::CoinsFromFee(int64_t fee) const {
   if (!data) return 0;
-  const auto share = int64_t(double(data->m_EntryFeeP) * double(fee));
+  const auto partOfFee = int64_t(double(data->m_EntryFeeP) * double(fee));
   const int freeSpace = std::max(MaxCoinNum - CoinNum, 0);
-  return std::clamp<int64_t>(std::min<int64_t>(share, data->m_EntryFeeMax), 0, freeSpace);
+  return std::clamp<int64_t>(std::min<int64_t>(partOfFee, data->m_EntryFeeMax), 0, freeSpace);
 }
 
 std::string PiggyModel::PriceText(const PiggyData& level) {
@@ -75,7 +75,7 @@ void PiggyModule::Create(const Args& args) {
   GlobalEvent::onAccountChanged.AddListener(*this, [] { Settings().PiggyHideTime.clear(); });
   NetMgr::Instance().messages.On<CCBuyItemResponse>(*this, [this](auto& answer) { OnBought(answer); });
   Timer::Start(
-      *this, 1, [this] { UpdateVisibility(); }, true);
+      *this, 1, [this] { UpdateVisibility(); }, /*loop=*/true);
 }
 
 void PiggyModule::Release() {
@@ -103,11 +103,12 @@ void PiggyModule::ResponseGetPiggyState(const std::shared_ptr<const CCGetPiggySt
 }
 
 void PiggyModule::UpdateModel() {
-  MenuLink::SetBadge("piggy bank", PiggyModel::Current().IsHalfFull() ? -1 : 0);
+  constexpr int kNoBadge = 0, kExclamationMark = -1;
+  MenuLink::SetBadge("piggy bank", PiggyModel::Current().IsHalfFull() ? kExclamationMark : kNoBadge);
   UpdateVisibility();
 }
 
-/// Without a store, only a free bank is visible, because the player couldn't break another.
+/// Without a store, only a free bank is visible, because the player couldn't pay for another.
 bool PiggyModule::CanShowPiggy() const {
   const PiggyModel bank = PiggyModel::Current();
   return isStateKnown_ && !bank.BreakCost.empty() &&
@@ -181,7 +182,7 @@ void PiggyModule::OnBought(const CCBuyItemResponse& answer) {
   const RewardItem1 coins{Var::ITEM_TYPE_COIN, 0, num};
   DlgQueue::AddAnswer(*dialogs, [dialogs, coins] {
     auto* dialog = dialogs->get<RewardDlgCtr>();
-    if (dialog) dialog->StartShowRewardData({coins}, "Congratulations!", false);
+    if (dialog) dialog->StartShowRewardData({coins}, "Congratulations!", /*playSound=*/false);
     return dialog;
   });
 }

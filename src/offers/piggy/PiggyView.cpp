@@ -50,10 +50,12 @@ void PiggyView::Refresh() {
   ShowCoins(bank.FillFraction());
 }
 
-/// Selects one of eight images, depending on how full the bank is. A single coin already shows the first.
+/// Shows the image for this amount. A single coin already shows the first image. `fill`: 0 to 1.
 void PiggyView::ShowCoins(float fill) {
+  constexpr int kImages = 8;
   SetItemVisible(&coins->node(), fill > 0);
-  coins->setSprite(fmt::format("PiggyAtlas:Piggy_Coins_{}", std::clamp(int(std::ceil(fill * 8)), 1, 8)));
+  const int image = std::clamp(int(std::ceil(fill * kImages)), 1, kImages);
+  coins->setSprite(fmt::format("PiggyAtlas:Piggy_Coins_{}", image));
 }
 
 void PiggyView::OnBreak() {
@@ -93,7 +95,8 @@ void PiggyView::PlayBreak() {
 /// Animates the pig after the hit: it shakes and glows until everything is white. `progress`: from 0 to 1.
 void PiggyView::ShakePig(float progress) {
   const float seconds = progress * Dura;
-  const float impact = std::exp(-seconds * 5), tremble = progress * progress;  // one fades, the other grows
+  const float impact = std::exp(-seconds * 5);  // fades
+  const float tremble = progress * progress;    // grows
   const float x = std::sin(seconds * 47) * (9 * impact + 3 * tremble);
   const float y = -14 * impact * std::cos(seconds * 24) + std::sin(seconds * 61) * 2 * tremble;
   pig->setPosition(pigPosition_ + Vec3(x, y, 0));
@@ -170,6 +173,7 @@ void PiggySign::Enable() {
   const PiggyModule* bank = PiggyModule::Get();
   const bool isVisible = bank && bank->CanShowPiggy();
   PoolData& match = GameData::Instance().poolData;
+  // A tournament adds no coins to the bank.
   const int64_t coins =
       isVisible && !match.isTour ? PiggyModel::Current().CoinsFromFee(match.GetEntryFee()) : 0;
   sign->setText(isVisible ? "🐷" : "");

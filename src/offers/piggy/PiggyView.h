@@ -11,11 +11,13 @@ class PiggyView : public Page {
          HammerFlyEndPos, HammerRotateAngle, HammerFlyTime, HammerBreakTime, HammerBreakCurve, MaxBright,
          Dura)
   ACTIONS(Page, OnBreak, OnInfo)
-  Ref<Node> top, offer, pig, twinkle;
+  Ref<Node> top, offer;    ///< head of the page; panel with the amount and the button
+  Ref<Node> pig, twinkle;  ///< `twinkle`: sparkles on a bank that is at least half full
   Ref<Sprite> coins, hammer;
   Ref<Widget> glow, flash;  ///< light behind the pig, and over the whole page
-  Ref<Particles> burst;
-  Ref<Label> chips, breakLabel;
+  Ref<Particles> burst;     ///< coins that fly out of the pig
+  Ref<Label> chips;         ///< amount and capacity: "12,500/20,000"
+  Ref<Label> breakLabel;
   Ref<Button> breakBtn;
 
   Vec3 HammerFlyEndPos{-252, 14, 0};
@@ -73,13 +75,13 @@ class UIPiggyBtn : public Component {
 
  private:
   void ShowTime();
-  float secondsSinceUpdate_ = 0;  ///< of the label
+  float secondsSinceUpdate_ = 0;  ///< since the label was updated
 };
 
 /// A small pig beside the player's avatar, with the coins that this match adds to the bank.
 class PiggySign : public Component {
  public:
   FIELDS(Component, sign, share)
-  Ref<Label> sign, share;
+  Ref<Label> sign, share;  ///< the pig; the coins
   void Enable() override;
 };

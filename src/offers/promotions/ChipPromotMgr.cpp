@@ -58,19 +58,20 @@ void ChipPromotMgr::ShowDlg(int64_t loss) {
           return panel;
         });
       },
-      true);
+      /*loop=*/true);
 }
 
 void ChipPromotMgr::ShowSample() {
   if (const auto* row = ChipPromotionData::Datas().At(2)) AddDlg(*row, row->m_LimitTime);
 }
 
-void ChipPromotMgr::AddDlg(const ChipPromotionData& row, int64_t seconds) {
-  PromotionPanelCtr::Instance()->AddChipPromotionDlg({.Id = row.m_Id,
-                                                      .itemType = Var::ITEM_TYPE_CHIP_PROMOTION,
-                                                      .promotions = {{row.m_Id, row.m_BillPrice}},
-                                                      .end = TimeUtil::CurrentTimeMills() + seconds * 1000,
-                                                      .buttonImage = "slot:chip_promotion_btn"});
+void ChipPromotMgr::AddDlg(const ChipPromotionData& row, int64_t secondsLeft) {
+  PromotionPanelCtr::Instance()->AddChipPromotionDlg(
+      {.Id = row.m_Id,
+       .itemType = Var::ITEM_TYPE_CHIP_PROMOTION,
+       .promotions = {{row.m_Id, row.m_BillPrice}},
+       .end = TimeUtil::CurrentTimeMills() + secondsLeft * 1000,
+       .buttonImage = "slot:chip_promotion_btn"});
 }
 
 void ChipPromotMgr::Init() {
@@ -98,7 +99,7 @@ void ChipPromotDlgCtr::Enable() {
     chipNumLabel->setText(StrUtil::GetNumWithComma(row->m_ChipNum));
     offerLabel->setText(fmt::format("+{:.0f} %", row->m_OfferTimes * 100));
   }
-  const Vec3 start = pushPosition_ + Vec3(0, 380, 0);
+  const Vec3 start = pushPosition_ + Vec3(0, 380, 0);  // above the screen
   push->setPosition(start);
   tween(*this, localPosition(*push), pushPosition_, 0.5f).from(start).delay(0.25f).ease(Ease::CubicOut);
 }

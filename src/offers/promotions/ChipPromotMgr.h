@@ -20,7 +20,7 @@ struct ChipPromotMgr {
   static bool IsHeavyLoss(int64_t fee, int64_t coinsLeft, bool isAllIn);
 
  private:
-  static void AddDlg(const ChipPromotionData& row, int64_t seconds);
+  static void AddDlg(const ChipPromotionData& row, int64_t secondsLeft);
 };
 
 /// The poster of an offer from `ChipPromotMgr`: a hand pushes coins across the table.

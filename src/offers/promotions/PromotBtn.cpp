@@ -43,7 +43,7 @@ void PromotBtn::OnOfferAdded() {
 void PromotBtn::OnOfferRemoved(int index) {
   if (index > currPromotIdx_) return;
   if (OfferCount() == 0) return ClearAll();
-  currPromotIdx_ %= OfferCount();
+  currPromotIdx_ %= OfferCount();  // the index now belongs to the next offer; after the last: to the first
   UpdateUI();
 }
 

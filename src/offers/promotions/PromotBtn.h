@@ -10,7 +10,7 @@ class PromotBtn : public Component {
   Ref<Node> sign;  ///< the part that slides
   Ref<Sprite> mainSprite;
   Ref<Label> timeLeftLabel;
-  float changeCurrPromotInterval = 10;  ///< seconds
+  float changeCurrPromotInterval = 10;  ///< seconds until the button shows the next offer
   Vec3 showPos{0, -40, 0}, hidePos{0, 90, 0};
 
   /// Returns the menu's button, or null.
@@ -22,8 +22,8 @@ class PromotBtn : public Component {
   /// Returns the index of the offer in `PromotionPanelCtr::Posters()`; -1: none.
   int CurrPromotIdx() const { return currPromotIdx_; }
   void OnOfferAdded();
-  void OnOfferRemoved(int index);
-  void ClearAll();  ///< call when all offers were removed
+  void OnOfferRemoved(int index);  ///< `index`: where the offer was in `PromotionPanelCtr::Posters()`
+  void ClearAll();                 ///< call when all offers were removed
 
  private:
   void Show();
@@ -36,6 +36,6 @@ class PromotBtn : public Component {
   int currPromotIdx_ = -1;
   bool isOffline_ = false;
   float secondsShown_ = 0;        ///< how long the current offer has been visible
-  float secondsSinceUpdate_ = 0;  ///< of the time left
+  float secondsSinceUpdate_ = 0;  ///< since the label with the time left was updated
   Tween slideAnimation_;
 };

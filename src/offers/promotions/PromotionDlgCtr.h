@@ -19,13 +19,13 @@ struct Promotion {
 
 /// An offer for a limited time.
 struct PromotionOffer {
-  int Id = 0, SubId = 0;
+  int Id = 0, SubId = 0;                    ///< offer, and variant of the offer
   int itemType = Var::ITEM_TYPE_PROMOTION;  ///< type of the purchase for the server
   std::vector<Promotion> promotions;
   int64_t end = 0;          ///< ms, device time
   std::string buttonImage;  ///< image for the menu's button
 
-  int64_t TimeLeft() const;      ///< seconds, never below 0
+  int64_t TimeLeft() const;      ///< seconds, rounded up; never below 0
   std::string TimeText() const;  ///< the time left, such as "1d 23:12:09"
 };
 

@@ -25,7 +25,7 @@
 
 namespace {
 constexpr auto kTag = "PromotionPanelCtr";
-constexpr Vec3 kStartPosition{0, 500, 0}, kEndPosition{0, 1000, 0};  // the panel slides in and out above
+constexpr Vec3 kStartPosition{0, 500, 0}, kEndPosition{0, 1000, 0};  // both above the screen
 }  // namespace
 
 void PromotStrip::_TouchDown() {
@@ -36,7 +36,8 @@ void PromotStrip::_TouchDown() {
 void PromotStrip::_TouchUp() {
   constexpr float kMinDrag = 60;  // a longer drag turns to the next poster
   const float drag = GetOffset().x - startOffset_;
-  Loc(GoodId(M_CurSelectedId() + (drag > kMinDrag) - (drag < -kMinDrag)), true);
+  const int step = drag > kMinDrag ? 1 : drag < -kMinDrag ? -1 : 0;
+  Loc(GoodId(M_CurSelectedId() + step), /*isAnimation=*/true);
 }
 
 PromotionPanelCtr* PromotionPanelCtr::Instance() {
@@ -54,7 +55,7 @@ void PromotionPanelCtr::Create() {
   leftButton->onClick.connect(*this, [this] { TurnBy(-1); });
   rightButton->onClick.connect(*this, [this] { TurnBy(1); });
   Timer::Start(
-      *this, 1, [this] { UpdateLeftTimes(); }, true);
+      *this, 1, [this] { UpdateLeftTimes(); }, /*loop=*/true);
 }
 
 /// Makes each item at least as wide as the screen, so that only one poster is visible.
@@ -120,7 +121,7 @@ void PromotionPanelCtr::LoadPromotionDlg(const Package& package) {
   const auto layout = ReadBundleLayout(package.file.DecompressPath(), package.file.Name);
   if (!layout) return;
   if (layout->atlas) atlases().add(layout->atlas);
-  Node* posterNode = instantiateText(layout->json, &node(), false);
+  Node* posterNode = instantiateText(layout->json, &node(), /*active=*/false);
   if (PromotionDlgCtr* poster = AddPoster(posterNode, package.offer)) return poster->KeepAtlas(layout->atlas);
   Debuger::LogWarning(kTag, "the layout {} has no PromotionDlgCtr", package.file.Name);
   if (posterNode) posterNode->destroy();
@@ -128,7 +129,7 @@ void PromotionPanelCtr::LoadPromotionDlg(const Package& package) {
 }
 
 void PromotionPanelCtr::AddChipPromotionDlg(PromotionOffer offer) {
-  AddPoster(instantiate("Brenn/ChipPromotDlg", &node(), false), std::move(offer));
+  AddPoster(instantiate("Brenn/ChipPromotDlg", &node(), /*active=*/false), std::move(offer));
 }
 
 PromotionDlgCtr* PromotionPanelCtr::AddPoster(Node* posterNode, PromotionOffer offer) {
@@ -141,9 +142,9 @@ PromotionDlgCtr* PromotionPanelCtr::AddPoster(Node* posterNode, PromotionOffer o
   posterNode->setActive(true);
   promotionDlgCtrs_.push_back(poster);
   strip->ItemsChanged();
-  if (M_IsVisible()) ShowOnly(nullptr);
+  if (M_IsVisible()) ShowAll();
   if (auto* button = PromotBtn::Instance()) button->OnOfferAdded();
-  UpdateLink();
+  UpdateMenuLink();
   return poster;
 }
 
@@ -173,32 +174,32 @@ void PromotionPanelCtr::ResponseBuying(const CCBuyItemResponse& answer) {
 void PromotionPanelCtr::RemovePromtCtr(PromotionDlgCtr& poster) {
   const auto removed = std::find(promotionDlgCtrs_.begin(), promotionDlgCtrs_.end(), &poster);
   const int index = int(removed - promotionDlgCtrs_.begin()), shown = strip->M_CurSelectedId();
-  const bool isSinglePoster = !strip->enabled();
+  const bool isSinglePoster = !strip->enabled();  // see `ShowOnly`
   promotionDlgCtrs_.erase(removed);
   poster.BeforeDestroy();
   Node& posterNode = poster.node();
   // While only another poster is visible, the strip doesn't contain this poster.
   if (!strip->RemoveItem(posterNode.name())) posterNode.destroy();
   if (auto* button = PromotBtn::Instance()) button->OnOfferRemoved(index);
-  UpdateLink();
+  UpdateMenuLink();
   if (!M_IsVisible()) return;
   if (!HasPromot() || (isSinglePoster && strip->ItemNum() == 0)) return OnClose();
   const int next = index < shown ? shown - 1 : shown;
-  strip->Loc(next < strip->ItemNum() ? next : 0, false);
-  if (!isSinglePoster) ShowOnly(nullptr);
+  strip->Loc(next < strip->ItemNum() ? next : 0, /*isAnimation=*/false);
+  if (!isSinglePoster) ShowAll();
 }
 
 void PromotionPanelCtr::ClearAll() {
   isReceived_ = false;
   packages_.clear();
-  ShowOnly(nullptr);
+  ShowAll();
   for (const auto& poster : std::exchange(promotionDlgCtrs_, {})) strip->RemoveItem(poster->node().name());
   if (auto* button = PromotBtn::Instance()) button->ClearAll();
-  UpdateLink();
+  UpdateMenuLink();
   if (M_IsVisible()) OnClose();
 }
 
-void PromotionPanelCtr::UpdateLink() {
+void PromotionPanelCtr::UpdateMenuLink() {
   if (HasPromot() == MenuLink::IsRegistered("offers")) return;
   if (HasPromot())
     MenuLink::Register("offers", [] { DlgPanelCtr::Open<PromotionPanelCtr>(0.3f); });
@@ -212,9 +213,9 @@ void PromotionPanelCtr::UpdateLink() {
 void PromotionPanelCtr::ShowIn(float duration) {
   if (!HasPromot()) return;
   SlideIn(duration);
-  ShowOnly(nullptr);
+  ShowAll();
   const auto* button = PromotBtn::Instance();
-  strip->Loc(strip->GoodId(button ? button->CurrPromotIdx() : 0), false);
+  strip->Loc(strip->GoodId(button ? button->CurrPromotIdx() : 0), /*isAnimation=*/false);
 }
 
 void PromotionPanelCtr::ShowOnlyChipPromot() {
@@ -258,5 +259,7 @@ void PromotionPanelCtr::HideOut(float duration) {
 
 void PromotionPanelCtr::TurnBy(int posters) {
   const int count = strip->ItemNum();
-  if (count > 1) strip->Loc((strip->M_CurSelectedId() + posters + count) % count, true);
+  if (count < 2) return;
+  const int next = (strip->M_CurSelectedId() + posters + count) % count;  // the first follows the last
+  strip->Loc(next, /*isAnimation=*/true);
 }

@@ -69,13 +69,13 @@ class PromotionPanelCtr : public DlgPanel {
   void UpdateLeftTimes();
   void SlideIn(float duration);
   void TurnBy(int posters);
-  /// Shows only this poster, or all posters with null.
-  void ShowOnly(const PromotionDlgCtr* single);
-  void UpdateLink();
+  void ShowAll() { ShowOnly(nullptr); }
+  void ShowOnly(const PromotionDlgCtr* single);  ///< null: shows all posters
+  void UpdateMenuLink();
 
   std::vector<Ref<PromotionDlgCtr>> promotionDlgCtrs_;  ///< in the order of `strip`
   std::deque<Package> packages_;  ///< posters to download; the first is being downloaded
   bool isReceived_ = false;       ///< the server's offers have arrived
-  Timer checkInTutorialTimer_;
-  int lastPosterId_ = 0;  ///< id of the newest poster in `strip`
+  Timer checkInTutorialTimer_;    ///< repeats `Request` until the tutorial is over
+  int lastPosterId_ = 0;          ///< id of the newest poster in `strip`
 };

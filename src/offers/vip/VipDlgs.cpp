@@ -35,17 +35,19 @@ void VipLevelUpDlgCtr::ShowIn(float duration) {
 }
 
 void VipLevelUpDlgCtr::ShowIn(float, int before) {
+  constexpr float kGainDistance = 180;  // between two privileges, in design units
+  constexpr float kButtonDelay = 1.5f;  // seconds until the card has turned over
   const int now = VipBonusData::CardOf(Vip().level);
-  Open(true);
+  Open(/*keepsLight=*/true);
   RevealRewards({});
-  ShowButton(1.5f);
+  ShowButton(kButtonDelay);
   title->setText("VIP level " + std::to_string(now));
   const auto best = BestGains(before, now, gains.size());
   for (size_t i = 0; i < gains.size(); ++i) {
     Node& gain = *gains[i];
     SetItemVisible(&gain, i < best.size());
     if (i >= best.size()) continue;
-    gain.setX(180 * (float(i) - float(best.size() - 1) / 2));
+    gain.setX(kGainDistance * (float(i) - float(best.size() - 1) / 2));
     const int id = best[i]->m_Id;
     VipPrivilegeItem::SetIcon(*gain.find("icon"), id);
     gain.find("name")->get<Label>()->setText(best[i]->m_Name);
@@ -81,7 +83,7 @@ void VipLevelUpDlgCtr::OnDone() {
 }
 
 void VipWelcomeDlgCtr::ShowIn(float) {
-  Open(true, true);
+  Open(/*keepsLight=*/true, /*onStack=*/true);
   RevealRewards({});
   ShowButton(0.4f);
   SpriteName::UpdateVipSprite(card, VipBonusData::CardOf(Vip().level));
@@ -93,7 +95,7 @@ void VipWelcomeDlgCtr::OnDone() {
 }
 
 void VipInheritDlgCtr::ShowIn(float) {
-  Open(true, true);
+  Open(/*keepsLight=*/true, /*onStack=*/true);
   RevealRewards({});
   const int level = VipBonusData::CardOf(Vip().level);
   SpriteName::UpdateVipSprite(card, level);

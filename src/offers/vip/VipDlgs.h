@@ -8,7 +8,7 @@ class VipLevelUpDlgCtr : public RewardStageDlg {
   FIELDS(RewardStageDlg, card, title, gains, confetti)
   Ref<Sprite> card;
   Ref<Label> title;
-  std::vector<Ref<Node>> gains;  ///< `rewards/VipGain`
+  std::vector<Ref<Node>> gains;  ///< privileges that have improved; layout `rewards/VipGain`
   Ref<Node> confetti;
 
   /// `before`: the number of the old card.

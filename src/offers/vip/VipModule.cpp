@@ -12,7 +12,10 @@
 
 void VipModel::Update(int lv, int points) {
   const int level = VipBonusData::CardOf(lv);
-  if (level > Level && !isFirst_ && !std::exchange(LevelUpgraded, true)) LevelBefore = Level;
+  if (level > Level && !isFirst_) {
+    if (!LevelUpgraded) LevelBefore = Level;  // several upgrades are shown as a single upgrade
+    LevelUpgraded = true;
+  }
   isFirst_ = false;
   Level = level;
   CurrPoints = points;
@@ -25,8 +28,8 @@ void VipModule::Create(const Args& args) {
   BusinessModule::Create(args);
   GlobalEvent::onUpdateVipData.AddListener(*this, [this] { UpdateModel(); });
   GlobalEvent::onLoginSuccess.AddListener(*this, [this] { LoginSuccess(); });
-  GlobalEvent::onLevelUpgraded.AddListener(*this, [this] { ShowUpgrade(false); });
-  GlobalEvent::onPurchased.AddListener(*this, [this](int, int) { ShowUpgrade(true); });
+  GlobalEvent::onLevelUpgraded.AddListener(*this, [this] { ShowUpgrade(/*isPurchase=*/false); });
+  GlobalEvent::onPurchased.AddListener(*this, [this](int, int) { ShowUpgrade(/*isPurchase=*/true); });
 }
 
 void VipModule::UpdateModel() {

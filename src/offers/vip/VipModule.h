@@ -33,6 +33,6 @@ class VipModule : public BusinessModule {
   void LoginSuccess();
 
   VipModel model_;
-  std::string account_;  ///< id of the player whose card `model_` describes
-  bool inheritanceShown_ = false;
+  std::string account_;            ///< id of the player whose card `model_` describes
+  bool inheritanceShown_ = false;  ///< the dialog about the moved points was opened for this account
 };

@@ -13,7 +13,7 @@
 namespace {
 /// Icons by the privilege's id: emojis or sprites.
 constexpr const char* kIcons[] = {"kit:coin", "kit:gem", "🎡", "⏱", "🍿", "🌟", "🎟", "🎫", "🧺", "🎁"};
-/// The privileges on the VIP page, which the player uses every day.
+/// The privileges on the VIP page: those that the player uses every day.
 constexpr int kShownPrivileges[] = {Var::VIP_BONUS_ID_HOURLY_FREE_CHIPS, Var::VIP_BONUS_ID_DAILY_BONUS,
                                     Var::VIP_BONUS_ID_WATCH_VIDEO, Var::VIP_BONUS_ID_SPIN_PRIZE};
 
@@ -105,5 +105,6 @@ void VipPrivilegeView::Refresh() {
   for (int i = 0; i < int(cards.size()); ++i) cards[size_t(i)]->setScale(i + 1 == card ? 1.2f : 1);
   const float x = cards[size_t(card - 1)]->position().x;
   own->setX(x);
-  glint->setX(x + 38);
+  constexpr float kRightEdge = 38;  // of the card's image, from its middle
+  glint->setX(x + kRightEdge);
 }

@@ -14,7 +14,7 @@ class VipView : public Page {
   Ref<Sprite> card, nextCard;
   Ref<Label> nextText, level, points;
   std::vector<Ref<Node>> balls;  ///< progress to the next card: they light up one after the other
-  std::vector<Ref<Node>> gains;  ///< `rewards/VipGain`
+  std::vector<Ref<Node>> gains;  ///< the most important privileges; layout `rewards/VipGain`
 
   void Refresh() override;
   void OnShowPrivilege();

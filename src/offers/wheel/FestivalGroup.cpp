@@ -34,7 +34,7 @@ void FestivalGroup::Disable() {
 
 void FestivalGroup::Refresh() {
   const auto* festival = CurrentFestival();
-  // After the festival, the server gives the player a completed cue without a request.
+  // After the festival, the player needs no button: the server gives a completed cue without a request.
   if (!festival) return getCueBtn->setActive(false);
   const int progress = std::min(festival->progress, festival->target);
   constexpr float kMinFill = 0.21f;  // an empty bar would look discouraging

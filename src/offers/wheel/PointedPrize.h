@@ -8,8 +8,8 @@ class PointedPrize : public Component {
  public:
   FIELDS(Component, picture, number, what, room)
   Ref<Sprite> picture;
-  Ref<Label> number, what;
-  Vec2 room{125, 94};  ///< the image is scaled to fit into it
+  Ref<Label> number, what;  ///< amount and name of the prize
+  Vec2 room{125, 94};       ///< the image is scaled to fit into it
 
   void UpdateUI(const SlotData& row);
 };

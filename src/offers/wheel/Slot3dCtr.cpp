@@ -13,7 +13,7 @@
 
 namespace {
 constexpr float kSlideSeconds = 0.4f;
-constexpr float kSlideDistance = 500;  // design units, from the wheel's place to outside the screen
+constexpr float kSlideDistance = 500;  // design units; moves the wheel out of the screen
 
 template <class Row>
 std::vector<const SlotData*> AllRows() {
@@ -119,6 +119,7 @@ void Slot3dCtr::Stop() {
 
 void Slot3dCtr::Update(float dt) {
   if (slotItems_.empty()) return;
+  constexpr float kDoubleSpeed = 180;  // degrees per second at which the lights move twice as fast
   using Phase = WheelTurn::Phase;
   const Phase phaseBefore = turn_.CurrentPhase();
   const bool isTurnOver = turn_.Step(dt);
@@ -131,7 +132,7 @@ void Slot3dCtr::Update(float dt) {
   if (phase == Phase::Braking)
     lamps->GoOut(turn_.BrakeProgress());
   else if (phase == Phase::SpeedingUp || phase == Phase::Running)
-    lamps->RunFaster(1 + turn_.Speed() / 180);
+    lamps->RunFaster(1 + turn_.Speed() / kDoubleSpeed);
   if (phase == Phase::Pausing && phaseBefore != phase) CelebratePrize();
   if (isTurnOver)
     duskAnimation_ = tween(*this, alpha(*dusk), 0.0f, 0.4f).delay(0.8f);  // behind the prize's dialog
@@ -173,8 +174,9 @@ void Slot3dCtr::MovePointer(float dt) {
   constexpr float kContact = 0.3f;  // last fraction of each field, in which the pin touches the pointer
   constexpr float kMaxAngle = 15;   // degrees, when the pin leaves the pointer
   constexpr float kStiffness = 2600, kDamping = 26;  // of the pointer's spring
+  // At angle 0, the pointer is in the middle of a field.
   const float fields = turn_.Angle() / turn_.FieldAngle() + 0.5f;
-  const float positionInField = fields - std::floor(fields);
+  const float positionInField = fields - std::floor(fields);  // 0 to 1
   const float pinAngle = kMaxAngle * std::clamp((positionInField - 1 + kContact) / kContact, 0.0f, 1.0f);
   pointerSpeed_ += (-kStiffness * pointerAngle_ - kDamping * pointerSpeed_) * dt;
   pointerAngle_ += pointerSpeed_ * dt;
@@ -189,18 +191,19 @@ void Slot3dCtr::MovePointer(float dt) {
 /// the lamps flash, too; for the best prizes, rays appear behind the wheel.
 void Slot3dCtr::CelebratePrize() {
   constexpr float kFlashSeconds = 0.25f;
+  constexpr int kGoodPrize = 1, kBestPrize = 3;  // levels
   wonFieldAnimation_ = tween(*this, alpha(*lightObj), 0.25f, kFlashSeconds).from(1.0f).loops(4).then([this] {
     lightObj->setAlpha(1);
   });
   const int level = PointedRow().m_level;
-  if (level < 1) return lamps->Run();
+  if (level < kGoodPrize) return lamps->Run();
   lamps->Sparkling();
   sparks->play();
   dusk->node().setActive(true);
   dusk->fillAmount = 1 - turn_.FieldAngle() / 360;
   dusk->node().setEuler({0, 0, turn_.FieldAngle() * (float(pointedField_) - 0.5f) - turn_.Angle()});
   duskAnimation_ = tween(*this, alpha(*dusk), 0.6f, 0.3f).from(0.0f);
-  if (level < 3) return;
+  if (level < kBestPrize) return;
   SoundManager::Instance().PlaySound2D(SoundManager::uncover3);
   rays->node().setActive(true);
   raysAnimation_ = tween(*this, alpha(*rays), 0.9f, 0.4f).from(0.0f);

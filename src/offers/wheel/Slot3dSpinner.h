@@ -9,8 +9,8 @@ class Slot3dSpinner : public Component {
   FIELDS(Component, ball, handSprite, upperY, bottomY, spin)
   Ref<Sprite> ball;
   Ref<Node> handSprite;
-  float upperY = 100, bottomY = -90;
-  Action spin;
+  float upperY = 100, bottomY = -90;  ///< ends of the lever
+  Action spin;                        ///< starts the wheel
 
   void Reset();  ///< the player can pull the ball again
   void Spin();   ///< starts the wheel, as a full pull does

@@ -22,7 +22,7 @@
 
 namespace {
 constexpr float kFadeOutSeconds = 0.4f;
-/// Returns the component beside the screen that controls the three wheels.
+/// Returns the component that controls the three wheels. It is on the same node as the screen.
 SlotCtr& Wheels(const Slot3dUICtr& screen) { return *Ref<SlotCtr>(screen.node().get<SlotCtr>()); }
 }  // namespace
 
@@ -79,8 +79,8 @@ void Slot3dUICtr::ShowControls(int spinType) {
   spinner->Reset();
   ApplyFestivalLook();
   Refresh();
-  bool& isKnown = GameData::Instance().settingData.HalloweenSlotInfoShown;
-  if (spinType == Var::SPIN_TYPE_FESTIVAL && !std::exchange(isKnown, true)) OnInfo();
+  bool& wasInfoShown = GameData::Instance().settingData.HalloweenSlotInfoShown;
+  if (spinType == Var::SPIN_TYPE_FESTIVAL && !std::exchange(wasInfoShown, true)) OnInfo();
 }
 
 /// A festival's wheel has its own title, background and colors.
@@ -127,17 +127,20 @@ void Slot3dUICtr::Refresh() {
   const auto freeSpins = assets.freeSpinTimes - wheels.PendingSpins(Var::SPIN_TYPE_FREE);
   freeSpinCntLabel->setText(fmt::format("Spins: {}", freeSpins - hiddenAmount(Var::ITEM_TYPE_PLAY_SPIN)));
   coins->hiddenAmount = hiddenAmount(Var::ITEM_TYPE_COIN);
-  gems->hiddenAmount = wheels.PendingSpins(Var::SPIN_TYPE_PAY) * Var::SLOT_PRICE + hiddenAmount(Var::ITEM_TYPE_GEM);
+  gems->hiddenAmount =
+      wheels.PendingSpins(Var::SPIN_TYPE_PAY) * Var::SLOT_PRICE + hiddenAmount(Var::ITEM_TYPE_GEM);
   const auto festivalSpins = assets.festival_spin_times - wheels.PendingSpins(Var::SPIN_TYPE_FESTIVAL);
   price->setText(spinType_ == Var::SPIN_TYPE_PAY ? std::to_string(Var::SLOT_PRICE)
                                                  : StrUtil::FormatQuantity(festivalSpins));
-  constexpr float kFullHeight = 200;
+  constexpr float kFullHeight = 200;  // of `energyBar`
   const float progress = GameData::Instance().playerData.other_data.GetFreeSpinSpecialOfferProgress();
   energy->setActive(spinType_ == Var::SPIN_TYPE_FREE);
   energyBar->node().setActive(progress > 0);
   energyBar->size.y = kFullHeight * progress;
   full->setActive(progress >= 1);
-  if (auto* festival = groups[2]->get<FestivalGroup>(); festival && festival->active()) festival->Refresh();
+  if (auto* festival = groups[Var::SPIN_TYPE_FESTIVAL - 1]->get<FestivalGroup>();
+      festival && festival->active())
+    festival->Refresh();
 }
 
 void Slot3dUICtr::Update(float) {
@@ -167,8 +170,8 @@ void Slot3dUICtr::ShowError(const char* title, const char* text) {
 /// place.
 void Slot3dUICtr::ShowAward(const RewardItem1& award, const char* text, std::function<void()> onClosed) {
   constexpr float kFlightSeconds = 0.4f, kDialogSeconds = 0.36f, kStartScale = 0.16f, kEndScale = 1.15f;
-  constexpr Vec2 kMaxSize{240, 171};
-  constexpr Vec3 kTarget{178, -54, 0};
+  constexpr Vec2 kMaxSize{240, 171};    // as in the dialog
+  constexpr Vec3 kTarget{178, -54, 0};  // the image in the dialog, from the middle of the wheel
   PackRewardItem::SetImage(won, award, kMaxSize);
   Node& prize = won->node();
   prize.setActive(true);

@@ -23,13 +23,14 @@ class Slot3dUICtr : public SlideScreen {
   Ref<Slot3dSpinner> spinner;
   Ref<Label> title;
   Ref<Sprite> background;
-  Ref<Node> winterAir, summerAir;           ///< particles in front of a festival's background
-  Ref<WheelModel> festivalWheel;            ///< has the festival's colors
-  Ref<Sprite> festivalRim;                  ///< decoration on the upper rim of the festival's wheel
-  std::array<Ref<PointedPrize>, 3> prizes;  ///< by spin type: free, paid, festival
+  Ref<Node> winterAir, summerAir;  ///< particles in front of a festival's background
+  Ref<WheelModel> festivalWheel;   ///< has the festival's colors
+  Ref<Sprite> festivalRim;         ///< decoration on the upper rim of the festival's wheel
+  /// The prize under the pointer, and the other controls of a wheel. The index is the spin type - 1.
+  std::array<Ref<PointedPrize>, 3> prizes;
   std::array<Ref<Node>, 3> groups;
   Ref<Label> freeSpinCntLabel;
-  Ref<Node> energy;
+  Ref<Node> energy;       ///< contains `energyBar`; only for the free wheel
   Ref<Widget> energyBar;  ///< progress to the free spin that always wins a better prize
   Ref<Node> full;         ///< shines when the bar is full: the next free spin wins a better prize
   Ref<Node> gem, ticket;  ///< icons on the button: what a turn costs
@@ -51,8 +52,8 @@ class Slot3dUICtr : public SlideScreen {
 
   void ShowControls(int spinType);
   void UpdatePointing(const SlotData& row);
-  /// Subtracts the prize from the counters until its dialog has closed. The player's record already includes
-  /// the prize while the wheel still turns.
+  /// Subtracts the prize from the balances on this screen until its dialog has closed. The player's record
+  /// already includes the prize while the wheel still turns.
   void HidePrizeFromCounters(const RewardItem1& won);
   void ShowError(const char* title, const char* text);
   void ShowAward(const RewardItem1& award, const char* text, std::function<void()> onClosed);

@@ -20,7 +20,8 @@
 
 namespace {
 constexpr float kFadeInSeconds = 0.4f;
-constexpr int kBet = 2;  // the server expects this number with each turn
+constexpr int kBet = 2;        // the server expects this number with each turn
+constexpr int kNextWheel = 0;  // for `OpenScreen`: the wheel that `NextWheel` returns
 
 const AssetData& Assets() { return GameData::Instance().assetData; }
 
@@ -73,16 +74,16 @@ int SlotCtr::NextWheel() const {
                                             : Var::SPIN_TYPE_PAY;
 }
 
-void SlotCtr::Show() { OpenScreen(0); }
+void SlotCtr::Show() { OpenScreen(kNextWheel); }
 void SlotCtr::ShowPay() { OpenScreen(Var::SPIN_TYPE_PAY); }
 
-/// Opens the screen with a wheel. `type` 0: the wheel that `NextWheel` returns.
+/// Opens the screen with a wheel. `type`: Var::SPIN_TYPE_... or `kNextWheel`.
 void SlotCtr::OpenScreen(int type) {
   auto* dialogs = DlgPanelCtr::Instance();
   auto* screen = dialogs ? dialogs->get<Slot3dUICtr>() : nullptr;
   auto* wheels = screen ? screen->node().get<SlotCtr>() : nullptr;
   if (!wheels || wheels->IsSpinning()) return;
-  if (!type) type = wheels->NextWheel();
+  if (type == kNextWheel) type = wheels->NextWheel();
   if (Slot3dCtr::Rows(type).empty())
     return logLine(LogLevel::Error, "SlotCtr",
                    "the table of this wheel is empty: spin type " + std::to_string(type));
@@ -165,7 +166,8 @@ void SlotCtr::ShowAward() {
   // later.
   const auto answer = unshownAnswer_;
   const char* text = Dsp::REWARD_DSP_BONUS;
-  if (answer->result() == Var::RESULT_OK_INSTEAD)  // another prize instead of a cue piece of no use
+  // The player has no use for the cue piece that was won, and gets another prize.
+  if (answer->result() == Var::RESULT_OK_INSTEAD)
     text = Assets().IsOwnCue(FragmentData::GetCueIdByFragmentId(answer->item().id()))
                ? Dsp::REWARD_DSP_INSTEAD
                : "You have all four pieces of that cue already. Get it in the shop!";

@@ -5,11 +5,15 @@
 
 #include "engine/scene/Scenes.h"
 
+namespace {
+constexpr float kFullCircle = 6.2831853f;  // radians
+}  // namespace
+
 void SlotLightCtr::Create() {
   for (int i = 0; i < count; ++i) {
     Node* lampNode = instantiate(lamp, &node());
     if (!lampNode) return;
-    const float angle = 6.2831853f * (float(i) + 0.5f) / float(count);
+    const float angle = kFullCircle * (float(i) + 0.5f) / float(count);
     lampNode->setName("BigLight" + std::to_string(i));
     lampNode->setPosition({radius * std::sin(angle), radius * std::cos(angle), lampNode->position().z});
     lights_.emplace_back(lampNode->find("on")->get<Widget>());
@@ -38,15 +42,15 @@ void SlotLightCtr::Sparkling() {
   time_ = 0;
 }
 
-float SlotLightCtr::TargetAlpha(size_t lamp) const {
+float SlotLightCtr::TargetAlpha(size_t index) const {
   switch (pattern_) {
     case Pattern::Running: {  // every second lamp is on; with each step, the lights move to the next lamp
       // The large number keeps the remainder above 0.
-      const float phase = std::fmod(float(lamp) - time_ / kStepSeconds + 1e5f, 2.0f);
-      return std::clamp(6 * std::abs(phase - 1) - 2.5f, 0.0f, 1.0f);
+      const float phase = std::fmod(float(index) - time_ / kStepSeconds + 1e5f, 2.0f);
+      return std::clamp(6 * std::abs(phase - 1) - 2.5f, 0.0f, 1.0f);  // off at phase 1, on at 0 and 2
     }
     case Pattern::GoingOut: {
-      const float height = std::cos(6.2831853f * (float(lamp) + 0.5f) / float(lights_.size()));  // -1 to 1
+      const float height = std::cos(kFullCircle * (float(index) + 0.5f) / float(lights_.size()));  // -1 to 1
       const float darkUpTo = 2.9f * brakeProgress_ - 1.95f;  // at the end 0.95: the lamps above stay on
       return height > darkUpTo ? 1.0f : 0.0f;
     }

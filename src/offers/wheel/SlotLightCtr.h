@@ -27,9 +27,11 @@ class SlotLightCtr : public Component {
 
  private:
   enum class Pattern { Running, GoingOut, Flashing };
-  float TargetAlpha(size_t lamp) const;  ///< the lamp fades to this alpha
+  float TargetAlpha(size_t index) const;  ///< the lamp fades to this alpha
 
   std::vector<Ref<Widget>> lights_;
   Pattern pattern_ = Pattern::Running;
-  float time_ = 0, speed_ = 1, brakeProgress_ = 0;
+  float speed_ = 1;  ///< of the moving lights, relative to `Run`
+  float time_ = 0;   ///< seconds × `speed_`; since the start of the pattern while the lamps flash
+  float brakeProgress_ = 0;
 };

@@ -12,8 +12,8 @@ class SlotFestivalChoiceDlgCtr : public DlgPanel {
   /// Shows only a short message if the festival is over.
   void ShowIn(float duration) override;
   void Update(float dt) override;
-  void OnBuyOne() { Buy(1, 20); }
-  void OnBuyFive() { Buy(5, 90); }
+  void OnBuyOne() { Buy(/*spins=*/1, /*gems=*/20); }
+  void OnBuyFive() { Buy(/*spins=*/5, /*gems=*/90); }
 
  private:
   void Buy(int spins, int gems);

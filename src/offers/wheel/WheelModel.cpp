@@ -124,8 +124,11 @@ void WheelModel::SetSmallPrizeColors(const std::array<Color, 2>& colors) {
 void WheelModel::BuildMeshes() {
   parts_.clear();
   device_ = graphicsDevice();
-  const auto add = [this](const Mesh& mesh, const Finish& finish, bool turns) {
-    if (!mesh.indices.empty()) parts_.push_back({std::make_unique<GpuMesh>(mesh), finish, turns});
+  const auto addTurning = [this](const Mesh& mesh, const Finish& finish) {
+    if (!mesh.indices.empty()) parts_.push_back({std::make_unique<GpuMesh>(mesh), finish, /*turns=*/true});
+  };
+  const auto addFixed = [this](const Mesh& mesh, const Finish& finish) {
+    parts_.push_back({std::make_unique<GpuMesh>(mesh), finish, /*turns=*/false});
   };
   constexpr Finish kPolished{.color = kBrass, .gloss = 0.85f, .metal = 1};
   constexpr Finish kWood{.color = kMahogany, .gloss = 0.4f, .grain = 0.012f};
@@ -142,26 +145,26 @@ void WheelModel::BuildMeshes() {
     brass.append(PinMesh(middle + width / 2));
   }
   for (size_t i = 0; i < fields.size(); ++i)
-    add(fields[i], {.color = i < 2 ? blues[i] : kPrizeColors[i - 2], .gloss = 0.2f}, true);
-  add(brass, kPolished, true);
+    addTurning(fields[i], {.color = i < 2 ? blues[i] : kPrizeColors[i - 2], .gloss = 0.2f});
+  addTurning(brass, kPolished);
 
   // The rim. Each point of a profile is a radius and a height.
   constexpr int kSides = 128;
   const float in = kFields - 3, out = kRim;
-  add(Mesh::turned({{out + 2, -30}, {out + 3, 1}}, kSides), kWood, false);
-  add(Mesh::turned({{out + 3, 0}, {out + 4, 2}, {out + 2, 7}, {out - 2, 9}, {out - 6, 7}}, kSides), kPolished,
-      false);
-  add(Mesh::turned({{out - 5, 6}, {out - 9, 8.5f}, {in + 10, 8.5f}, {in + 6, 6}}, kSides), kWood, false);
-  add(Mesh::turned({{in + 7, 6}, {in + 5, 9}, {in + 2, 9}, {in, 6}, {in, -1}}, kSides), kPolished, false);
+  addFixed(Mesh::turned({{out + 2, -30}, {out + 3, 1}}, kSides), kWood);
+  addFixed(Mesh::turned({{out + 3, 0}, {out + 4, 2}, {out + 2, 7}, {out - 2, 9}, {out - 6, 7}}, kSides),
+           kPolished);
+  addFixed(Mesh::turned({{out - 5, 6}, {out - 9, 8.5f}, {in + 10, 8.5f}, {in + 6, 6}}, kSides), kWood);
+  addFixed(Mesh::turned({{in + 7, 6}, {in + 5, 9}, {in + 2, 9}, {in, 6}, {in, -1}}, kSides), kPolished);
 
   // The hub: rings, diamonds, and an 8-ball whose spot faces the player.
-  add(Mesh::turned({{kHub, 0}, {kHub, 6}, {kHub - 2, 8}, {kHub - 5, 8}}, 72), kPolished, false);
-  add(Mesh::turned({{kHub - 4, 7}, {kHub - 6, 10}, {46, 12}, {44, 11}}, 72), kWood, false);
-  add(Mesh::turned({{45, 11}, {44, 14}, {41, 14}, {39, 4}}, 72), kPolished, false);
-  add(DiamondsMesh(24, kLamps, 9, 3), {.color = kIvory, .gloss = 0.6f}, false);
-  add(DiamondsMesh(8, 50, 12.2f, 2.4f), {.color = kIvory, .gloss = 0.6f}, false);
+  addFixed(Mesh::turned({{kHub, 0}, {kHub, 6}, {kHub - 2, 8}, {kHub - 5, 8}}, 72), kPolished);
+  addFixed(Mesh::turned({{kHub - 4, 7}, {kHub - 6, 10}, {46, 12}, {44, 11}}, 72), kWood);
+  addFixed(Mesh::turned({{45, 11}, {44, 14}, {41, 14}, {39, 4}}, 72), kPolished);
+  addFixed(DiamondsMesh(24, kLamps, 9, 3), {.color = kIvory, .gloss = 0.6f});
+  addFixed(DiamondsMesh(8, 50, 12.2f, 2.4f), {.color = kIvory, .gloss = 0.6f});
   constexpr float kBallRadius = 40, kBallHeight = 8;
-  add(DomeMesh(kBallRadius, kBallHeight, 100), {.color = kBlack, .gloss = 0.97f}, false);
+  addFixed(DomeMesh(kBallRadius, kBallHeight, 100), {.color = kBlack, .gloss = 0.97f});
   Mesh spot = DomeMesh(kBallRadius + 0.2f, 0, 25);
   const Mat4 toPlayer =
       glm::rotate(glm::rotate(Mat4(1), -9 * kDegree, Vec3(0, 0, 1)), -10 * kDegree, Vec3(1, 0, 0));
@@ -169,7 +172,7 @@ void WheelModel::BuildMeshes() {
     vertex.position = Vec3(toPlayer * Vec4(vertex.position, 0)) + Vec3(0, kBallHeight, 0);
     vertex.normal = Vec3(toPlayer * Vec4(vertex.normal, 0));
   }
-  add(spot, {.color = kIvory, .gloss = 0.9f}, false);
+  addFixed(spot, {.color = kIvory, .gloss = 0.9f});
 }
 
 void WheelModel::Draw(const Camera& camera) {

@@ -28,7 +28,7 @@ class SampleSpins : public Component {
     data.assetData.freeSpinTimes = free;
     data.assetData.festival_spin_times = festival;
     OtherData& other = data.playerData.other_data;
-    other.playFreeSpinTimes = 7;
+    other.playFreeSpinTimes = 7;  // fills a part of the energy bar
     if (festival == 0) return;
     constexpr int64_t kSecondsLeft = ((2 * 24 + 19) * 60 + 33) * 60 + 10;  // 2 days, 19:33:10
     other.festivalActivityDatas = {{.id = Var::CUR_FESTIVAL_ACTIVITY_ID,
