@@ -15,15 +15,26 @@
 #include "pool/NineBallVsRule.h"
 #include "server/core/Fees.h"
 
+using pool::PoolRule;
+
 namespace {
 
-constexpr int kTableDiffers = 22;             // 384, 389: the game must use the table in this answer
-constexpr int64_t kTransmissionTime = 5000;   // ms, added to each duration that is sent
+// Values of message fields; see proto/match.proto
+constexpr int kTableDiffers = 22;  // `result`: the game must use the table in this answer
+constexpr int kResultOpen = 0;     // `rrr_state`: the server has rejected the game's result
+constexpr int kResultFinal = 1;    // `rrr_state`: the round's result is final
+constexpr int kNoShot = 0, kResultMissing = 1, kResultStored = 2;            // `confirm_state`
+constexpr int kNoBallInHand = -1, kBehindHeadString = 0, kOnWholeTable = 1;  // `free_ball_state`
+constexpr int kConnected = 1, kReconnecting = 2;                             // `oppo_net_state`
+constexpr int kNoPocket = -1;                                                // `target_pocket_id`
+constexpr int kNoBall = -1, kCueBall = 0;                                    // `ball_id`
+
+constexpr int64_t kTransmissionTime = 5000;   // ms, added to each duration that is sent to a game
 constexpr int64_t kResultTimeout = 12000;     // ms after the turn's end; then the server decides by itself
 constexpr int64_t kShotTimeout = 60000;       // ms after the shot; then the server decides by itself
-constexpr int64_t kReconnectTimeout = 40000;  // ms that a match waits for a disconnected player
-constexpr int64_t kReconnectTimeoutAlone = 10 * ServerClock::kMinute;
-constexpr int kMaxWrongResults = 2;
+constexpr int64_t kReconnectTimeout = 40000;  // ms that an opponent waits for a disconnected player
+constexpr int64_t kReconnectTimeoutAgainstComputer = 10 * ServerClock::kMinute;
+constexpr int kMaxWrongResults = 2;  // a player who reports more of them loses the match
 
 /// What one player does and the opponent sees; see proto/opponent.proto.
 enum Movement {
@@ -43,12 +54,20 @@ struct CurrentRoom {
   std::shared_ptr<Room> room;
 };
 
-int OtherCamp(int camp) { return camp == 2 ? 3 : camp == 3 ? 2 : camp; }
+/// Converts a value of `PoolRule::CAMP_STATE_...` from the view of one seat to that of the other.
+int MirroredCamp(int camp) {
+  if (camp == PoolRule::CAMP_STATE_SOLIDE_COLOR) return PoolRule::CAMP_STATE_STRIP_COLOR;
+  if (camp == PoolRule::CAMP_STATE_STRIP_COLOR) return PoolRule::CAMP_STATE_SOLIDE_COLOR;
+  return camp;
+}
+
+/// Returns the field `turn` of a message: 1 if the receiver of the message shoots, 2 if the opponent does.
+int TurnField(int receiverSeat, int shooterSeat) { return shooterSeat == receiverSeat ? 1 : 2; }
 
 /// Converts a result from the view of one seat to that of the other.
 CCRoundResultStatus Mirrored(CCRoundResultStatus result) {
-  result.set_turn(3 - result.turn());
-  result.set_camp(OtherCamp(result.camp()));
+  result.set_turn(3 - result.turn());  // swaps 1 and 2
+  result.set_camp(MirroredCamp(result.camp()));
   if (result.win() >= 0) result.set_win(1 - result.win());
   return result;
 }
@@ -56,8 +75,8 @@ CCRoundResultStatus Mirrored(CCRoundResultStatus result) {
 using Balls = google::protobuf::RepeatedPtrField<CCBall>;
 
 /// Whether all balls on the table are at exactly the same positions. The ball `exceptBall` may be anywhere.
-bool HaveSamePositions(const Balls& one, const Balls& other, int exceptBall = -1) {
-  return std::equal(one.begin(), one.end(), other.begin(), other.end(),
+bool HaveSamePositions(const Balls& first, const Balls& second, int exceptBall = kNoBall) {
+  return std::equal(first.begin(), first.end(), second.begin(), second.end(),
                     [exceptBall](const CCBall& a, const CCBall& b) {
                       if (a.ball_id() != b.ball_id() || a.is_available() != b.is_available()) return false;
                       return !a.is_available() || a.ball_id() == exceptBall ||
@@ -72,19 +91,20 @@ std::string DescribeOutcome(const CCRoundResultStatus& result) {
                      result.pot_status().comb());
 }
 
-Balls RackBalls(bool nineBall, uint64_t seed) {
+/// Returns all balls at their positions before the break.
+Balls RackBalls(bool isNineBall, uint64_t seed) {
   std::array<pool::PoolBall, 16> balls;
-  const std::span used(balls.data(), nineBall ? 10 : 16);
+  const std::span used(balls.data(), isNineBall ? 10 : 16);  // with the cue ball
   for (size_t i = 0; i < used.size(); ++i) used[i].id = int(i);
   pool::EightBallVsRule eightBall;
   eightBall.random = pool::PoolRandom(seed);
-  nineBall ? pool::NineBallVsRule().resetBalls(used) : eightBall.resetBalls(used);
-  Balls places = ProtoHelper::CreateCCBalls(used);
-  for (auto& place : places) {
-    place.set_is_visible(true);
-    place.set_is_available(true);
+  isNineBall ? pool::NineBallVsRule().resetBalls(used) : eightBall.resetBalls(used);
+  Balls rack = ProtoHelper::CreateCCBalls(used);
+  for (auto& ball : rack) {
+    ball.set_is_visible(true);
+    ball.set_is_available(true);
   }
-  return places;
+  return rack;
 }
 
 bool HasNeverWon(const CCPlayer& player) {
@@ -97,9 +117,9 @@ int CueOf(const CCPlayer& player) { return player.asset_data().cue_id(); }
 
 // ---- opening a table
 
-Room::Stakes Room::StakesOf(const VsModeData& mode, const CCPlayer& one, const CCPlayer& other) {
+Room::Stakes Room::StakesOf(const VsModeData& mode, const CCPlayer& first, const CCPlayer& second) {
   if (!mode.IsAllIn()) return {mode.m_EntryFee, mode.m_Reward};
-  const int64_t smallerBalance = std::min(one.coin(), other.coin());
+  const int64_t smallerBalance = std::min(first.coin(), second.coin());
   return {smallerBalance, 2 * smallerBalance};
 }
 
@@ -114,6 +134,10 @@ bool Room::IsPlaying(Account& account) {
   return room && !room->IsOver();
 }
 
+bool Room::HasBallInHand() const {
+  return ballInHandState_ != kNoBallInHand || camp_ == PoolRule::CAMP_STATE_BREAKOFF;
+}
+
 int Room::SeatOf(const Account& account) const {
   return players_[1].account.lock().get() == &account ? 1 : 0;
 }
@@ -126,25 +150,26 @@ const CCPlayer& Room::OpponentRecord(const Account& account) const {
   return players_[size_t(1 - SeatOf(account))].record;
 }
 
-std::shared_ptr<Room> Room::Open(TestServer& server, Participant one, Participant other, int mode,
+std::shared_ptr<Room> Room::Open(TestServer& server, Participant first, Participant second, int mode,
                                  std::optional<Stakes> stakes) {
   const std::shared_ptr<Room> room(new Room(server));
   room->mode_ = mode;
-  room->AssignSeats({std::move(one), std::move(other)});
+  room->AssignSeats({std::move(first), std::move(second)});
   const auto& players = room->players_;
   room->stakes_ =
       stakes ? *stakes : StakesOf(*VsModeData::GetVsModeDataById(mode), players[0].record, players[1].record);
   const bool isNew[] = {HasNeverWon(players[0].record), HasNeverWon(players[1].record)};
-  room->StartMatch(isNew[0] != isNew[1] ? int(isNew[1]) : server.Random(2));
+  const int newPlayersSeat = isNew[0] ? 0 : 1;
+  room->StartMatch(isNew[0] != isNew[1] ? newPlayersSeat : server.Random(2));
   return room;
 }
 
-void Room::WinWithoutMatch(TestServer& server, std::shared_ptr<Account> winner, CCPlayer other, int mode,
+void Room::WinWithoutMatch(TestServer& server, std::shared_ptr<Account> winner, CCPlayer opponent, int mode,
                            Stakes stakes) {
   const std::shared_ptr<Room> room(new Room(server));
   room->mode_ = mode;
   room->stakes_ = stakes;
-  room->AssignSeats({std::move(winner), std::move(other)});
+  room->AssignSeats({std::move(winner), std::move(opponent)});
   room->winner_ = 0;
   room->PayAndSendResult(0, kLeftTournament);
 }
@@ -157,10 +182,10 @@ void Room::AssignSeats(std::array<Participant, 2> participants) {
     player.isComputer = !account;
     player.record = account ? account->player : participants[seat].record;
     if (!account) continue;
-    if (const auto old = Of(*account)) {
+    if (const auto oldRoom = Of(*account)) {
       account->state<PaidFees>().hasArrived = false;
-      old->GiveUp(*account, kQuit);
-      old->LeaveTable(*account);
+      oldRoom->GiveUp(*account, kQuit);
+      oldRoom->LeaveTable(*account);
     }
     account->state<CurrentRoom>().room = shared_from_this();
   }
@@ -171,11 +196,14 @@ void Room::StartMatch(int breakingSeat) {
   winner_ = -1;
   hasBegun_ = false;
   rack_ = balls_ = RackBalls(mode.IsNineBall(), server_.randomNumbers());
-  turn_ = breakingSeat;
-  view_ = 0;
-  camp_ = ballInHandState_ = pushOutState_ = combo_ = 0;
+  shooterSeat_ = breakingSeat;
+  view_ = Var::VIEW_STATE_2D;
+  camp_ = PoolRule::CAMP_STATE_BREAKOFF;
+  ballInHandState_ = kBehindHeadString;
+  pushOutState_ = PoolRule::PUSH_OUT_NONE;
+  combo_ = 0;
   shot_.Clear();
-  shot_.set_target_pocket_id(-1);
+  shot_.set_target_pocket_id(kNoPocket);
   roundEndTime_ = -1;
   ++roundNumber_;
   for (auto& player : players_) {
@@ -201,8 +229,9 @@ void Room::StartMatch(int breakingSeat) {
     *found.mutable_opponent_info() = players_[size_t(1 - seat)].record;
     *found.mutable_self_info() = account->player;
     *found.mutable_sync_data() = StateFor(seat);
+    // This message contains the duration of the turn instead of its end
     found.mutable_sync_data()->set_round_end_time(int64_t(Var::STANDARD_ROUNDTIME) * 1000 +
-                                                  kTransmissionTime);  // a duration
+                                                  kTransmissionTime);
     Send(seat, found);
   }
 }
@@ -217,11 +246,12 @@ void Room::HandlePrepared(Account& account) {
   if (roundEndTime_ >= 0) {  // the round is running, but the player has missed its start
     CCRoundPrepareResponse running;
     running.set_result(Var::RESULT_OK);
-    running.set_turn(turn_ == seat ? 1 : 2);
+    running.set_turn(TurnField(seat, shooterSeat_));
     running.set_round_end_time(roundEndTime_);
     return Send(seat, running);
   }
-  if (std::all_of(players_.begin(), players_.end(), [](auto& one) { return one.isReady || one.isComputer; }))
+  if (std::all_of(players_.begin(), players_.end(),
+                  [](auto& player) { return player.isReady || player.isComputer; }))
     BeginRound();
 }
 
@@ -233,7 +263,7 @@ int Room::Player::Cue() const {
 /// The time for a turn: ms. A better cue gives more time.
 int64_t Room::TurnTimeMs() const {
   int time = int(Var::STANDARD_ROUNDTIME);
-  const auto& player = players_[size_t(turn_)];
+  const auto& player = players_[size_t(shooterSeat_)];
   const auto account = player.account.lock();
   const auto* owned = account ? account->Cue(player.Cue()) : nullptr;
   if (const auto* cue = CueData::GetCueDataById(player.Cue()))
@@ -248,11 +278,11 @@ void Room::BeginRound() {
   for (const int seat : {0, 1}) {
     CCRoundPrepareResponse begin;
     begin.set_result(Var::RESULT_OK);
-    begin.set_turn(turn_ == seat ? 1 : 2);
+    begin.set_turn(TurnField(seat, shooterSeat_));
     begin.set_round_end_time(roundEndTime_);
     Send(seat, begin);
   }
-  // If there is no shot, and a player's result is missing, the turn ends anyway
+  // If there is no shot, and a player's result is still missing at this time, the turn ends without it
   server_.clock.At(roundEndTime_ + kResultTimeout, [room = weak_from_this(), round = roundNumber_] {
     const auto self = room.lock();
     if (self && self->roundNumber_ == round && !self->IsOver() && !self->shot_.has_shooted())
@@ -265,9 +295,10 @@ void Room::HandleShot(Account& account, const CCNewShootRequest& request, CCNewS
   const auto& opponent = players_[size_t(1 - seat)];
   const int shooter = request.is_ai() && opponent.isComputer ? 1 - seat : seat;
   const bool inTime = !players_[0].result && !players_[1].result;
-  const bool valid = roundEndTime_ >= 0 && !IsOver() && shooter == turn_ && !shot_.has_shooted() && inTime &&
-                     IsValid(request.shoot_status()) &&
-                     HaveSamePositions(request.shoot_status().balls(), balls_, HasBallInHand() ? 0 : -1);
+  const bool valid =
+      roundEndTime_ >= 0 && !IsOver() && shooter == shooterSeat_ && !shot_.has_shooted() && inTime &&
+      IsValid(request.shoot_status()) &&
+      HaveSamePositions(request.shoot_status().balls(), balls_, HasBallInHand() ? kCueBall : kNoBall);
   if (!valid) {
     answer.set_result(kTableDiffers);
     *answer.mutable_sync_data() = StateFor(seat);
@@ -291,22 +322,17 @@ void Room::HandleShot(Account& account, const CCNewShootRequest& request, CCNewS
 
 void Room::HandleResult(Account& account, const CCRoundResultStatus& result) {
   const int seat = SeatOf(account);
-  if (roundEndTime_ < 0 || IsOver()) {  // the result is final, but the player has missed it
-    CCRoundResultResponse finalResult;
-    finalResult.set_result(Var::RESULT_OK);
-    finalResult.set_rrr_state(1);
-    *finalResult.mutable_sync_data() = StateFor(seat);
-    return Send(seat, finalResult);
-  }
+  if (roundEndTime_ < 0 || IsOver())
+    return SendFinalResult(seat);  // the result is final, but the player has missed it
   players_[size_t(seat)].result = result;
   DecideRound();
 }
 
 /// Decides the round when all players have reported their results. Against a computer there is only one
 /// result. So the server always simulates the shot itself then, and doesn't accept that the time is over
-/// before it really is.
+/// earlier than the server's clock says.
 void Room::DecideRound() {
-  if (isShotHandedBack_ && players_[size_t(turn_)].result)
+  if (isShotHandedBack_ && players_[size_t(shooterSeat_)].result)
     return EndRound(ResultWithoutShot());  // the opponent only watches
   for (const auto& player : players_)
     if (!player.result && !player.isComputer) return;
@@ -319,7 +345,7 @@ void Room::DecideRound() {
   const auto simulated = shot_.has_shooted() ? SimulateShot() : ResultWithoutShot();
   CCRoundResultResponse rejection;
   rejection.set_result(Var::RESULT_OK);
-  rejection.set_rrr_state(0);
+  rejection.set_rrr_state(kResultOpen);
   for (const int seat : {0, 1}) {
     auto& player = players_[size_t(seat)];
     if (!player.result) continue;
@@ -336,16 +362,16 @@ void Room::DecideRound() {
 }
 
 bool Room::ResultsAgree() const {
-  const auto &one = *players_[0].result, other = Mirrored(*players_[1].result);
-  return DescribeOutcome(one) == DescribeOutcome(other) &&
-         (!shot_.has_shooted() || HaveSamePositions(one.balls(), other.balls()));
+  const auto &first = *players_[0].result, second = Mirrored(*players_[1].result);
+  return DescribeOutcome(first) == DescribeOutcome(second) &&
+         (!shot_.has_shooted() || HaveSamePositions(first.balls(), second.balls()));
 }
 
 CCRoundResultStatus Room::SimulateShot() const {
   CCVerifyRequestStatus request;
   *request.mutable_shoot_status() = shot_;
   request.set_camp(camp_);
-  request.set_turn(turn_ + 1);
+  request.set_turn(shooterSeat_ + 1);  // seen from seat 0: 1 is seat 0, 2 is seat 1
   request.set_comb(combo_);
   request.set_rule(VsModeData::GetVsModeDataById(mode_)->m_Rule);
   request.set_pushout_state(pushOutState_);
@@ -362,15 +388,21 @@ CCRoundResultStatus Room::ResultWithoutShot() const {
   *result.mutable_balls() = balls_;
   result.set_fouled(!isShotHandedBack_);
   result.set_camp(camp_);
-  result.set_turn(2 - turn_);
-  result.set_free_ball_state(isShotHandedBack_ ? -1 : camp_ == 0 ? 0 : 1);
+  const int nextShooterSeat = 1 - shooterSeat_;
+  result.set_turn(nextShooterSeat + 1);  // seen from seat 0: 1 is seat 0, 2 is seat 1
+  result.set_free_ball_state(isShotHandedBack_                        ? kNoBallInHand
+                             : camp_ == PoolRule::CAMP_STATE_BREAKOFF ? kBehindHeadString
+                                                                      : kOnWholeTable);
   result.set_win(-1);
-  result.set_pushout_state(isShotHandedBack_ ? 4 : pushOutState_ == 2 ? 3 : pushOutState_ == 0 ? 0 : 4);
+  result.set_pushout_state(isShotHandedBack_                             ? PoolRule::PUSH_OUT_END
+                           : pushOutState_ == PoolRule::PUSH_OUT_RUNNING ? PoolRule::PUSH_OUT_GIVEUP
+                           : pushOutState_ == PoolRule::PUSH_OUT_NONE    ? PoolRule::PUSH_OUT_NONE
+                                                                         : PoolRule::PUSH_OUT_END);
   return result;
 }
 
 void Room::EndRound(CCRoundResultStatus result) {
-  auto& shooter = players_[size_t(turn_)];
+  auto& shooter = players_[size_t(shooterSeat_)];
   const auto& pot = result.pot_status();
   if (shot_.has_shooted()) {
     balls_ = result.balls();
@@ -383,16 +415,17 @@ void Room::EndRound(CCRoundResultStatus result) {
     if (const auto account = shooter.account.lock())
       server_.Raise(
           Shot{*account, mode_, pot.pot(), pot.comb(), pot.has_bank_shooted(), pot.has_combintion_shooted()});
-  } else if (HasBallInHand() && shooter.result && HaveSamePositions(shooter.result->balls(), balls_, 0)) {
+  } else if (HasBallInHand() && shooter.result &&
+             HaveSamePositions(shooter.result->balls(), balls_, kCueBall)) {
     balls_ = shooter.result->balls();  // only the shooter's game knows where the ball in hand is
   }
-  turn_ = result.turn() - 1;
+  shooterSeat_ = result.turn() - 1;  // seen from seat 0: 1 is seat 0, 2 is seat 1
   camp_ = result.camp();
   ballInHandState_ = result.free_ball_state();
   pushOutState_ = result.pushout_state();
   combo_ = pot.comb();
   shot_.set_has_shooted(false);
-  shot_.set_target_pocket_id(-1);
+  shot_.set_target_pocket_id(kNoPocket);
   roundEndTime_ = -1;
   ++roundNumber_;
   for (auto& player : players_) {
@@ -400,20 +433,24 @@ void Room::EndRound(CCRoundResultStatus result) {
     player.result.reset();
   }
   if (result.win() >= 0) return End(result.win(), kPlayedOut);
-  for (const int seat : {0, 1}) {
-    CCRoundResultResponse finalResult;
-    finalResult.set_result(Var::RESULT_OK);
-    finalResult.set_rrr_state(1);
-    *finalResult.mutable_sync_data() = StateFor(seat);
-    Send(seat, finalResult);
-  }
+  for (const int seat : {0, 1}) SendFinalResult(seat);
+}
+
+void Room::SendFinalResult(int seat) const {
+  CCRoundResultResponse answer;
+  answer.set_result(Var::RESULT_OK);
+  answer.set_rrr_state(kResultFinal);
+  *answer.mutable_sync_data() = StateFor(seat);
+  Send(seat, answer);
 }
 
 /// Sends a player's movement to the opponent, and stores what it changes on the table.
 void Room::HandleMovement(Account& account, const CCPVPRequest& movement) {
   const int seat = SeatOf(account), type = movement.type();
   const auto& data = movement.data();
-  const bool mayMove = seat == turn_ || players_[size_t(turn_)].isComputer;
+  // A player's game also moves the cue of a computer. During the opponent's turn, a player can only select
+  // another cue. But when a turn begins, the game that watches sends the cue's first angle (kTurnsCueAtOnce).
+  const bool mayMove = seat == shooterSeat_ || players_[size_t(shooterSeat_)].isComputer;
   if (!mayMove && type != kTurnsCueAtOnce && type != kTakesCue) return;
   switch (type) {
     case kTakesBall:
@@ -433,10 +470,10 @@ void Room::HandleMovement(Account& account, const CCPVPRequest& movement) {
       shot_.set_target_pocket_id(data.targetpocketid());
       break;
     case kPushesOut:
-      if (pushOutState_ == 1) pushOutState_ = 2;
+      if (pushOutState_ == PoolRule::PUSH_OUT_START) pushOutState_ = PoolRule::PUSH_OUT_RUNNING;
       break;
     case kHandsBack:
-      if (pushOutState_ == 3) isShotHandedBack_ = true;
+      if (pushOutState_ == PoolRule::PUSH_OUT_GIVEUP) isShotHandedBack_ = true;
       break;
   }
   if (roundEndTime_ < 0) return;
@@ -464,13 +501,7 @@ void Room::End(int winner, Reason reason) {
   ++players_[size_t(winner)].score;
   roundEndTime_ = -1;
   for (const int seat : {0, 1}) {
-    if (reason == kPlayedOut) {
-      CCRoundResultResponse last;
-      last.set_result(Var::RESULT_OK);
-      last.set_rrr_state(1);
-      *last.mutable_sync_data() = StateFor(seat);
-      Send(seat, last);
-    }
+    if (reason == kPlayedOut) SendFinalResult(seat);
     PayAndSendResult(seat, reason);
   }
 }
@@ -503,8 +534,8 @@ void Room::PayAndSendResult(int seat, Reason reason) {
   const bool won = seat == winner_;
   const auto opponent = other.account.lock();
   auto& fees = account->state<PaidFees>();
-  // These players could have played, even if the message about their arrival at the table was lost. A player
-  // who never saw the table, or had to leave it for another one, could not.
+  // After such an end, the player could have played the match, even if the message about the arrival at the
+  // table was lost. A player who never saw the table, or had to leave it for another table, could not.
   const bool couldPlay = reason == kPlayedOut || reason == kDisconnected || reason == kGaveUp;
   if (won || fees.hasArrived || couldPlay) fees.played += stakes_.fee;
   CCWinResponse answer;
@@ -526,11 +557,11 @@ void Room::PayAndSendResult(int seat, Reason reason) {
 
   auto& player = account->player;
   const auto* cue = CueData::GetCueDataById(self.counts.cue);
-  const int exp = won ? mode.m_RewardExp : mode.m_RewardExp / 4;
+  const int exp = won ? mode.m_RewardExp : mode.m_RewardExp / 4;  // without bonuses
   const auto& vip = player.vip_data();
   const float vipFactor = VipBonusData::GetVipFactor(Var::VIP_BONUS_ID_EXP_EARN, vip.lv(), vip.exp());
-  const int percent = int(std::lround(vipFactor * 100)) - 100 + (cue ? cue->m_ExpAdd : 0);
-  const int extraExp = exp * percent / 100;
+  const int extraPercent = int(std::lround(vipFactor * 100)) - 100 + (cue ? cue->m_ExpAdd : 0);
+  const int extraExp = exp * extraPercent / 100;
   const int returnedFee = cue && !won ? int(stakes_.fee * cue->m_CoinBack / 100) : 0;
   const int level = player.lv();
   player.set_coin(player.coin() + over.prize + returnedFee);
@@ -574,9 +605,10 @@ void Room::LeaveTable(Account& account) {
   CCXResponse refusal;
   refusal.mutable_status()->set_status(Var::STATUS_OK);
   const auto opponent = players_[size_t(1 - seat)].account.lock();
-  const bool waits = opponent && Of(*opponent).get() == this;
-  if (waits) opponent->Send(108, refusal);
-  if (players_[size_t(seat)].wantsRematch || !waits) account.Send(108, refusal);
+  const bool isOpponentAtTable = opponent && Of(*opponent).get() == this;
+  if (isOpponentAtTable) opponent->Send(kRematchRefused, refusal);
+  // The player's game may wait for the answer to its request for a rematch
+  if (players_[size_t(seat)].wantsRematch || !isOpponentAtTable) account.Send(kRematchRefused, refusal);
   if (Of(account).get() == this) account.state<CurrentRoom>().room.reset();
 }
 
@@ -587,21 +619,21 @@ void Room::HandleDisconnect(Account& account) {
   const int seat = SeatOf(account);
   auto& player = players_[size_t(seat)];
   const bool againstComputer = players_[size_t(1 - seat)].isComputer;
-  const int64_t until = player.reconnectDeadline =
-      server_.Now() + (againstComputer ? kReconnectTimeoutAlone : kReconnectTimeout);
+  const int64_t deadline = player.reconnectDeadline =
+      server_.Now() + (againstComputer ? kReconnectTimeoutAgainstComputer : kReconnectTimeout);
   ++player.disconnectCount;
   CCWaitOppoResponse wait;
   wait.set_result(Var::RESULT_OK);
-  wait.set_offline_end_time(until);
+  wait.set_offline_end_time(deadline);
   Send(1 - seat, wait);
   CCOppoNetStateResponse state;
-  state.set_oppo_net_state(2);
+  state.set_oppo_net_state(kReconnecting);
   state.set_oppo_offline_time(float(kReconnectTimeout));
   Send(1 - seat, state);
-  server_.clock.At(until, [room = weak_from_this(), seat, until] {
+  server_.clock.At(deadline, [room = weak_from_this(), seat, deadline] {
     const auto self = room.lock();
     const auto account = self ? self->players_[size_t(seat)].account.lock() : nullptr;
-    if (account && self->players_[size_t(seat)].reconnectDeadline == until)
+    if (account && self->players_[size_t(seat)].reconnectDeadline == deadline)
       self->GiveUp(*account, kDisconnected);
   });
 }
@@ -614,7 +646,7 @@ void Room::HandleReconnect(Account& account) {
   reconnected.set_offline_end_time(-1);
   Send(1 - seat, reconnected);
   CCOppoNetStateResponse state;
-  state.set_oppo_net_state(1);
+  state.set_oppo_net_state(kConnected);
   state.set_oppo_offline_time(0);
   Send(1 - seat, state);
 }
@@ -627,7 +659,9 @@ CCRoomPlayerStatus Room::StatusOf(int seat, bool withResult) const {
   status.set_uid(player.record.id());
   if (withResult) {
     if (player.result) *status.mutable_rrs() = *player.result;
-    status.mutable_rrs()->set_confirm_state(!shot_.has_shooted() ? 0 : player.result ? 2 : 1);
+    status.mutable_rrs()->set_confirm_state(!shot_.has_shooted() ? kNoShot
+                                            : player.result      ? kResultStored
+                                                                 : kResultMissing);
   }
   status.set_offline_end_time(player.reconnectDeadline);
   status.set_offline_cnt(player.disconnectCount);
@@ -647,9 +681,12 @@ CCRoomPlayerStatus Room::StatusOf(int seat, bool withResult) const {
 CCSyncData Room::StateFor(int seat) const {
   CCSyncData table;
   table.set_playing(!IsOver());
-  table.set_game_state(!IsOver() ? 1 : winner_ == kNoWinner ? 0 : winner_ == seat ? 2 : 3);
-  table.set_turn(turn_ == seat ? 1 : 2);
-  table.set_camp(seat == 0 ? camp_ : OtherCamp(camp_));
+  table.set_game_state(!IsOver()              ? Var::PLAY_GAME_STATE_PLAYING
+                       : winner_ == kNoWinner ? Var::PLAY_GAME_STATE_NONE
+                       : winner_ == seat      ? Var::PLAY_GAME_STATE_WIN
+                                              : Var::PLAY_GAME_STATE_LOSE);
+  table.set_turn(TurnField(seat, shooterSeat_));
+  table.set_camp(seat == 0 ? camp_ : MirroredCamp(camp_));
   *table.mutable_ball_pos() = balls_;
   table.set_is_ai(players_[size_t(1 - seat)].isComputer);
   table.set_view_state(view_);
@@ -658,8 +695,8 @@ CCSyncData Room::StateFor(int seat) const {
   table.set_pushout_state(pushOutState_);
   table.set_comb(combo_);
   *table.mutable_shoot_status() = shot_;
-  *table.mutable_self_player_status() = StatusOf(seat, true);
-  *table.mutable_oppo_player_status() = StatusOf(1 - seat, false);
+  *table.mutable_self_player_status() = StatusOf(seat, /*withResult=*/true);
+  *table.mutable_oppo_player_status() = StatusOf(1 - seat, /*withResult=*/false);
   table.set_round_end_time(roundEndTime_);
   if (roundEndTime_ >= 0)
     table.set_roundlefttime(float(std::max(int64_t(0), roundEndTime_ - server_.Now()) + kTransmissionTime));

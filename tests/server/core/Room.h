@@ -6,8 +6,8 @@
 struct VsModeData;
 
 /// A table with two players, from their first match until one of them leaves. Both games simulate every shot.
-/// If their results agree, the room takes them over; otherwise it simulates the shot itself and decides. All
-/// data in this class is seen from seat 0; the messages to seat 1 are mirrored.
+/// If their results agree, they are valid; otherwise the room simulates the shot itself and decides. All data
+/// in this class is seen from seat 0; the messages to seat 1 are mirrored.
 class Room : public std::enable_shared_from_this<Room> {
  public:
   /// Why a match ended. The winner's game receives this number.
@@ -21,7 +21,7 @@ class Room : public std::enable_shared_from_this<Room> {
   };
 
   struct Participant {
-    std::shared_ptr<Account> account;  ///< null: a computer, whose shots the opponent's game simulates
+    std::shared_ptr<Account> account;  ///< null: a computer, for which the opponent's game plays
     CCPlayer record;                   ///< only for a computer
 
     Participant(std::shared_ptr<Account> player) : account(std::move(player)) {}
@@ -32,17 +32,17 @@ class Room : public std::enable_shared_from_this<Room> {
     int64_t fee = 0, prize = 0;
   };
 
-  /// Starts a match: takes the fees and notifies both players (388). A player who still sits at another table
-  /// leaves it. A player who has never won a match breaks if the opponent has; otherwise chance decides.
-  /// Without stakes, the fee and the prize of the mode apply.
-  static std::shared_ptr<Room> Open(TestServer& server, Participant one, Participant other, int mode,
+  /// Starts a match: takes the fees and notifies both players (message 388). A player who still sits at
+  /// another table leaves it. A player who has never won a match breaks if the opponent has; otherwise chance
+  /// decides. Without `stakes`, the fee and the prize of the mode apply.
+  static std::shared_ptr<Room> Open(TestServer& server, Participant first, Participant second, int mode,
                                     std::optional<Stakes> stakes = {});
-  /// For an opponent who has left before the match: the player wins at once and is notified (105).
-  static void WinWithoutMatch(TestServer& server, std::shared_ptr<Account> winner, CCPlayer other, int mode,
-                              Stakes stakes);
+  /// Call when the opponent has left before the match: the player wins at once and is notified (message 105).
+  static void WinWithoutMatch(TestServer& server, std::shared_ptr<Account> winner, CCPlayer opponent,
+                              int mode, Stakes stakes);
   /// The fee and the prize of this mode. In an all-in mode, the smaller balance of the two players is the
   /// fee.
-  static Stakes StakesOf(const VsModeData& mode, const CCPlayer& one, const CCPlayer& other);
+  static Stakes StakesOf(const VsModeData& mode, const CCPlayer& first, const CCPlayer& second);
   static bool CanPay(const Account& account, const VsModeData& mode);
 
   /// The player's table, also after the match until one of the players leaves; null if there is none.
@@ -52,6 +52,7 @@ class Room : public std::enable_shared_from_this<Room> {
   int Mode() const { return mode_; }
   bool IsOver() const { return winner_ >= 0; }
   bool HasBegun() const { return hasBegun_; }  ///< both players have reached the table
+  /// Whether the player's game is ready for the next round.
   bool IsReady(const Account& account) const { return players_[size_t(SeatOf(account))].isReady; }
   int SeatOf(const Account& account) const;
   std::shared_ptr<Account> Opponent(const Account& account) const;  ///< null: a computer, or deleted
@@ -62,12 +63,15 @@ class Room : public std::enable_shared_from_this<Room> {
   void HandleShot(Account& account, const CCNewShootRequest& shot, CCNewShootResponse& answer);  // 84
   void HandleResult(Account& account, const CCRoundResultStatus& result);                        // 87
   void HandleMovement(Account& account, const CCPVPRequest& movement);                           // 3
-  void GiveUp(Account& account, Reason reason);                                                  // 4, 54
-  /// Requests or accepts a rematch (7, 8). Only after the match. When both players want a rematch, it begins,
-  /// and the score continues.
+  /// The player loses a running match (4, 54).
+  void GiveUp(Account& account, Reason reason);
+  /// Requests or accepts a rematch (7, 8). Does nothing during a match. When both players want a rematch, it
+  /// begins, and the score continues.
   void RequestRematch(Account& account);
-  /// Leaves the table, or refuses a rematch (8, 54, another search, a lost connection). Only after the match.
+  /// Leaves the table, which also refuses a rematch (8, 54, another search, a lost connection). Does nothing
+  /// during a match.
   void LeaveTable(Account& account);
+  static constexpr int kRematchRefused = 108;  ///< code of the message that refuses a rematch
 
   // ---- lost connections
   void HandleDisconnect(Account& account);
@@ -101,14 +105,16 @@ class Room : public std::enable_shared_from_this<Room> {
   void StartMatch(int breakingSeat);
   void BeginRound();
   /// Always true until a legal break.
-  bool HasBallInHand() const { return ballInHandState_ >= 0 || camp_ == 0; }
+  bool HasBallInHand() const;
   void DecideRound();
   bool ResultsAgree() const;
   CCRoundResultStatus SimulateShot() const;
   CCRoundResultStatus ResultWithoutShot() const;
-  /// Ends the round with this result. Takes a copy, because the players' reported results are cleared
-  /// meanwhile.
+  /// Ends the round with this result. Takes a copy, because this function clears the results that the
+  /// players have reported.
   void EndRound(CCRoundResultStatus result);
+  void SendFinalResult(int seat) const;  ///< the result of a round
+  /// Pays the prize, and sends the result of the match.
   void PayAndSendResult(int seat, Reason reason);
   CCSyncData StateFor(int seat) const;
   CCRoomPlayerStatus StatusOf(int seat, bool withResult) const;
@@ -128,8 +134,8 @@ class Room : public std::enable_shared_from_this<Room> {
   // The state of the table after the last round
   google::protobuf::RepeatedPtrField<CCBall> rack_, balls_;
   bool hasBegun_ = false;
-  int turn_ = 0;  ///< seat
-  int view_ = 0;  ///< 1: 3D view from behind the cue, for both players
+  int shooterSeat_ = 0;  ///< the player whose turn it is
+  int view_ = 0;         ///< `Var::VIEW_STATE_...`; both players have the same view
   int camp_ = 0, ballInHandState_ = 0, pushOutState_ = 0, combo_ = 0;  ///< as in CCRoundResultStatus
   bool isShotHandedBack_ = false;  ///< the player has handed back the shot, after a push-out
   CCShootStatus shot_;             ///< the shot of this round, once it is played

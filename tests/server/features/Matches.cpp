@@ -228,7 +228,7 @@ void Matches(TestServer& server) {
     if (const auto room = Room::Of(account)) return room->RequestRematch(account);
     CCXResponse refusal;  // the player lost the connection after the match, and with it the table
     refusal.mutable_status()->set_status(Var::STATUS_OK);
-    account.Send(108, refusal);
+    account.Send(Room::kRematchRefused, refusal);
   });
   HandleAtTable<CCAcceptRequest>(server, [](Room& room, Account& account, auto& request) {
     request.is_accept() ? room.RequestRematch(account) : room.LeaveTable(account);
