@@ -40,6 +40,7 @@ CCItem Item(int type, int id, int num) {
   return item;
 }
 
+/// Returns the answer to a purchase.
 CCBuyItemResponse Bought(int type, int id, int num, int result = Var::RESULT_OK) {
   CCBuyItemResponse answer;
   answer.set_type(type);
@@ -65,18 +66,19 @@ class RewardsTest : public Screens {
   T& dialog() {
     return *Ref<T>(UIMgr2D::Instance().dlgPanelCtr->get<T>());
   }
-  /// Returns the names of the open dialogs' nodes.
-  std::string open() {
+  /// Returns the names of the open dialogs' nodes, with spaces between them.
+  std::string OpenDialogs() {
     std::string names;
     for (auto* panel : UIMgr2D::Instance().node().allBelow<DoTweenAnimationPanel>())
       if (panel->M_IsVisible()) names += (names.empty() ? "" : " ") + panel->node().name();
     return names;
   }
+  /// Opens the operation dialog for a purchase, and passes this answer to it.
   OperationResponseDlgCtr& Buy(const CCBuyItemResponse& answer) {
     auto& operation = dialog<OperationResponseDlgCtr>();
     operation.ShowIn(0.5f, Var::OPERATION_BUY_ITME);
     stage.seconds(0.5f);
-    operation.OnResponse_BuyItem(answer, true);
+    operation.OnResponse_BuyItem(answer, /*showForce=*/true);
     stage.seconds(2);
     return operation;
   }
@@ -90,7 +92,9 @@ TEST_F(RewardsTest, TheQueueShowsDialogsOneAfterTheOther) {
       return &dialog<TipDlgCtr>();
     };
   };
-  const auto shown = [this] { return open() == "TipDlg" ? dialog<TipDlgCtr>().dsp_UILabel->text : open(); };
+  const auto shown = [this] {
+    return OpenDialogs() == "TipDlg" ? dialog<TipDlgCtr>().dsp_UILabel->text : OpenDialogs();
+  };
   bool isBoxOpen = true;
   int emptyNotices = 0;
   DlgQueue::onEmpty.AddListener(dialog<TipDlgCtr>(), [&] { ++emptyNotices; });
@@ -135,10 +139,10 @@ TEST_F(RewardsTest, DialogsQueuedDuringLoadingWaitForTheMenu) {
   DlgQueue::Add(stage, [] { return DlgPanelCtr::Open<TipDlgCtr>("a prize"); });
   LoadDialogs();
   stage.steps(2);
-  EXPECT_EQ(open(), "") << "the menu would close the dialog";
+  EXPECT_EQ(OpenDialogs(), "") << "the menu would close the dialog";
   current = game.scene;
   stage.steps(2);
-  EXPECT_EQ(open(), "TipDlg");
+  EXPECT_EQ(OpenDialogs(), "TipDlg");
 }
 
 TEST_F(RewardsTest, OnlyTheButtonEquipsABoughtCue) {
@@ -158,36 +162,36 @@ TEST_F(RewardsTest, ABoughtTableShowsOnlyCoinsThatTheServerHasSent) {
   auto table = Bought(Var::ITEM_TYPE_TABLE, 2, 500);
   Buy(table).OnClose();
   stage.seconds(2);
-  EXPECT_EQ(open(), "RewardDlg");
+  EXPECT_EQ(OpenDialogs(), "RewardDlg");
   dialog<RewardDlgCtr>().OnDone();
   stage.seconds(2);
   table.clear_item();
   table.set_num(1);
   Buy(table).OnClose();
   stage.seconds(2);
-  EXPECT_EQ(open(), "");
+  EXPECT_EQ(OpenDialogs(), "");
 }
 
 TEST_F(RewardsTest, EveryFailedPurchaseShowsItsReason) {
-  const std::pair<int, const char*> reasons[] = {{1, "Not enough coins"},
-                                                 {2, "Not enough gems"},
-                                                 {4, "You have this already"},
-                                                 {5, "Request is invalid."},
-                                                 {9, "Request is invalid."}};
+  const std::pair<int, const char*> reasons[] = {{Var::RESULT_ERR_COIN_NOT_EH, "Not enough coins"},
+                                                 {Var::RESULT_ERR_GEM_NOT_EH, "Not enough gems"},
+                                                 {Var::RESULT_ERR_OWNED, "You have this already"},
+                                                 {Var::RESULT_ERR_BAD_DATA, "Request is invalid."},
+                                                 {Var::RESULT_ERR_NOT_OWNED, "Request is invalid."}};
   for (const auto& [result, reason] : reasons) {
     auto& operation = Buy(Bought(Var::ITEM_TYPE_CUE, 7, 1, result));
     EXPECT_EQ(operation.operation->text, "Purchase Failed!") << result;
     EXPECT_EQ(operation.reason->text, reason) << result;
     operation.OnDone();
     stage.seconds(2);
-    EXPECT_EQ(open(), "") << result;
+    EXPECT_EQ(OpenDialogs(), "") << result;
   }
 }
 
 TEST_F(RewardsTest, ALateAnswerDoesNotReplaceTheShownItem) {
   const auto refusal = Bought(Var::ITEM_TYPE_CUE, 8, 1, Var::RESULT_ERR_COIN_NOT_EH);
   auto& operation = Buy(Bought(Var::ITEM_TYPE_CUE, 7, 1));
-  operation.OnResponse_BuyItem(refusal, true);
+  operation.OnResponse_BuyItem(refusal, /*showForce=*/true);
   EXPECT_TRUE(operation.thing->node().activeSelf());
   EXPECT_FALSE(operation.reasonGroup->activeSelf()) << "the cue was bought: no error may be visible";
   CCCueChargeResponse charged;
@@ -200,23 +204,23 @@ TEST_F(RewardsTest, ALateAnswerDoesNotReplaceTheShownItem) {
   award.set_reward_num(100);
   operation.OnResponse_GetReward(award);
   stage.seconds(1);
-  EXPECT_EQ(open(), "OperationResponseDlg");
+  EXPECT_EQ(OpenDialogs(), "OperationResponseDlg");
   EXPECT_TRUE(operation.thing->node().activeSelf()) << "the bought cue must stay visible";
   CCBuyItemResponse pack = Bought(Var::ITEM_TYPE_PROMOTION, 1, 1);
   *pack.add_items() = Item(Var::ITEM_TYPE_CUE, 23, 1);
   for (const auto& next : {Bought(Var::ITEM_TYPE_BOX, 0, 1), pack}) {
-    operation.OnResponse_BuyItem(next, true);
+    operation.OnResponse_BuyItem(next, /*showForce=*/true);
     EXPECT_EQ(operation.thing->Shown().Id, 7) << next.type();
   }
   operation.OnClose();
   stage.seconds(2);
 
-  Buy(refusal).OnResponse_BuyItem(Bought(Var::ITEM_TYPE_CUE, 7, 1), true);
+  Buy(refusal).OnResponse_BuyItem(Bought(Var::ITEM_TYPE_CUE, 7, 1), /*showForce=*/true);
   EXPECT_TRUE(operation.thing->node().activeSelf());
   EXPECT_FALSE(operation.reasonGroup->activeSelf());
 
   operation.ShowIn(0.5f, Var::OPERATION_CHARGE);
-  operation.OnResponse_BuyItem(Bought(Var::ITEM_TYPE_CUE, 7, 1), true);
+  operation.OnResponse_BuyItem(Bought(Var::ITEM_TYPE_CUE, 7, 1), /*showForce=*/true);
   EXPECT_EQ(operation.title->text, "BUY ITEM");
 }
 
@@ -230,28 +234,28 @@ TEST_F(RewardsTest, TheGiftForLinkingIsShownAfterItsDialogWasClosed) {
   linked.set_isreward(true);
   operation.OnResponse_FacebookLink(linked);
   stage.seconds(1);
-  EXPECT_EQ(open(), "Pack_Reward_Dlg");
+  EXPECT_EQ(OpenDialogs(), "Pack_Reward_Dlg");
 }
 
 TEST_F(RewardsTest, AMissingAnswerIsNotShownAsAFailure) {
   auto& operation = dialog<OperationResponseDlgCtr>();
   operation.ShowIn(0.5f, Var::OPERATION_BUY_ITME);
-  stage.seconds(20);
+  stage.seconds(DealMgr::ANSWER_TIMEOUT - 10);
   EXPECT_EQ(operation.operation->text, "Purchasing...");
   operation.OnNoAnswer();
   EXPECT_EQ(operation.operation->text, "No answer");
-  operation.OnResponse_BuyItem(Bought(Var::ITEM_TYPE_CUE, 7, 1), true);
+  operation.OnResponse_BuyItem(Bought(Var::ITEM_TYPE_CUE, 7, 1), /*showForce=*/true);
   EXPECT_EQ(operation.operation->text, "It's yours!");
   EXPECT_FALSE(operation.reasonGroup->activeSelf());
   operation.OnClose();
   stage.seconds(2);
 
-  operation.ShowIn(0.5f, Var::OPERATION_BUY_ITME, false, DealMgr::PAID);
-  stage.seconds(11);
+  operation.ShowIn(0.5f, Var::OPERATION_BUY_ITME, /*scaleShake=*/false, DealMgr::PAID);
+  stage.seconds(Var::NET_WAIT_DURATION + 1);
   EXPECT_EQ(operation.operation->text, "It is on its way");
 
   operation.ShowIn(0.5f, Var::OPERATION_OPEN_BOX);
-  stage.seconds(31);
+  stage.seconds(DealMgr::ANSWER_TIMEOUT + 1);
   EXPECT_EQ(operation.operation->text, "No answer");
 }
 
@@ -266,15 +270,16 @@ TEST_F(RewardsTest, ALatePurchaseIsShownAfterTheSearch) {
     FoundMatch::SetScreen(search);
     NetMgr::Instance().messages.Simulate(Bought(type, 0, 10000));
     stage.seconds(1);
-    EXPECT_EQ(open(), "");
+    EXPECT_EQ(OpenDialogs(), "");
     FoundMatch::ClearScreen(search);
     stage.seconds(1);
-    EXPECT_EQ(open(), dialogName);
+    EXPECT_EQ(OpenDialogs(), dialogName);
     UIMgr2D::Instance().HideAllViews();
   }
 }
 
-TEST_F(RewardsTest, AnAnsweredRequestIsNotRepeated) {
+/// After a timeout, the game requests the player's data.
+TEST_F(RewardsTest, AnAnswerStopsTheTimeout) {
   GameData::Instance().playerData.id = "7";
   GameData::Instance().netData.loginState = LoginState::SUCCESS;
   const Alive listener;
@@ -286,19 +291,21 @@ TEST_F(RewardsTest, AnAnsweredRequestIsNotRepeated) {
   coins.set_type(Var::REWARD_TYPE_FREECOIN);
   CCBuyItemResponse pack = Bought(Var::ITEM_TYPE_PROMOTION, 1, 1);
   *pack.add_items() = Item(Var::ITEM_TYPE_GEM, 0, 5);
-  const std::function<void()> answers[] = {[&] { operation.OnResponse_OpenBox({}); },
-                                           [&] { operation.OnResponse_GetReward(CCGetTaskRewardResponse()); },
-                                           [&] { operation.OnResponse_BuyItem(pack, true); },
-                                           [&] { bonus.OnResponse_GetFreeReward(coins); }};
-  for (const auto& answer : answers) {
-    if (&answer == std::end(answers) - 1)
-      bonus.ShowIn(0.5f, Var::REWARD_TYPE_FREECOIN);
-    else
-      operation.ShowIn(0.5f, Var::OPERATION_GET_REWARD);
+  const std::function<void()> openOperation = [&] { operation.ShowIn(0.5f, Var::OPERATION_GET_REWARD); };
+  const std::function<void()> openBonus = [&] { bonus.ShowIn(0.5f, Var::REWARD_TYPE_FREECOIN); };
+  const struct {
+    const char* name;
+    std::function<void()> openDialog, answer;
+  } cases[] = {{"box", openOperation, [&] { operation.OnResponse_OpenBox({}); }},
+               {"task", openOperation, [&] { operation.OnResponse_GetReward(CCGetTaskRewardResponse()); }},
+               {"pack", openOperation, [&] { operation.OnResponse_BuyItem(pack, /*showForce=*/true); }},
+               {"free coins", openBonus, [&] { bonus.OnResponse_GetFreeReward(coins); }}};
+  for (const auto& [name, openDialog, answer] : cases) {
+    openDialog();
     stage.seconds(1);
     answer();
-    stage.seconds(31);
-    EXPECT_EQ(std::exchange(requests, 0), 0) << "answer " << &answer - answers;
+    stage.seconds(DealMgr::ANSWER_TIMEOUT + 1);
+    EXPECT_EQ(std::exchange(requests, 0), 0) << name;
   }
 }
 
@@ -332,25 +339,27 @@ TEST_F(RewardsTest, TheContentsOfAPackAreShownAfterItsCue) {
   *pack.add_items() = Item(Var::ITEM_TYPE_GEM, 0, 5);
   auto& operation = Buy(pack);
   EXPECT_EQ(operation.thing->Shown().Type, Var::ITEM_TYPE_CUE);
-  EXPECT_EQ(open(), "OperationResponseDlg");
+  EXPECT_EQ(OpenDialogs(), "OperationResponseDlg");
   operation.OnClose();
   stage.seconds(2);
-  EXPECT_EQ(open(), "Pack_Reward_Dlg");
+  EXPECT_EQ(OpenDialogs(), "Pack_Reward_Dlg");
   dialog<PackRewardDlgCtr>().OnDone();
   stage.seconds(2);
 
-  pack.mutable_items()->DeleteSubrange(1, 1);
+  pack.mutable_items()->DeleteSubrange(1, 1);  // the cue
   Buy(pack);
-  EXPECT_EQ(open(), "Pack_Reward_Dlg") << "without a cue or table, the operation dialog must close by itself";
+  EXPECT_EQ(OpenDialogs(), "Pack_Reward_Dlg")
+      << "without a cue or table, the operation dialog must close by itself";
 }
 
 TEST_F(RewardsTest, AVipLevelUpIsShownAfterThePurchase) {
   VipModule vip;
   vip.Create({});
   PlayerData& player = GameData::Instance().playerData;
-  const auto setVip = [&](const char* id, int lv, int points) {
-    player.id = id;
-    player.vipData = {lv, points};
+  /// `index`: of the VIP card, from 0 on.
+  const auto setVip = [&](const char* account, int index, int points) {
+    player.id = account;
+    player.vipData = {index, points};
     GlobalEvent::onUpdateVipData.Invoke();
   };
   setVip("10001", 1, 200);  // neither a login nor another account counts as a level-up
@@ -365,11 +374,11 @@ TEST_F(RewardsTest, AVipLevelUpIsShownAfterThePurchase) {
   GlobalEvent::onPurchased.Invoke(Var::ITEM_TYPE_PROMOTION, 1);
   operation.OnClose();
   stage.seconds(2);
-  EXPECT_EQ(open(), "Pack_Reward_Dlg");
+  EXPECT_EQ(OpenDialogs(), "Pack_Reward_Dlg");
   dialog<PackRewardDlgCtr>().OnDone();
   stage.seconds(2);
-  EXPECT_EQ(open(), "VipLevelUpDlg");
-  EXPECT_EQ(vip.Model().LevelBefore, 2);
+  EXPECT_EQ(OpenDialogs(), "VipLevelUpDlg");
+  EXPECT_EQ(vip.Model().LevelBefore, 2) << "the card with index 1 is the second card";
   EXPECT_EQ(vip.Model().NextLevelNeedPoints, 70000);
   UIMgr2D::Instance().HideAllViews();
 
@@ -378,10 +387,10 @@ TEST_F(RewardsTest, AVipLevelUpIsShownAfterThePurchase) {
   setVip("10002", 5, 70000);
   GlobalEvent::onPurchased.Invoke(Var::ITEM_TYPE_COIN, 1);
   stage.seconds(1);
-  EXPECT_EQ(open(), "") << "the dialog would cover a match";
+  EXPECT_EQ(OpenDialogs(), "") << "the dialog would cover a match";
   FoundMatch::ClearScreen(search);
   stage.seconds(1);
-  EXPECT_EQ(open(), "VipLevelUpDlg");
+  EXPECT_EQ(OpenDialogs(), "VipLevelUpDlg");
 }
 
 TEST_F(RewardsTest, NoVideoAdStartsAfterItsDialogWasClosed) {
@@ -405,7 +414,7 @@ TEST_F(RewardsTest, NoVideoAdStartsAfterItsDialogWasClosed) {
     if (isHiddenByForce) UIMgr2D::Instance().HideAllViews();  // as when a friend's challenge arrives
     phone.isReady = true;
     stage.seconds(3);
-    EXPECT_EQ(phone.played, 1);
+    EXPECT_EQ(phone.played, 1) << "only the open dialog may play a video";
   }
   Platform::Init();
 }
@@ -418,7 +427,8 @@ TEST_F(RewardsTest, NewVideoAdsAreRequestedAtMostOnceASecond) {
   NetMgr::Instance().onRequest.AddListener(
       listener, [&](int api) { requests += api == CodeOf<CCGetVideoDataRequest>; });
   auto* videos = DlgPanelCtr::Open<MutilVideoDlgCtr>(0.5f);
-  for (int step = 0; step < 5 * 60; ++step, stage.steps())
+  constexpr int kStepsPerSecond = 60;
+  for (int step = 0; step < 5 * kStepsPerSecond; ++step, stage.steps())
     videos->SysnDataFinish();  // the server has sent the old list again
   EXPECT_EQ(requests, 5) << "in 5 seconds";
 }
@@ -459,22 +469,22 @@ TEST_F(RewardsTest, TheAnswerToAnOldSupportReportDoesNotCloseTheNewReport) {
   support.OnClose();
   stage.seconds(1);
   const auto second = write("The cue has lost its tip");
-  support.OnResponse(0, &first);
+  support.OnResponse(Var::RESULT_OK, &first);
   stage.seconds(1);
-  EXPECT_EQ(open(), "SupportDlg");
-  support.OnResponse(1, &second);
+  EXPECT_EQ(OpenDialogs(), "SupportDlg");
+  support.OnResponse(Var::RESULT_FAILED, &second);
   support.OnSend();
-  EXPECT_EQ(sent, 3);
-  support.OnResponse(0, &second);
+  EXPECT_EQ(sent, 3) << "the player must be able to send a failed report again";
+  support.OnResponse(Var::RESULT_OK, &second);
   stage.seconds(1);
-  EXPECT_EQ(open(), "");
+  EXPECT_EQ(OpenDialogs(), "");
 }
 
 TEST_F(RewardsTest, RewardsAreShownOneByOneAndEndOnce) {
   auto& rewards = dialog<RewardDlgCtr>();
   int callbacks = 0;
   rewards.StartShowRewardData({});
-  EXPECT_EQ(open(), "");
+  EXPECT_EQ(OpenDialogs(), "");
   rewards.StartShowRewardData({{Var::ITEM_TYPE_COIN, 0, 10}, {Var::ITEM_TYPE_CUE_FRAG_COIN, 0, 2}});
   rewards.callBack_HideOver = [&] { ++callbacks; };
   rewards.StartShowRewardData({{Var::ITEM_TYPE_GEM, 0, 3}});
@@ -483,11 +493,11 @@ TEST_F(RewardsTest, RewardsAreShownOneByOneAndEndOnce) {
     EXPECT_EQ(rewards.thing->Shown().Type, type);
     EXPECT_NE(rewards.thing->icon->spriteName, "") << type;
     EXPECT_EQ(callbacks, 0);
-    for (int clicks = 0; clicks < 2; ++clicks) stage.tap("RewardDlg/Content/ok");
+    for (int clicks = 0; clicks < 2; ++clicks) stage.tap("RewardDlg/Content/ok");  // a double click
   }
   stage.seconds(2);
   EXPECT_EQ(callbacks, 1);
-  EXPECT_EQ(open(), "");
+  EXPECT_EQ(OpenDialogs(), "");
 }
 
 TEST_F(RewardsTest, SeveralClicksCollectARewardOnlyOnce) {
@@ -506,13 +516,13 @@ TEST_F(RewardsTest, SeveralClicksCollectARewardOnlyOnce) {
   for (const auto& [name, show] : dialogs) {
     show();
     stage.seconds(3);
-    EXPECT_EQ(open(), name);
+    EXPECT_EQ(OpenDialogs(), name);
     for (int clicks = 0; clicks < 4; ++clicks) {
       EXPECT_EQ(stage.tap(name + "/Content/ok"), clicks == 0) << name;
       stage.seconds(0.1f);
     }
     stage.seconds(2);
-    EXPECT_EQ(open(), "");
+    EXPECT_EQ(OpenDialogs(), "");
     EXPECT_EQ(std::exchange(pieces, 0), 1) << name;
   }
 }
@@ -520,7 +530,7 @@ TEST_F(RewardsTest, SeveralClicksCollectARewardOnlyOnce) {
 TEST_F(RewardsTest, MoreThanFiveRewardsAreShownInTwoSteps) {
   auto& universe = dialog<UniverseDlgCtr>();
   std::vector<RewardItem1> seven(7, {Var::ITEM_TYPE_COIN, 0, 10});
-  universe.ShowIn("WAITING", "", "", true);
+  universe.ShowIn("WAITING", "", "", /*waiting=*/true);
   stage.seconds(1);
   EXPECT_TRUE(universe.spinner->activeInTree());
   universe.ShowRewardsSequence({seven, {}, {{Var::ITEM_TYPE_GEM, 0, 1}}}, "CONGRATULATIONS", "");
@@ -535,10 +545,11 @@ TEST_F(RewardsTest, MoreThanFiveRewardsAreShownInTwoSteps) {
     universe.OnDone();
   }
   stage.seconds(2);
-  EXPECT_EQ(open(), "");
+  EXPECT_EQ(OpenDialogs(), "");
 }
 
-TEST(VipFactor, TheFactorOfTheTopLevelGrowsWithItsPoints) {
+TEST(VipFactor, TheFactorOfTheTopCardGrowsWithItsPoints) {
+  constexpr int kTopCard = VipBonusData::kTopCard - 1;  // as `lv` of the player's record, from 0 on
   VipBonusData row;
   row.m_Id = 3;
   row.m_Bets = "1_1.5_2_2_2_2";
@@ -550,8 +561,14 @@ TEST(VipFactor, TheFactorOfTheTopLevelGrowsWithItsPoints) {
     int lv;
     int64_t exp;
     const char* text;
-  } cases[] = {{0, 100, "x1"},     {1, 900, "x1.5"},   {4, 69000, "x2"}, {5, 450000, "x3.5"},
-               {5, 4500, "x2.02"}, {5, 7500, "x2.02"}, {9, 0, "x2"},     {-3, 0, "x1"}};
+  } cases[] = {{0, 100, "x1"},
+               {1, 900, "x1.5"},
+               {4, 69000, "x2"},
+               {kTopCard, 450000, "x3.5"},
+               {kTopCard, 4500, "x2.02"},
+               {kTopCard, 7500, "x2.02"},
+               {9, 0, "x2"},
+               {-3, 0, "x1"}};
   for (const auto& [lv, exp, text] : cases)
     EXPECT_EQ(VipBonusData::FactorText(VipBonusData::GetVipFactor(3, lv, exp)), text) << lv << " " << exp;
 }

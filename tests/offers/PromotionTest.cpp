@@ -61,6 +61,7 @@ TEST_F(Promotions, ADownloadedLayoutMayOnlyShowAnOffer) {
     EXPECT_EQ(ValidateLayout(readFile(assetRoot() + "/bundles/" + name + "/" + name + ".json").value(), name),
               "");
 
+  /// Returns a layout with so many nodes above the innermost node.
   const auto nested = [](int depth) {
     std::string text;
     for (int i = 0; i < depth; ++i) text += R"({ "name": "a", "children": [)";
@@ -68,14 +69,15 @@ TEST_F(Promotions, ADownloadedLayoutMayOnlyShowAnOffer) {
     for (int i = 0; i < depth; ++i) text += "] }";
     return text;
   };
-  std::string many = R"({ "name": "a", "children": [)";
-  for (int i = 0; i < 100; ++i) many += R"({ "use": "common/OfferGood" },)";
-  many += R"({ "name": "last" }] })";
+  std::string manyNodes = R"({ "name": "a", "children": [)";
+  for (int i = 0; i < 100; ++i) manyNodes += R"({ "use": "common/OfferGood" },)";
+  manyNodes += R"({ "name": "last" }] })";
   EXPECT_EQ(ValidateLayout(nested(15), "Mine"), "");
+  // A layout, and a word in the reason for which it is refused.
   const std::pair<std::string, const char*> refused[] = {
       {nested(16), "deep"},
       {nested(20000), "deep"},
-      {many, "400 nodes"},
+      {manyNodes, "400 nodes"},
       {R"({ "name": "a", )", "parse"},
       {R"({ "name": "a", "components": [{ "type": "DlgQueue" }] })", "DlgQueue"},
       {R"({ "use": "Brenn/SettingDlg" })", "SettingDlg"},
@@ -138,21 +140,24 @@ TEST_F(Promotions, OnlyAHeavyLossOffersCoins) {
 }
 
 TEST_F(Promotions, TheOfferOfCoinsReturnsAfterARestartUntilItEnds) {
+  constexpr int kOffer = 100003, kUnknownOffer = 99, kNoOffer = -1;  // ids
+  constexpr int kOfferSeconds = 3600;
   const struct {
     int id;
-    int64_t startedAgo, left;  // seconds; `left` 0: the offer has ended
-  } cases[] = {{100003, 3571, 0},     {100003, 3570, 30}, {100003, 60, 3540},
-               {100003, -5000, 3600}, {99, 60, 0},        {-1, 0, 0}};
+    int64_t startedAgo;  // seconds; below 0: the device's clock was set back
+    int64_t left;        // seconds; 0: the offer doesn't return
+  } cases[] = {{kOffer, 3571, 0},     {kOffer, 3570, 30},     {kOffer, 60, 3540},
+               {kOffer, -5000, 3600}, {kUnknownOffer, 60, 0}, {kNoOffer, 0, 0}};
   for (const auto& [id, startedAgo, left] : cases) {
     auto& stored = GameData::Instance().playerData.chipPromotPrefsData.emplace();
-    stored.Init(id, {TimeUtil::CurrentTimeMills() - startedAgo * 1000}, 3600);
+    stored.Init(id, {TimeUtil::CurrentTimeMills() - startedAgo * 1000}, kOfferSeconds);
     ChipPromotMgr::Init();
     ASSERT_EQ(Panel().HasPromot(), left > 0) << id << ", " << startedAgo;
-    EXPECT_EQ(stored.id, left > 0 ? id : -1);
+    EXPECT_EQ(stored.id, left > 0 ? id : kNoOffer);
     if (left == 0) continue;
     EXPECT_EQ(Panel().Posters()[0]->Offer().TimeLeft(), left) << startedAgo;
     Buy(Panel().Posters()[0]->Offer().promotions[0].Sku);
-    EXPECT_EQ(stored.id, -1) << "a bought offer must not return";
+    EXPECT_EQ(stored.id, kNoOffer) << "a bought offer must not return";
   }
 }
 
@@ -188,10 +193,11 @@ TEST_F(Promotions, TheOpenVipPageFollowsLateChanges) {
   std::vector rows(VipBonusData::Datas().begin(), VipBonusData::Datas().end());
   rows.push_back(rows.back());
   VipBonusData::Datas().Replace(rows);
-  GameData::Instance().playerData.vipData.level = 3;
+  constexpr int kCard = 3;  // index
+  GameData::Instance().playerData.vipData.level = kCard;
   UIMgr2D::Instance().UpdateUI_Out();
   EXPECT_EQ(page->rows->Count(), int(rows.size()));
-  EXPECT_EQ(page->own->position().x, page->cards[3]->position().x)
+  EXPECT_EQ(page->own->position().x, page->cards[kCard]->position().x)
       << "the card of the new level must be highlighted";
 }
 
