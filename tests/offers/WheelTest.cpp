@@ -25,7 +25,16 @@
 
 namespace {
 
-constexpr float kStep = 1 / 60.0f;
+constexpr float kStep = 1 / 60.0f;  // seconds
+
+/// Registers the classes in the wheel's layouts, if no earlier test has done it.
+void RegisterTypes() {
+  if (!types().find("DlgQueue")) {
+    if (!types().find("ScreenAdaptor")) addCoreTypes(types());
+    addDialogTypes();
+    addOfferTypes();
+  }
+}
 
 /// Turns the wheel until it gives the prize, and returns how many seconds that took. `answerAfter`: seconds
 /// until the server's answer arrives.
@@ -112,11 +121,7 @@ TEST(WheelTurn, ThePrizeIsFixedOnceTheWheelBrakes) {
 }
 
 TEST_F(Screens, AWheelTurnsWithTheFieldsOfANewTable) {
-  if (!types().find("DlgQueue")) {
-    if (!types().find("ScreenAdaptor")) addCoreTypes(types());
-    addDialogTypes();
-    addOfferTypes();
-  }
+  RegisterTypes();
   const auto fields = [](int count) { SlotData::Datas().Replace(std::vector<SlotData>(size_t(count))); };
   fields(20);
   auto* wheel = stage.show("offers/Wheel")->get<Slot3dCtr>();
@@ -137,15 +142,25 @@ TEST_F(Screens, AWheelTurnsWithTheFieldsOfANewTable) {
   EXPECT_FALSE(wheel->IsSpinning()) << "a wheel without fields must stop, too";
 }
 
+TEST_F(Screens, TheLampsFlashAtTheirNormalSpeedAfterAFastTurn) {
+  RegisterTypes();
+  SlotLightCtr& lamps = *stage.show("offers/Wheel")->get<Slot3dCtr>()->lamps;
+  const Widget& light = *lamps.node().find("BigLight0/on")->get<Widget>();
+  const Widget& nextLight = *lamps.node().find("BigLight1/on")->get<Widget>();
+  lamps.RunFaster(4);
+  stage.seconds(1);
+  lamps.Sparkling();
+  stage.seconds(0.9f * SlotLightCtr::sparklingInterval);
+  EXPECT_GT(std::min(light.alpha(), nextLight.alpha()), 0.9f) << "the first flash";
+  stage.seconds(0.6f * SlotLightCtr::sparklingInterval);
+  EXPECT_LT(std::max(light.alpha(), nextLight.alpha()), 0.1f) << "the break after the first flash";
+}
+
 /// The whole screen of the wheel, opened in the menu.
 class WheelScreen : public Screens {
  protected:
   SlotCtr& Open(int freeSpins) {
-    if (!types().find("DlgQueue")) {
-      if (!types().find("ScreenAdaptor")) addCoreTypes(types());
-      addDialogTypes();
-      addOfferTypes();
-    }
+    RegisterTypes();
     GameData::Restart();
     GameData::Instance().assetData.freeSpinTimes = freeSpins;
     GameData::Instance().playerData.gem = 100;

@@ -40,6 +40,7 @@ void SlotLightCtr::GoOut(float brakeProgress) {
 void SlotLightCtr::Sparkling() {
   pattern_ = Pattern::Flashing;
   time_ = 0;
+  speed_ = 1;
 }
 
 float SlotLightCtr::TargetAlpha(size_t index) const {
