@@ -29,6 +29,7 @@ std::string_view Trim(std::string_view text) {
 template <class Number>
 void ReadNumber(std::string_view cell, Number& value) {
   auto digits = Trim(cell);
+  // std::from_chars doesn't accept a plus sign.
   if (digits.size() > 1 && digits[0] == '+' && digits[1] != '-') digits.remove_prefix(1);
   const auto [end, error] = std::from_chars(digits.data(), digits.data() + digits.size(), value);
   if (error != std::errc() || end != digits.data() + digits.size() || digits.empty())
@@ -79,7 +80,7 @@ void ParseData::GetValue(std::string_view cell, Member member) {
           *value = cell;
         } else if constexpr (std::is_same_v<Value, bool>) {
           std::string word(Trim(cell));
-          for (char& c : word) c = char(c >= 'A' && c <= 'Z' ? c + 32 : c);
+          for (char& c : word) c = char(c >= 'A' && c <= 'Z' ? c - 'A' + 'a' : c);
           if (word != "true" && word != "false")
             throw ConfigError(fmt::format("\"{}\" is neither true nor false", cell));
           *value = word == "true";
@@ -100,7 +101,7 @@ std::vector<int> ParseData::ColumnMembers(const std::vector<std::string>& values
 
   std::vector<int> columns;
   auto header = SplitBy(values[size_t(startRow)], ",");
-  header.pop_back();  // the last column is never read
+  header.pop_back();  // empty, because each record ends with a comma
   for (const auto& name : header) {
     int position = -1;
     for (size_t i = 0; i < members.size(); ++i)

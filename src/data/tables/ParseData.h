@@ -31,7 +31,8 @@ class TxtReadUtil {
 };
 
 /// Turns a header and its rows into row objects: each column fills the member with its name. The columns can
-/// have any order, those without a member are skipped, and the last column is never read.
+/// have any order, and those without a member are skipped. Each record ends with a comma. What follows it is
+/// never read.
 class ParseData {
  public:
   /// Reads a whole table. Its records are: a description, the number of rows, the header, the rows.
@@ -39,10 +40,10 @@ class ParseData {
   static std::vector<Row> ParseTable(const std::vector<std::string>& records) {
     if (records.size() < 3) throw ConfigError("a table has at least a description, a count and a header");
     std::string count = records[1];
-    std::erase(count, ',');
+    std::erase(count, ',');  // the comma at the end
     int num = 0;
     GetValue(count, &num);
-    return ParseObjects<Row>(records, 2, num);
+    return ParseObjects<Row>(records, /*startRow=*/2, num);
   }
   /// Reads `num` rows. The header is record `startRow`, and the rows follow it. Throws ConfigError for
   /// missing rows, missing cells and cells of the wrong type.
@@ -63,7 +64,7 @@ class ParseData {
   static void GetValue(std::string_view cell, Member member);
 
  private:
-  /// Returns for each column the position of its member; -1: none. Omits the last column.
+  /// Returns for each column the position of its member; -1: none.
   static std::vector<int> ColumnMembers(const std::vector<std::string>& values, int startRow, int num,
                                         std::string_view names);
   static void FillRow(std::string_view record, const std::vector<int>& columns,

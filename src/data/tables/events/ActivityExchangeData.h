@@ -12,7 +12,8 @@ struct ActivityExchangeData : RowsById<ActivityExchangeData> {
   std::string m_ExchangeItems, m_CostItem;
   int m_CostType = 0, m_RepeatType = 0, m_TopLimit = 0;
   int m_RecommendLevel = 0, m_PerformanceLevel = 0;
-  int m_StageType = 0, m_StageLevel = 0;
+  int m_StageType = 0;   ///< the group
+  int m_StageLevel = 0;  ///< -1: an ordinary prize
   int m_ActivityId = 0;
   std::string m_Title, m_Des;
 

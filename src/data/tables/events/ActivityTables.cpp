@@ -1,3 +1,4 @@
+#include "core/values/Var.h"
 #include "data/records/PlayerData.h"
 #include "data/tables/events/ActivityContentData.h"
 #include "data/tables/events/ActivityData.h"
@@ -28,7 +29,9 @@ void ActivityExchangeData::Prepare(std::vector<ActivityExchangeData>& rows) {
 const ActivityContentData* ActivityContentData::VideoData() {
   const ActivityContentData* video = nullptr;
   for (const auto& row : Datas())
-    if (row.m_ActivityId == 5 && row.m_VisitName == "ACT_VN_WATCH_VIDEOS_0_5") video = &row;
+    if (row.m_ActivityId == Var::CUR_FESTIVAL_ACTIVITY_ID &&
+        row.m_VisitName == Var::CUR_FESTIVAL_VN_WATCH_VIDEOS)
+      video = &row;  // of several rows, the last one counts
   return video;
 }
 

@@ -11,7 +11,9 @@ struct EventDailyWinRewardData : RowsById<EventDailyWinRewardData> {
   std::string m_Name;
   int m_TargetNum = 0;  ///< wins
   std::string m_RewardItems;
-  int m_ActivityId = 0, m_StageLevel = 0, m_StageType = 0;
+  int m_ActivityId = 0;
+  int m_StageLevel = 0;  ///< 0: a step
+  int m_StageType = 0;   ///< the tier
 
   MEMBERS(m_Id, m_Name, m_TargetNum, m_RewardItems, m_ActivityId, m_StageLevel, m_StageType)
 

@@ -13,7 +13,7 @@ struct EventData : RowsById<EventData> {
 
   MEMBERS(m_Id, m_Name, m_Des, m_Duration, m_Priority, m_Type, m_RefreshTime)
 
-  /// The event's rewards, in the order of their table.
+  /// Returns the event's rewards, in the order of their table.
   std::vector<const EventRewardsData*> GetRewardsData() const;
   static void Prepare(std::vector<EventData>& rows);
 };

@@ -3,6 +3,13 @@
 #include "data/tables/events/EventDailyWinRewardData.h"
 #include "data/tables/events/EventData.h"
 
+namespace {
+/// Commas separate a table's cells, so the tables have percent signs where a description has commas.
+void RestoreCommas(std::string& description) {
+  std::replace(description.begin(), description.end(), '%', ',');
+}
+}  // namespace
+
 std::vector<const EventRewardsData*> EventData::GetRewardsData() const {
   std::vector<const EventRewardsData*> rewards;
   for (const auto& row : EventRewardsData::Datas())
@@ -11,13 +18,13 @@ std::vector<const EventRewardsData*> EventData::GetRewardsData() const {
 }
 
 void EventData::Prepare(std::vector<EventData>& rows) {
-  for (auto& row : rows) std::replace(row.m_Des.begin(), row.m_Des.end(), '%', ',');
+  for (auto& row : rows) RestoreCommas(row.m_Des);
 }
 
 void EventRewardsData::Prepare(std::vector<EventRewardsData>& rows) {
   for (auto& row : rows) {
     row.RewardItems = RewardItem::ConvertItems(row.m_RewardItems);
-    std::replace(row.m_Des.begin(), row.m_Des.end(), '%', ',');
+    RestoreCommas(row.m_Des);
   }
 }
 

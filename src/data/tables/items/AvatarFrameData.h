@@ -8,7 +8,7 @@
 struct AvatarFrameData : RowsById<AvatarFrameData> {
   int m_Id = 0;
   std::string m_name;
-  std::string m_Des;  ///< how to get it; a line break is written "\n" with two characters
+  std::string m_Des;  ///< how to get it; a backslash and an "n" mean a line break
 
   MEMBERS(m_Id, m_name, m_Des)
 };

@@ -1,16 +1,17 @@
 #include "data/tables/items/CueData.h"
 
+#include "core/values/Var.h"
 #include "data/GameData.h"
 #include "data/records/AssetData.h"
 #include "data/tables/ParseData.h"
 
 namespace {
-constexpr int kFallBack = 24;  // position of the cue that replaces unknown ids
+constexpr int kSubstitutePosition = 24;  // of the cue that replaces unknown ids
 }
 
 CueData* CueData::GetCueDataById(int id) {
   auto* found = GetDataById(id);
-  return found ? found : Datas().At(kFallBack);
+  return found ? found : Datas().At(kSubstitutePosition);
 }
 
 std::optional<CueProperty> CueData::GetProperty(int level) const {
@@ -51,14 +52,14 @@ void CueData::UpdateAll_Str() {
 }
 
 void CueData::Prepare(std::vector<CueData>& rows) {
-  if (rows.size() <= kFallBack) throw ConfigError("there is no cue for unknown ids");
+  if (rows.size() <= kSubstitutePosition) throw ConfigError("there is no cue for unknown ids");
   for (auto& row : rows) {
     row.m_KeyId = std::to_string(row.m_Id);
     row.Str_Price = std::to_string(row.m_Price);
     row.Str_SpriteName = "Cue" + row.m_KeyId;
-    for (int k = 0; k < 4; ++k)
-      row.Str_Fragment_SpriteName[k] =
-          "fragment" + std::to_string(row.m_Level - 1) + "_icon" + std::to_string(k);
+    for (int quarter = 0; quarter < Var::CUE_FRAGMENT_NUM; ++quarter)
+      row.Str_Fragment_SpriteName[quarter] =
+          "fragment" + std::to_string(row.m_Level - 1) + "_icon" + std::to_string(quarter);
     row.UpdateDurability_Str(row.m_Durability);
     row.UpdateCharge_Str();
     row.UpdatePorperty_Str();

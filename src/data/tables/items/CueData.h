@@ -17,13 +17,13 @@ struct CueData : RowsById<CueData> {
   int m_Type = 0;  ///< a TYPE_... from above, or a festival's type
   int m_Price = 0;
   int m_PriceType = 0;  ///< 0 coins, 1 gems, 4 piece coins
-  /// 0 to 10. `m_Time` is also the number of seconds added to the shot clock.
+  /// Properties, 0 to 10. `m_Time` is also the number of seconds added to the shot clock.
   int m_Force = 0, m_Spin = 0, m_Time = 0, m_Aim = 0;
   int m_Charge = 0;                  ///< coins for a full recharge
   int m_UnlockLv = 0;                ///< player level, from 1
   int m_Durability = 0;              ///< shots with a full charge; -1: unlimited
   int m_ExpAdd = 0, m_CoinBack = 0;  ///< bonus in percent
-  int m_Level = 0;                   ///< class, 0 to 3: C, B, A, S. Box m_Level - 1 contains a box cue
+  int m_Level = 0;                   ///< class, 0 to 3: C, B, A, S. Box cues are in the box m_Level - 1
   int m_MaxLv = 0;                   ///< number of upgrades
   std::string m_UpgradeCosts, m_Propertys;
   int m_insteadType = 0, m_insteadMin = 0, m_insteadMax = 0;  ///< given instead of a cue already owned
@@ -49,7 +49,7 @@ struct CueData : RowsById<CueData> {
   /// Returns how many piece coins the upgrade from that level costs; -1: there is no upgrade.
   int GetUpgradeCost(int level) const;
   bool IsPermanent() const { return m_Durability == -1; }
-  /// Whether the player's cue needs no recharge.
+  /// Returns whether the player's cue needs no recharge.
   bool IsFullDurability() const;
 
   // Update the texts for display.

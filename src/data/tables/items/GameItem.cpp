@@ -21,13 +21,13 @@ int Number(std::string_view text) {
   return value;
 }
 
-/// Splits an item's text and runs `read` on the parts. Logs an error and returns nothing if the text is
-/// malformed.
+/// Splits an item's text, and returns the item that `read` makes of the parts. If the text is malformed or
+/// has fewer than `minParts` parts, logs an error and returns nothing.
 template <class Item, class Read>
-std::optional<Item> Convert(std::string_view name, std::string_view text, size_t parts, Read read) {
+std::optional<Item> Convert(std::string_view name, std::string_view text, size_t minParts, Read read) {
   try {
     const auto values = SplitBy(text, "%");
-    if (values.size() < parts)
+    if (values.size() < minParts)
       throw ConfigError(std::string(name) + " ConvertItem(): itemStr's format is not correct!");
     return read(values);
   } catch (const ConfigError& error) {

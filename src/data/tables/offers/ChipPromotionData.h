@@ -13,7 +13,7 @@ struct ChipPromotionData : Rows<ChipPromotionData> {
   int64_t m_ChipNum = 0, m_StandardChipNum = 0;  ///< coins offered; usual coins for the price
   float m_OfferTimes = 0;                        ///< bonus as a fraction of the usual coins
   int m_LimitTime = 0;                           ///< seconds that the offer lasts
-  int m_WaitNextTime = 0, m_MaxBuyTimes = 0;
+  int m_WaitNextTime = 0, m_MaxBuyTimes = 0;     ///< no effect
 
   MEMBERS(m_Id, m_BillPrice, m_Price, m_ChipNum, m_StandardChipNum, m_OfferTimes, m_LimitTime, m_WaitNextTime,
           m_MaxBuyTimes)

@@ -10,7 +10,7 @@ struct PiggyData : RowsById<PiggyData> {
   int m_Id = 0, m_Level = 0;
   std::string m_Item;       ///< contents of the full bank
   float m_EntryFeeP = 0;    ///< fraction of each entry fee that goes into the bank
-  int m_EntryFeeMax = 0;    ///< limit for one match
+  int m_EntryFeeMax = 0;    ///< the most that one match adds
   std::string m_BillPrice;  ///< product code, or "free"
 
   MEMBERS(m_Id, m_Level, m_Item, m_EntryFeeP, m_EntryFeeMax, m_BillPrice)

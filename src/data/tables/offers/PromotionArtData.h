@@ -4,7 +4,7 @@
 #include "data/Members.h"
 #include "data/tables/Table.h"
 
-/// The images of a promotion: the package of its dialog, and its button.
+/// The images of a promotion: the package with its dialog, and the sprite of its button.
 struct PromotionArtData : Rows<PromotionArtData> {
   int m_Id = 0, m_SubId = 0, m_Type = 0;
   std::string m_DlgName, m_BtnName;

@@ -17,7 +17,7 @@ struct SlotData : Rows<SlotData> {
   template <class Row>
   static void Prepare(std::vector<Row>& rows) {
     if (rows.empty()) throw ConfigError("a wheel needs at least one field");
-    for (auto& row : rows) row.m_Probability /= 100;
+    for (auto& row : rows) row.m_Probability /= 100;  // percent in the table
   }
 };
 

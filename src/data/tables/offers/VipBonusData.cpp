@@ -21,7 +21,9 @@ float VipBonusData::GetVipFactor(int id, int lv, int64_t exp) {
   const float factor = GetVipBonusRatio(id, CardOf(lv));
   const auto* row = GetDataById(id);
   if (!row || CardOf(lv) < kTopCard) return factor;
-  return factor + std::nearbyint(float(exp) / 300000 * 100) / 100 * row->OverFlow;
+  constexpr float kOverFlowPoints = 300000;
+  const float overFlows = std::nearbyint(float(exp) / kOverFlowPoints * 100) / 100;  // to two decimals
+  return factor + overFlows * row->OverFlow;
 }
 
 std::string VipBonusData::FactorText(float factor) {
@@ -37,6 +39,7 @@ void VipBonusData::Prepare(std::vector<VipBonusData>& rows) {
       ParseData::GetValue(std::string_view(row.m_Bets).substr(from, to - from), &row.Bets.emplace_back());
       from = to + 1;
     }
+    // A row has six multipliers. An odd number means that a multiplier is missing.
     if (row.Bets.size() % 2) throw ConfigError("an odd number of multipliers: " + row.m_Bets);
     ParseData::GetValue(row.m_OverFlow, &row.OverFlow);
   }

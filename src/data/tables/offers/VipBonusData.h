@@ -22,7 +22,7 @@ struct VipBonusData : RowsById<VipBonusData> {
   std::vector<float> Bets;
   float OverFlow = 0;
 
-  static constexpr int kTopCard = 6;
+  static constexpr int kTopCard = 6;  ///< each VIP level has a card; the first is 1
   /// Returns the player's card, 1 to 6. `lv`: the VIP level in the player's record, from 0.
   static int CardOf(int lv) { return std::clamp(lv + 1, 1, kTopCard); }
 
@@ -34,8 +34,8 @@ struct VipBonusData : RowsById<VipBonusData> {
   static float GetVipFactor(int id, int lv, int64_t exp);
   /// VIP points for a pack of coins or gems, by the pack's position in the store.
   static constexpr int kPackPoints[] = {65, 180, 415, 960, 2795, 6500};
-  static constexpr int kPointsForCard[] = {120, 800, 2000, 13500,
-                                           70000};  ///< points for the second card and up
+  /// VIP points that a player needs for the second card and up.
+  static constexpr int kPointsForCard[] = {120, 800, 2000, 13500, 70000};
   /// Returns a text such as "x1.5", with at most two decimals.
   static std::string FactorText(float factor);
   static void Prepare(std::vector<VipBonusData>& rows);

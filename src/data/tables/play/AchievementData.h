@@ -4,7 +4,7 @@
 #include "data/Members.h"
 #include "data/tables/Table.h"
 
-/// An achievement with three tiers. PoolData::onAchievementProgress names it by its id.
+/// An achievement with three tiers. PoolData::onAchievementProgress reports the progress by the id.
 struct AchievementData : Rows<AchievementData> {
   int m_Id = 0;
   std::string m_Name, m_Des;  ///< "[num]" in the description stands for the tier's target
@@ -39,6 +39,7 @@ struct AchievementData : Rows<AchievementData> {
 
   static void Prepare(std::vector<AchievementData>& rows) {
     for (auto& row : rows) {
+      // Commas separate a table's cells, so the table has "#" where a description has a comma.
       for (char& c : row.m_Des)
         if (c == '#') c = ',';
       row.m_KeyId = std::to_string(row.m_Id);

@@ -9,6 +9,7 @@ const CountryData* CountryData::GetDataById(int id) {
 }
 
 std::string CountryData::GetIconNameById(int id) {
-  const auto* row = id >= 0 && id <= 238 ? GetDataById(id) : nullptr;
+  constexpr int kLastId = 238;
+  const auto* row = id >= 0 && id <= kLastId ? GetDataById(id) : nullptr;
   return row ? row->m_IconName : "";
 }

@@ -14,6 +14,6 @@ struct CountryData : Rows<CountryData> {
   MEMBERS(m_Id, m_CountryEN, m_CountryENName, m_CountryCN, m_IconName)
 
   static const CountryData* GetDataById(int id);
-  /// Returns "" for an unknown country.
+  /// Returns "" for an unknown country, and for the row "Other" with the id -1.
   static std::string GetIconNameById(int id);
 };

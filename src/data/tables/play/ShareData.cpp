@@ -3,17 +3,16 @@
 #include <algorithm>
 #include <iterator>
 
+#include "core/util/StrUtil.h"
+#include "core/values/Dsp.h"
 #include "data/match/PoolData.h"
 
 std::string ShareData::GetDsp(const PoolData& match) const {
-  if (m_Id < 0 || m_Id > 9) return "";
-  const int number = m_Id == 6   ? match.vsStatisData.maxComboInOneRound
-                     : m_Id == 7 ? match.vsStatisData.maxPottedInOneShoot
-                                 : -1;
-  std::string text = m_Dsp;
-  if (const size_t at = text.find("[num]"); number >= 0 && at != text.npos)
-    text.replace(at, 5, std::to_string(number));
-  return text;
+  if (m_Id < 0 || m_Id > kEightOnBreak) return "";
+  const int number = m_Id == kCrazyCombo  ? match.vsStatisData.maxComboInOneRound
+                     : m_Id == kMagicShot ? match.vsStatisData.maxPottedInOneShoot
+                                          : -1;
+  return number >= 0 ? StrUtil::Fill(m_Dsp, Dsp::REPLASE_NUM, std::to_string(number)) : m_Dsp;
 }
 
 std::pair<int, int> ShareData::GetSharedIds(const PoolData& match) {
@@ -26,9 +25,10 @@ std::pair<int, int> ShareData::GetSharedIds(const PoolData& match) {
   const auto addIf = [&ids](bool isReached, int id) {
     if (isReached) (ids.first == -1 ? ids.first : ids.second) = id;
   };
-  addIf(statistics.maxComboInOneRound >= crazyComboNum, 6);
-  addIf(statistics.maxPottedInOneShoot >= magicShotNum, 7);
-  addIf(statistics.pottedCountInOneTurn >= (match.Is8BallMode() ? 8 : 9), 8);
-  addIf(statistics.isPot8BallInFirstShoot, 9);
+  addIf(statistics.maxComboInOneRound >= crazyComboNum, kCrazyCombo);
+  addIf(statistics.maxPottedInOneShoot >= magicShotNum, kMagicShot);
+  const int ballsToWin = match.Is8BallMode() ? 8 : 9;
+  addIf(statistics.pottedCountInOneTurn >= ballsToWin, kAllBallsInOneTurn);
+  addIf(statistics.isPot8BallInFirstShoot, kEightOnBreak);
   return ids;
 }

@@ -36,7 +36,7 @@ void VsModeData::HandleDsp() {
 }
 
 void VsModeData::Prepare(std::vector<VsModeData>& rows) {
-  // The menu has a card for each built-in room, and for no other
+  // The menu has a card for each built-in room, and for no other.
   const auto builtIn =
       ParseData::ParseTable<VsModeData>(TxtReadUtil::ReadFromFileInResourcesBySplit("Datas/VsMode"));
   for (auto& room : rows)

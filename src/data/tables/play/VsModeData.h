@@ -12,8 +12,8 @@ struct VsModeData : Rows<VsModeData> {
   int m_Rule = 0;      ///< bits: 1 call pocket, 2 only in the 3D view, 4 guide lines shown
   int m_EntryFee = 0;  ///< coins; -1: all in
   int m_Reward = 0;    ///< coins
-  /// Player level, from 1, at which the game announces the mode. In a challenge, both players need it. 0:
-  /// none.
+  /// Player level, from 1, at which the game announces the mode; 0: never. In a challenge, both players need
+  /// this level.
   int m_LockLv = 0;
   int m_RewardExp = 0;
 
@@ -31,6 +31,6 @@ struct VsModeData : Rows<VsModeData> {
   bool HasGuideLine() const { return m_Rule & 4; }
   bool IsAllIn() const { return m_EntryFee == -1; }
 
-  void HandleDsp();
+  void HandleDsp();  ///< writes `ColorDsp`
   static void Prepare(std::vector<VsModeData>& rows);
 };

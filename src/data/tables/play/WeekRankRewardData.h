@@ -1,4 +1,5 @@
 #pragma once
+#include "core/values/Var.h"
 #include "data/Members.h"
 #include "data/tables/Table.h"
 
@@ -9,10 +10,15 @@ struct WeekRankRewardData : Rows<WeekRankRewardData> {
 
   MEMBERS(m_Id, m_Type, m_Rank, m_RewardType, m_Reward)
 
-  /// Returns the row of the first place; the next two rows are the second and the third place. `kind`: the
-  /// ranking, 1 world, 2 region, 4 league.
+  /// Returns the row of the first place; the next two rows are the second and the third place. The rows of
+  /// the seven leagues come first, then those of the region and the world. `kind`: Var::TYPE_WORLD,
+  /// TYPE_REGION or TYPE_LEAGUE_LV.
   static int GetId(int leagueTier, int kind) {
-    return kind == 1 ? 24 : kind == 2 ? 21 : kind == 4 ? 3 * leagueTier : 0;
+    constexpr int kPlaces = 3, kRegionRow = 7 * kPlaces, kWorldRow = kRegionRow + kPlaces;
+    return kind == Var::TYPE_WORLD       ? kWorldRow
+           : kind == Var::TYPE_REGION    ? kRegionRow
+           : kind == Var::TYPE_LEAGUE_LV ? kPlaces * leagueTier
+                                         : 0;
   }
   static const WeekRankRewardData* GetDataById(int row) { return Datas().At(row); }
 };
