@@ -9,10 +9,10 @@ using namespace CBehaviorTree;
 
 namespace {
 
-/// `mayRun`: the letters of the actions that may run. `log` gets "+a" when action a starts, "a" for each of
-/// its steps, and "-a" when it has finished ("!a" when it was interrupted).
+/// `mayRun`: the names of the actions that may run, a letter each. `log` gets "+a" when action a starts, "a"
+/// for each of its steps, and "-a" when it has finished ("!a" when it was interrupted).
 struct Agent {
-  std::string mayRun = "abcd", log;
+  std::string mayRun, log;
   std::string TakeLog() { return std::exchange(log, ""); }
 };
 
@@ -37,6 +37,8 @@ struct Act : BevNodeTerminal<Agent> {
 
 class Behaviour : public testing::Test {
  protected:
+  /// Creates the tree: a root with the actions a, b and c, which run for this number of steps. A random
+  /// selector gets no actions, because the test adds them with weights.
   template <class Node>
   Node& Root(int a = 1, int b = 1, int c = 1) {
     Node* root = tree.SetRoot(std::make_unique<Node>());
@@ -47,7 +49,7 @@ class Behaviour : public testing::Test {
     }
     return *root;
   }
-  std::string Step(const char* mayRun = "abcd") {
+  std::string Step(const char* mayRun = "abc") {
     agent.mayRun = mayRun;
     tree.Update();
     return agent.TakeLog();
@@ -92,9 +94,9 @@ TEST_F(Behaviour, TheRandomSelectorFollowsTheWeights) {
   root.AddChildNode(std::make_unique<Act>('b', 1), 3);
   root.AddChildNode(std::make_unique<Act>('c', 1), 0);
   randomNumbers().seed(5);
-  int b = 0;
-  for (int i = 0; i < 400; ++i) b += Step() == "+bb-b";
-  EXPECT_NEAR(b, 300, 40);
+  int countOfB = 0;
+  for (int i = 0; i < 400; ++i) countOfB += Step() == "+bb-b";
+  EXPECT_NEAR(countOfB, 300, 40) << "b has three quarters of the weights";
   for (int i = 0; i < 20; ++i) EXPECT_EQ(Step("a"), "+aa-a");
   EXPECT_EQ(Step("c"), "") << "a node with weight 0 was chosen";
 }

@@ -5,7 +5,7 @@
 #include "support/Folder.h"
 
 namespace {
-TEST(Files, AFolderIsNotCopiedIntoItself) {
+TEST(Files, AFolderIsCopiedWithItsSubfoldersButNotIntoItself) {
   const Folder folder;
   folder.write("from/a.txt", "a");
   folder.write("from/deep/b.txt", "b");
@@ -13,7 +13,8 @@ TEST(Files, AFolderIsNotCopiedIntoItself) {
   const std::string from = folder.path / "from";
   EXPECT_FALSE(FileUtil::CopyDirectory(from, from + "/deep/copy"));
   EXPECT_TRUE(FileUtil::CopyDirectory(from, folder.path / "from2"));
-  EXPECT_EQ(FileUtil::GetFilePaths(folder.path / "from2", "txt").size(), 2u);
+  EXPECT_EQ(FileUtil::GetFilePaths(folder.path / "from2", "txt").size(), 2u)
+      << "a.txt and b.txt, but not b.txt.old";
   EXPECT_TRUE(FileUtil::GetFilePaths(from + "/none", "txt").empty());
 }
 

@@ -34,7 +34,7 @@ TEST(Log, ACrashEndsTheGameAlsoWithoutALogFile) {
 TEST(Log, TheFileContainsTaggedLinesWithoutSecrets) {
   const Folder folder;
   Debuger::LogFileDir = folder.path.string() + "/";
-  for (int day = 10; day < 50; ++day)  // files of earlier starts
+  for (int day = 10; day < 50; ++day)  // files of forty earlier starts
     std::ofstream(folder.path / ("2001_01_" + std::to_string(day) + "T12_00_00.log")) << "old";
   Debuger::EnableSave = true;
   Debuger::EnableTime = false;
@@ -58,6 +58,7 @@ TEST(Log, TheFileContainsTaggedLinesWithoutSecrets) {
   Debuger::LogWarning("Net", "the disk is full");
   setrlimit(RLIMIT_FSIZE, &usualLimit);
   Debuger::LogWarning("Net", "there is room again");
+  // This crash happens in a copy of the process, which writes to the same file.
   EXPECT_DEATH((Debuger::Log("Net", "just before"), std::abort()), "");
   Debuger::EnableLog = Debuger::EnableSave = false;
   Debuger::EnableTime = true;

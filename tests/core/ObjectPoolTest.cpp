@@ -13,17 +13,17 @@ struct Coin : IPoolable {
 
 TEST(ObjectPool, TheObjectFreedLastIsReusedFirst) {
   Coin::made = Coin::destroyed = 0;
-  ObjectPool<Coin> pool(2, 0);
+  ObjectPool<Coin> pool(/*initSize=*/2, /*addSize=*/0);
   pool.Init();
   Coin& first = pool.Obtain();
   Coin& second = pool.Obtain();
-  Coin& third = pool.Obtain();  // grows although the step is 0
+  Coin& third = pool.Obtain();  // grows by one, although `addSize` is 0
   EXPECT_EQ(Coin::made, 3);
   pool.Free(&second);
   pool.Free(&second);
   EXPECT_EQ(pool.FreeSize(), 1u) << "an object that is freed twice must be stored once";
   EXPECT_EQ(&pool.Obtain(), &second);
-  EXPECT_EQ(second.resets, 4);
+  EXPECT_EQ(second.resets, 4) << "taken twice and freed twice";
   pool.FreeAll();
   EXPECT_EQ(&pool.Obtain(), &first);
   EXPECT_EQ(&pool.Obtain(), &third);
@@ -38,12 +38,12 @@ struct Row : Component, IPoolable {
 };
 
 TEST(ObjectPool, DestroyedWidgetsAreNotReused) {
-  ObjectPool<Row> pool(0, 1);
+  ObjectPool<Row> pool(/*initSize=*/0, /*addSize=*/1);
   pool.NewObject = [] { return &Node::create("row").add<Row>(); };
   Row& row = pool.Obtain();
   pool.Free(&row);
   pool.Obtain();
-  scenes().clear();
+  scenes().clear();  // destroys the row
   pool.FreeAll();
   EXPECT_TRUE(pool.Obtain().alive());
   scenes().clear();

@@ -26,9 +26,9 @@ TEST_F(SceneHelpers, ShowingANodeAlsoShowsItsHiddenChildren) {
   EXPECT_FALSE(deep.activeSelf());
   SetItemVisible(&root, true);
   EXPECT_TRUE(child.activeSelf() && deep.activeSelf());
-  SetItemVisible(&root, false, false);
+  SetItemVisible(&root, false, /*withChildren=*/false);
   EXPECT_TRUE(child.activeSelf());
-  SetItemVisible(Ref<Node>(), true);
+  SetItemVisible(Ref<Node>(), true);  // no node: nothing happens
 }
 
 struct Hub : MonoSingleton<Hub> {
@@ -58,14 +58,14 @@ TEST_F(SceneHelpers, AdaptorsFitNarrowAndWideScreens) {
   shrink.adjustPos = true;
   root.setPosition({100, 50, 0});
 
-  DeviceUtil::adjustScaleX = 0.8f;  // 4:3
-  for (int i = 0; i < 2; ++i) shrink.Resize();
+  DeviceUtil::adjustScaleX = 0.8f;              // 4:3
+  for (int i = 0; i < 2; ++i) shrink.Resize();  // the second call must change nothing
   fill.Resize();
   EXPECT_EQ(root.scale(), Vec3(0.8f, 0.8f, 1));
   EXPECT_EQ(root.position(), Vec3(80, 50, 0));
   EXPECT_EQ(stretched.scale(), Vec3(1)) << "its parent has already shrunk it";
 
-  DeviceUtil::adjustScaleX = 1.25f;
+  DeviceUtil::adjustScaleX = 1.25f;  // wider than the design
   shrink.Resize();
   fill.Resize();
   EXPECT_EQ(root.scale(), Vec3(1));

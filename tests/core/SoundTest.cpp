@@ -107,29 +107,31 @@ TEST_F(SoundTest, EachSoundIdPlaysItsClipWithItsVolumeAndPitch) {
     EXPECT_NEAR(started[0].pitch, c.pitch, c.pitchVariation + 1e-5) << c.clip;
   }
   started.clear();
-  for (int id : {-1, 12, 19, 20, 24, 99}) sounds.PlaySound2D(id);
+  for (int idWithoutClip : {-1, 12, 19, 20, 24, 99}) sounds.PlaySound2D(idWithoutClip);
   loop().step();
   EXPECT_TRUE(started.empty());
 }
 
 TEST_F(SoundTest, OneSoundStartsPerStepAndThreeCanWait) {
-  for (int id : {2, 3, 4, 5}) sounds.PlaySound2D(id);
-  std::string order;
+  for (int id : {SoundManager::button_click_ID, SoundManager::collect_coin_ID, SoundManager::collect_gem_ID,
+                 SoundManager::lose_ID})
+    sounds.PlaySound2D(id);
+  std::string countsPerStep;
   for (int i = 0; i < 5; ++i) {
     loop().step();
-    order += std::to_string(started.size());
+    countsPerStep += std::to_string(started.size());
   }
-  EXPECT_EQ(order, "12333");
-  EXPECT_EQ(started.back().clip, "collect_gem");
+  EXPECT_EQ(countsPerStep, "12333");
+  EXPECT_EQ(started.back().clip, "collect_gem") << "the fourth sound must be dropped";
   SoundManager::IsSoundOn = [] { return false; };
-  sounds.PlaySound2D(2);
+  sounds.PlaySound2D(SoundManager::button_click_ID);
   SoundManager::IsSoundOn = [] { return true; };
   loop().step();
   EXPECT_EQ(started.size(), 3u);
 }
 
 TEST_F(SoundTest, ALouderSoundReplacesTheSoftestThatWaits) {
-  for (float volume : {0.3f, 0.1f, 0.2f, 0.9f, 0.05f}) sounds.PlaySound2D(0, volume);
+  for (float volume : {0.3f, 0.1f, 0.2f, 0.9f, 0.05f}) sounds.PlaySound2D(SoundManager::bump_ball_ID, volume);
   for (int i = 0; i < 4; ++i) loop().step();
   ASSERT_EQ(started.size(), 3u);
   EXPECT_FLOAT_EQ(started[0].volume, 0.3f);
@@ -151,6 +153,9 @@ TEST_F(SoundTest, EachComboHasItsClip) {
 }
 
 TEST_F(SoundTest, ATunePlaysThreeTimesBeforeAPauseAndAnotherTune) {
+  const auto passSeconds = [](int seconds) {
+    for (int i = 0; i < seconds * 60; ++i) loop().step();
+  };
   auto& music = MenuSceneMusicManager::Instance();
   allClipsHaveEnded = false;
   music.PlayMusic();
@@ -159,14 +164,14 @@ TEST_F(SoundTest, ATunePlaysThreeTimesBeforeAPauseAndAnotherTune) {
   for (int i = 0; i < 10; ++i) loop().step();
   ASSERT_EQ(started.size(), 3u);
   EXPECT_EQ(started[0].clip, started[2].clip);
-  for (int i = 0; i < 4 * 60; ++i) loop().step();
+  passSeconds(4);
   EXPECT_EQ(started.size(), 3u) << "the pause was shorter than 5 s";
   allClipsHaveEnded = false;
-  for (int i = 0; i < 7 * 60; ++i) loop().step();
-  EXPECT_EQ(started.size(), 4u);
+  passSeconds(7);
+  EXPECT_EQ(started.size(), 4u) << "the pause was longer than 10 s";
   music.PauseMusic();
   allClipsHaveEnded = true;
-  for (int i = 0; i < 20 * 60; ++i) loop().step();
-  EXPECT_EQ(started.size(), 4u);
+  passSeconds(20);
+  EXPECT_EQ(started.size(), 4u) << "a tune has started after PauseMusic";
 }
 }  // namespace

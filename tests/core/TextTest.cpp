@@ -63,16 +63,16 @@ TEST(Texts, ServerTimeFollowsTheMeasuredGap) {
   loop().clock.wallMs = 1700000000000;
   TimeUtil::UpdateTimeGapMills(1800000000000);
   EXPECT_TRUE(TimeUtil::isServerTimeValid);
-  for (int i = 0; i < 60; ++i) loop().step();
+  for (int i = 0; i < 60; ++i) loop().step();  // one second
   EXPECT_NEAR(double(TimeUtil::CurrentTimeMills_Server()), 1800000001000, 1);
-  const int64_t dayAgo = TimeUtil::CurrentTimeMills_Server() - 86400000;
+  const int64_t dayAgo = TimeUtil::CurrentTimeMills_Server() - TimeSpan::kMsPerDay;
   EXPECT_FALSE(TimeUtil::Over24HoursUntilNow(dayAgo));
   EXPECT_TRUE(TimeUtil::Over24HoursUntilNow(dayAgo - 1));
   EXPECT_EQ(TimeUtil::TimeSpanToNow_Server(dayAgo).Days(), 1);
 }
 
 TEST(Texts, BadWordsAreMaskedInAnyCase) {
-  const std::string before = assetRoot();
+  const std::string usualRoot = assetRoot();
   EXPECT_GT(DirtyWordsUtil::LoadData("Datas/DirtyWords").size(), 20u)
       << "the built-in list must keep its line ends (CRLF)";
   // Words are found anywhere in a text, so the list must not contain parts of names.
@@ -84,11 +84,11 @@ TEST(Texts, BadWordsAreMaskedInAnyCase) {
   folder.write("tables/DirtyWords.txt", "\r\nfoo\r\n\r\nbad apple\r\nЁж\r\n");
   folder.write("tables/Unix.txt", "foo\nbar\n");
   setAssetRoot(folder.path);
-  EXPECT_EQ(DirtyWordsUtil::LoadData("Datas/Unix").size(), 1u);
+  EXPECT_EQ(DirtyWordsUtil::LoadData("Datas/Unix").size(), 1u) << "a line feed alone ends no line";
   EXPECT_TRUE(DirtyWordsUtil::IsDirty("xxFOoxx"));
   EXPECT_FALSE(DirtyWordsUtil::IsDirty(""));
   EXPECT_EQ(DirtyWordsUtil::ReplaceIfDirty("é Foofoo, Bad Apple ёЖик ok"), "é ******, ********* **ик ok");
-  setAssetRoot(before);
+  setAssetRoot(usualRoot);
   DirtyWordsUtil::ClearWordList();
 }
 

@@ -14,7 +14,7 @@ struct TimerTest : testing::Test {
     loop().reset();
     TimerScheduler::Instance().ClearAll();
   }
-  void seconds(double length) {
+  void passSeconds(double length) {
     for (double passed = 0; passed < length - 1e-3; passed += Clock::kStep) loop().step();
   }
   /// Returns a callback that adds the letter to `fired`.
@@ -27,9 +27,9 @@ struct TimerTest : testing::Test {
 
 TEST_F(TimerTest, TimersWithTheSameDueTimeFireInHeapOrder) {
   for (char letter : {'A', 'B', 'C'}) Timer::Start(owner, 0.5f, record(letter));
-  seconds(0.4);
+  passSeconds(0.4);
   EXPECT_EQ(fired, "");
-  seconds(0.2);
+  passSeconds(0.2);
   EXPECT_EQ(fired, "CAB");
 }
 
@@ -45,16 +45,17 @@ TEST_F(TimerTest, ATimerWithoutDelayFiresInTheNextOrTheCurrentStep) {
 
 TEST_F(TimerTest, DuringItsCallbackALoopingTimerIsActiveAndAOneShotIsNot) {
   Timer looping, once;
+  int calls = 0;
   looping = Timer::Start(
       owner, 0.1f,
       [&] {
         fired += looping.IsActive() ? 'L' : 'x';
-        if (fired.size() == 3) looping.Stop();
+        if (++calls == 2) looping.Stop();
       },
-      true);
+      /*loop=*/true);
   once = Timer::Start(owner, 0.1f, [&] { fired += once.IsActive() ? 'x' : 'o'; });
   const Timer copy = looping;
-  seconds(1);
+  passSeconds(1);
   EXPECT_EQ(std::count(fired.begin(), fired.end(), 'o'), 1);
   EXPECT_EQ(std::count(fired.begin(), fired.end(), 'L'), 2);
   EXPECT_EQ(looping.Id, 0);
@@ -63,37 +64,37 @@ TEST_F(TimerTest, DuringItsCallbackALoopingTimerIsActiveAndAOneShotIsNot) {
 }
 
 TEST_F(TimerTest, ALoopWithoutDelayFiresOncePerStep) {
-  Timer::Start(owner, 0, record('.'), true);
+  Timer::Start(owner, 0, record('.'), /*loop=*/true);
   for (int i = 0; i < 5; ++i) loop().step();
   EXPECT_EQ(fired, ".....");
 }
 
 TEST_F(TimerTest, NothingFiresForADestroyedOwnerOrAfterClearAll) {
   auto scene = std::make_unique<Owner>();
-  Timer::Start(*scene, 0.1f, record('x'), true);
+  Timer::Start(*scene, 0.1f, record('x'), /*loop=*/true);
   const Timer before = Timer::Start(owner, 0.1f, record('x'));
   scene.reset();
   TimerScheduler::Instance().ClearAll();
   const Timer after = Timer::Start(owner, 0.1f, record('y'));
   EXPECT_GT(after.Id, before.Id) << "a handle from before ClearAll must not stop a new timer";
-  seconds(0.5);
+  passSeconds(0.5);
   EXPECT_EQ(fired, "y");
 }
 
 TEST_F(TimerTest, TimersStopWhileTheGameIsPaused) {
   Timer::Start(owner, 0.1f, record('t'));
   loop().clock.scale = 0;
-  seconds(1);
+  passSeconds(1);
   EXPECT_EQ(fired, "");
   loop().clock.scale = 1;
-  seconds(0.2);
+  passSeconds(0.2);
   EXPECT_EQ(fired, "t");
 }
 
 /// Returns a character for each tick of `dt` seconds: "!" if a timer with an interval of 1 s fires, "."
 /// otherwise.
-std::string ticks(float dt, int count, bool immediately) {
-  SimpleTimer timer(1, true);
+std::string ticks(float dt, int count, bool immediately = false) {
+  SimpleTimer timer(/*interval=*/1, /*ignoreTimeScale=*/true);
   std::string fired;
   timer.Delegate_OnTime = [&] { fired.back() = '!'; };
   timer.Restart(immediately);
@@ -106,17 +107,17 @@ std::string ticks(float dt, int count, bool immediately) {
 }
 
 TEST_F(TimerTest, SimpleTimerFiresAfterItsIntervalAndKeepsTheRemainder) {
-  EXPECT_EQ(ticks(0.375f, 6, false), "..!..!");
-  EXPECT_EQ(ticks(0.5f, 6, false), "..!.!.") << "a time equal to the interval is not enough";
-  EXPECT_EQ(ticks(3, 4, false), "!!!!") << "one call per tick, and the remainder is kept";
-  EXPECT_EQ(ticks(0.5f, 5, true), "!..!.") << "fires at once, then counts from 0";
+  EXPECT_EQ(ticks(0.375f, 6), "..!..!");
+  EXPECT_EQ(ticks(0.5f, 6), "..!.!.") << "a time equal to the interval is not enough";
+  EXPECT_EQ(ticks(3, 4), "!!!!") << "one call per tick, and the remainder is kept";
+  EXPECT_EQ(ticks(0.5f, 5, /*immediately=*/true), "!..!.") << "fires at once, then counts from 0";
 }
 
 TEST_F(TimerTest, SimpleTimerPausesAndResumes) {
-  SimpleTimer timer(1, true);
+  SimpleTimer timer(/*interval=*/1, /*ignoreTimeScale=*/true);
   timer.OnTime.AddListener(owner, record('t'));
   loop().clock.realDt = 0.6f;
-  timer.Update();  // inactive
+  timer.Update();  // not started yet: the time doesn't count
   timer.Restart();
   timer.Update();
   timer.Pause();
@@ -130,9 +131,9 @@ TEST_F(TimerTest, SimpleTimerPausesAndResumes) {
 TEST_F(TimerTest, ADelayedEventRunsOneUpdateAfterItsDelay) {
   DelayEventManager events;
   int update = 0, ranIn = 0;
-  loop().clock.realDt = 0.5f;
+  loop().clock.realDt = 0.5f;  // four updates take the delay of 2 s
   events.AddDelayEvent(
-      owner, [&] { ranIn = update; }, 2);
+      owner, [&] { ranIn = update; }, /*delayTime=*/2);
   while (update < 8) {
     ++update;
     events.Update();
