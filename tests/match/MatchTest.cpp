@@ -77,6 +77,7 @@ class Match : public testing::Test {
     GameData::Restart();
   }
 
+  static constexpr int kComputer = 1;       // player id; the player at this device is 0
   enum class Opponent { Human, Computer };  // Human: at the same device
   void startMatch(int poolType, Opponent opponent) {
     auto& data = GameData::Instance().poolData;
@@ -168,7 +169,7 @@ TEST_F(Match, OnlyTheShooterCanUseTheControls) {
   EXPECT_FALSE(scene->CanResponsePlayUIEvent());
   EXPECT_FALSE(scene->FineAdjustCue({0, 50}));
   scene->Strick(1);
-  EXPECT_TRUE(match->IsWaittingState());
+  EXPECT_TRUE(match->IsWaittingState()) << "the player has shot in the computer's turn";
 
   // The computer looks, places the ball, corrects its aim and pulls. That takes some seconds, but not many.
   float seconds = 0;
@@ -180,7 +181,7 @@ TEST_F(Match, OnlyTheShooterCanUseTheControls) {
 TEST_F(Match, TheComputerDoesNotLookAtPottedBalls) {
   startMatch(PoolType::EIGHTBALL, Opponent::Computer);
   endBreak();
-  match->GameRoundState().currentPlayer = 1;
+  match->GameRoundState().currentPlayer = kComputer;
   keepBalls({0, 8});
   placeBall(0, 0, 0);
   placeBall(8, 0, 300);  // at 90 degrees
@@ -522,7 +523,7 @@ TEST_F(Match, TheSoundOfANewTurnDoesNotPlayOverPraise) {
   }
 }
 
-TEST_F(Match, AHelpTipMayComeOncePerTurnOfThePlayer) {
+TEST_F(Match, AHelpTipAppearsOncePerTurnOfThePlayer) {
   startMatch(PoolType::EIGHTBALL, Opponent::Human);
   passTurn();
   EXPECT_EQ(hud.helpTipsShown, 0) << "it is the opponent's turn";
@@ -848,7 +849,8 @@ TEST_F(Match, In3DTheNextTurnKeepsTheDirection) {
 }
 
 TEST_F(Match, TheCameraPitchReturnsAfterTheOpponentsShot) {
-  for (const bool seesOpponentAim : {false, true}) {  // false: the match begins with the opponent's shot
+  // False: as for a player who returns to the match while the balls of the opponent's shot run.
+  for (const bool seesOpponentAim : {false, true}) {
     SCOPED_TRACE(seesOpponentAim);
     startMatch(PoolType::EIGHTBALL, Opponent::Computer);
     scene->OnSwitchView(k3D);
@@ -856,7 +858,7 @@ TEST_F(Match, TheCameraPitchReturnsAfterTheOpponentsShot) {
     if (seesOpponentAim) {
       passTurn();
     } else {
-      match->GameRoundState().currentPlayer = 1;
+      match->GameRoundState().currentPlayer = kComputer;
       match->turn.Strike({.strength = 3000}, /*isNew=*/false);
     }
     while (!match->IsSelfTurn() || !match->IsWaittingState()) stage.steps();
@@ -869,7 +871,7 @@ TEST_F(Match, TheViewTurnsSlowlyWhileTheComputerAims) {
   startMatch(PoolType::EIGHTBALL, Opponent::Computer);
   scene->OnSwitchView(k3D);
   endBreak();
-  match->GameRoundState().currentPlayer = 1;
+  match->GameRoundState().currentPlayer = kComputer;
   keepBalls({0, 1, 2, 8});
   placeBall(0, 0, 0);
   placeBall(1, -700, -300);
@@ -914,7 +916,7 @@ TEST_F(Match, TheTargetStaysBelowTheNamesUntilItIsHit) {
     scene->Strick(force);
     for (stage.steps(); match->IsRunningState() && match->GameRoundState().firsthit < 0; stage.steps())
       ASSERT_LT(pixel(TableView::ballPosition(match->M_PoolTable().balls[1])).y / surfaceSize().y, 0.86f)
-          << force;
+          << "the names cover the ball at force " << force;
   }
 }
 

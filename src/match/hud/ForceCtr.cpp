@@ -24,6 +24,8 @@ constexpr int kMinStrength = 50;  // mm/s: a weaker pull counts as taken back
 }  // namespace
 
 void ForceCtr::Create() {
+  // The image is turned upright, so its x size is the cue's length. A part of the cue stays visible at full
+  // power.
   cueLength = std::trunc(cue_UISprite->size.x * 0.9f);
   cueY = cue_UISprite->node().position().y;
 }
@@ -35,6 +37,7 @@ void ForceCtr::Start() {
 
 int ForceCtr::PowerNum(bool isSelf) const {
   auto& data = GameData::Instance();
+  // Offline, both players use the cue of the player at this device.
   const bool isOnlineOpponent = !isSelf && data.poolData.isNetVs;
   const int cue = data.poolData.GetCueId(!isOnlineOpponent);
   const auto* owned = data.assetData.Get_DDCue(cue);

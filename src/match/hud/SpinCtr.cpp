@@ -11,8 +11,8 @@
 #include "match/hud/PlayPanelCtr.h"
 
 namespace {
-constexpr float kGrowTime = 0.6f;  // seconds
-constexpr float kDarkness = 0.6f;  // of the background
+constexpr float kGrowTime = 0.6f;  // seconds; also for shrinking
+constexpr float kDarkness = 0.6f;  // alpha of the background
 constexpr float kRim = 20;         // the hit point stays this far from the edge of the disc, design units
 }  // namespace
 

@@ -20,7 +20,7 @@ Vec2 polar(float degrees) { return {std::cos(glm::radians(degrees)), std::sin(gl
 
 /// Returns smooth noise from 0 to 1, which repeats after `period` cells.
 float noise(Vec2 p, glm::ivec2 period, uint32_t seed) {
-  auto value = [&](int x, int y) {
+  auto value = [&](int x, int y) {  // of a corner between cells: always the same random number
     x = (x % period.x + period.x) % period.x;
     y = (y % period.y + period.y) % period.y;
     uint32_t h = uint32_t(x) * 374761393u + uint32_t(y) * 668265263u + seed * 2246822519u;
@@ -71,10 +71,10 @@ Pixels weavePixels() {
     const Vec2 t = uv * float(kThreads);
     const int x = int(std::floor(t.x)), y = int(std::floor(t.y));
     const Vec2 f = glm::fract(t) - 0.5f;
-    const bool over = ((x + y) & 3) < 2;  // the thread along x is on top
-    const float across = over ? f.y : f.x;
-    const float fibre = noise(over ? Vec2(uv.x * 64, uv.y * 256) : Vec2(uv.x * 256, uv.y * 64),
-                              over ? glm::ivec2(64, 256) : glm::ivec2(256, 64), /*seed=*/5);
+    const bool isAlongX = ((x + y) & 3) < 2;  // of the upper thread
+    const float across = isAlongX ? f.y : f.x;
+    const float fibre = noise(isAlongX ? Vec2(uv.x * 64, uv.y * 256) : Vec2(uv.x * 256, uv.y * 64),
+                              isAlongX ? glm::ivec2(64, 256) : glm::ivec2(256, 64), /*seed=*/5);
     return std::sqrt(std::max(0.0f, 1 - 3.6f * across * across)) * 0.6f + 0.4f * fibre;
   };
   constexpr int kSize = 256;
@@ -127,32 +127,32 @@ Pixels digitPixels() {
       {arc({0, 0.18f}, {0.26f, 0.26f}, 0, 360), arc({-0.12f, 0.18f}, {0.38f, 0.64f}, 0, -85)},
   }};
   auto distance = [](Vec2 p, const Path& path) {
-    float best = 9;
+    float nearest = 9;  // farther than any line
     for (size_t i = 1; i < path.size(); ++i) {
       const Vec2 a = path[i - 1], d = path[i] - a;
       const float t = glm::clamp(glm::dot(p - a, d) / std::max(glm::dot(d, d), 1e-8f), 0.0f, 1.0f);
-      best = std::min(best, glm::length(p - a - d * t));
+      nearest = std::min(nearest, glm::length(p - a - d * t));
     }
-    return best;
+    return nearest;
   };
   constexpr int kSize = 512;
   constexpr float kCellSize = 1.75f;     // in the units of the digits above
   constexpr float kHalfStroke = 0.085f;  // half the thickness of the lines
   return paint(kSize, [&](Vec2 uv) {
-    const glm::ivec2 cell(uv * 4.0f);
+    const glm::ivec2 cell(uv * 4.0f);  // 4 rows of 4 numbers
     const int number = cell.y * 4 + cell.x;
     const Vec2 p = (glm::fract(uv * 4.0f) - 0.5f) * kCellSize;
-    float best = 9;  // distance to the nearest line
+    float nearest = 9;  // distance to the nearest line
     const std::string text = std::to_string(number);
     for (size_t i = 0; i < text.size(); ++i) {
       // Two digits are narrower, and beside each other.
       const bool isSingle = text.size() == 1;
       const float middle = isSingle ? 0 : i ? 0.27f : -0.3f;
       const Vec2 q((p.x - middle) * (isSingle ? 1.0f : 1.25f), p.y);
-      for (const Path& path : digits[text[i] - '0']) best = std::min(best, distance(q, path));
+      for (const Path& path : digits[text[i] - '0']) nearest = std::min(nearest, distance(q, path));
     }
     if (number == 6 || number == 9)  // a line below, so that they can be distinguished upside down
-      best = std::min(best, distance(p, {{-0.2f, -0.68f}, {0.2f, -0.68f}}) + 0.03f);
-    return Vec4(Vec3(0.5f + (kHalfStroke - best) * 2.5f), 1);
+      nearest = std::min(nearest, distance(p, {{-0.2f, -0.68f}, {0.2f, -0.68f}}) + 0.03f);
+    return Vec4(Vec3(0.5f + (kHalfStroke - nearest) * 2.5f), 1);
   });
 }
