@@ -173,7 +173,6 @@ void PiggySign::Enable() {
   const PiggyModule* bank = PiggyModule::Get();
   const bool isVisible = bank && bank->CanShowPiggy();
   PoolData& match = GameData::Instance().poolData;
-  // A tournament adds no coins to the bank.
   const int64_t coins =
       isVisible && !match.isTour ? PiggyModel::Current().CoinsFromFee(match.GetEntryFee()) : 0;
   sign->setText(isVisible ? "🐷" : "");

@@ -78,7 +78,8 @@ class UIPiggyBtn : public Component {
   float secondsSinceUpdate_ = 0;  ///< since the label was updated
 };
 
-/// A small pig beside the player's avatar, with the coins that this match adds to the bank.
+/// A small pig beside the player's avatar, with the coins that this match adds to the bank. Tournaments show
+/// no coins.
 class PiggySign : public Component {
  public:
   FIELDS(Component, sign, share)
