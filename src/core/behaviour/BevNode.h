@@ -272,6 +272,7 @@ class BevNodeParallel : public BevNode<T> {
     for (int i = 0; i < this->ChildCount(); ++i) this->Child(i).Transition(agent);
   }
   BevRunningStatus _DoTick(T& agent) override {
+    // A node without children finishes at once.
     const int neededCount = condition_ == k_PFC_OR ? std::min(1, this->ChildCount()) : this->ChildCount();
     int finishedCount = 0;
     for (int i = 0; i < this->ChildCount(); ++i) {

@@ -16,9 +16,10 @@ class Debuger {
   static inline std::atomic<bool> EnableLog = false;   ///< logs info lines; others are always logged
   static inline std::atomic<bool> EnableTime = true;   ///< writes the time before the tag
   static inline std::atomic<bool> EnableSave = false;  ///< also writes to the file
-  /// Writes the call stack to the file after every line, not only after errors.
+  /// Writes the call stack to the file after every line, not only after errors. No effect without
+  /// `UseEngineConsole`.
   static inline std::atomic<bool> EnableStack = false;
-  /// False: uses plain standard output, and puts the log file beside the program.
+  /// False: uses plain standard output, and puts the log file beside the program, without call stacks.
   static inline std::atomic<bool> UseEngineConsole = true;
   static inline std::string Prefix = "> ";  ///< before console lines
   static inline std::string LogFileDir;     ///< with a "/" at its end; empty: DebugerLog/ in the data folder

@@ -13,7 +13,7 @@ class SimpleTimer {
 
   bool Active() const { return m_Active; }
   void Init();                               ///< stops and resets the elapsed time
-  void Restart(bool isImmediately = false);  ///< starts from 0; `isImmediately`: the next `Update` fires, too
+  void Restart(bool isImmediately = false);  ///< starts from 0; `isImmediately`: the next `Update` fires
   void Pause() { m_Active = false; }         ///< keeps the elapsed time
   void Resume() { m_Active = true; }
   /// Fires once if more than the interval has elapsed. The remaining time counts for the next interval.

@@ -10,7 +10,8 @@ struct ActivityComCostData : RowsById<ActivityComCostData> {
   int m_Id = 0;
   std::string m_Name;
   int m_ActivityId = 0;
-  std::string m_TargetName, m_Cost;
+  std::string m_TargetName;  ///< the action
+  std::string m_Cost;
 
   MEMBERS(m_Id, m_Name, m_ActivityId, m_TargetName, m_Cost)
 
