@@ -34,13 +34,14 @@ bool BarsPanel::IOnBackHide() {
   return true;
 }
 void BarsPanel::IOnBackShow() {
-  // A screen that was only covered is still visible.
+  // If only a dialog has covered this screen, it is still visible.
   if (!M_IsVisible() && !GameMgr::Instance().IsInPlay()) ShowIn(1);
 }
 
 void BarsPanel::ShowOver() {
   DoTweenAnimationPanel::ShowOver();
-  if (GameMgr::Instance().IsInPlay()) MenuPanelCtr::Instance().HideBars();  // a match has begun meanwhile
+  // A match may have begun during the animation.
+  if (GameMgr::Instance().IsInPlay()) MenuPanelCtr::Instance().HideBars();
 }
 void BarsPanel::HideOver() {
   MenuPanelCtr::Instance().HideBars();

@@ -5,8 +5,7 @@
 #include "engine/ui/Panel.h"
 #include "ui/panel/DoTweenAnimationPanel.h"
 
-/// A bar at the edge of the menu. The menu's screens slide it in and out. `startPot` is its position on the
-/// screen, `endPot` its hidden position.
+/// A bar at the edge of the menu. The menu's screens slide it in and out.
 class MenuBar : public DoTweenAnimationPanel {
  public:
   Tween SlideIn(float duration) { return sequence(*this).append(MoveIn(duration)).join(FadeIn(duration)); }
@@ -23,14 +22,15 @@ class MenuBar : public DoTweenAnimationPanel {
   static void ShowConnectHint();
 
  protected:
-  /// Moves the bar to its position on the screen at once.
+  /// Shows the bar at once, in its visible position and opaque.
   void MoveIntoView() {
     node().setPosition(startPot);
     if (auto* panel = node().get<Panel>()) panel->alpha = endAlpha;
   }
 };
 
-/// Tells the player to connect when a button of the bars is pressed offline.
+/// Added to buttons that need a connection: tells the player to connect when such a button is pressed
+/// offline.
 class OnlineHint : public Component {
  public:
   void OnClick() override {

@@ -32,7 +32,7 @@ void MainGroupDragCtr::Show(int position) {
 }
 void MainGroupDragCtr::ShowCard(int cardId) {
   Init();
-  UpdateCards();
+  UpdateCards();  // may change the card's position
   Show(PositionOf(cardId));
 }
 void MainGroupDragCtr::_Reset() {
@@ -96,7 +96,6 @@ void MainGroupBtn::OnClick() {
 void MainGroupBtn::_Reset() {
   SetItemVisible(light_UISprite, false);
   isEnable = id == ADVERT || IsOffline() || MenuBar::IsEnable();
-  // Draw the card and everything on it in greys.
   for (Widget* widget : node().allBelow<Widget>()) widget->setGrey(!isEnable);
   Update(0);  // sets the size and brightness before the first frame
 }

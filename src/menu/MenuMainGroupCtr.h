@@ -6,11 +6,11 @@
 class MainGroupDragCtr : public CardStrip {
  public:
   void Show(int position);
-  void ShowCard(int cardId);
+  void ShowCard(int cardId);  ///< `cardId`: MainGroupBtn::Card
   void _Reset();
 
  private:
-  /// Removes the cards that have nothing to show.
+  /// Leaves out the cards for adverts and other games while they have nothing to show.
   void UpdateCards();
 };
 
@@ -41,7 +41,7 @@ class MainGroupBtn : public ScrollItem {
 
  private:
   bool IsOffline() const { return id == VSOFFLINE_8BALL || id == VSOFFLINE_9BALL; }
-  bool isEnable = true;
+  bool isEnable = true;  // false: the card needs a connection, and there is none
 };
 
 /// The home screen: big cards, one for each way to play.
@@ -49,11 +49,11 @@ class MenuMainGroupCtr : public BarsPanel {
  public:
   FIELDS(BarsPanel, mainGroupDragCtr, moreGameTip_UISprite)
   Ref<MainGroupDragCtr> mainGroupDragCtr;
-  Ref<Node> moreGameTip_UISprite;  ///< shown until the player has opened the other games
+  Ref<Node> moreGameTip_UISprite;  ///< shown online, until the player has opened the other games
 
   /// Call when the menu opens for the first time: starts at the first card, and opens no other screen.
   void FirstShowIn(float duration);
-  /// Shows the screen at once, with this card in the middle.
+  /// Shows the screen at once, with this card in the middle. `cardId`: MainGroupBtn::Card.
   void ShowAt(int cardId);
   void UpdateUI_Out();
   void HideMoreGameTip() { SetItemVisible(moreGameTip_UISprite, false); }

@@ -34,8 +34,8 @@ class MenuPanelCtr : public Component, public RootView {
   static MenuPanelCtr& Instance();
 
   // ---- showing
-  void FirstShow();  ///< after the start of the game: the home screen from its first card
-  void Show(bool showMainPanel);
+  void FirstShow();               ///< after the start of the game: the home screen from its first card
+  void Show(bool showMainPanel);  ///< `showMainPanel`: with the home screen, otherwise without any screen
   /// Shows the home screen at once, with an offline card in the middle.
   void ShowMainOffline();
   /// Shows the root and hides all its screens.
@@ -54,21 +54,21 @@ class MenuPanelCtr : public Component, public RootView {
 
   // ---- into a match
   void PlayOffline(bool withAI);
-  /// Call when the player has chosen a room. `type`: 0 8-ball, 1 tournament, 2 9-ball.
+  /// Call when the player has chosen a room. `type`: RoomKind.
   void OnPlayMode(int type);
   /// Leads from the tournament's waiting room, which is hidden already, to the bracket.
   void StartEnter8BallTourRoom();
   /// Shows the bracket. The caller must then call one of its functions `...Enter`.
   TourVsMatchGroupCtr& ShowTourVsMatchPanel();
-  /// Checks the version, the coins and the cue's energy. If one is missing, opens the dialog for it and
-  /// returns false.
+  /// Returns whether the player can start an online match: the game's version is valid, and there are enough
+  /// coins and cue energy. If not, opens the dialog that helps.
   bool CheckVsCondition();
   /// Shows the result of an online match. Below it on the stack is the screen where the match was chosen.
   void OnVsResultGroup1v1CtrShow();
 
   /// Greets the player in the menu after a match: opens the prize wheel, the daily bonus or an offer.
   void CheckPush();
-  bool hasJustLoggedIn = false;  ///< after a login there is no offer
+  bool hasJustLoggedIn = false;  ///< the next greeting doesn't open an offer
   /// Opens the prize wheel if there are free spins, otherwise the daily bonus if it wasn't taken today.
   /// Returns false if neither opens.
   bool CheckPushDailyFree();

@@ -31,7 +31,7 @@ void UpdateMenuAndTable() {
   UIMgr2D::Instance().UpdateUI_Menu();
   if (const auto match = PlaySceneCtr::Instance()) match->SelectTable();
 }
-/// Switches the menu's camera on or off. It replaces the match's camera.
+/// Starts or stops the camera that flies around the table behind the menu. It replaces the match's cameras.
 void SwitchMenuCamera(bool on) {
   if (const auto match = PlaySceneCtr::Instance(); match && on) match->EnableCameras(false);
   if (auto* camera = scenes().first<CameraWatchCtr>()) on ? camera->StartPlay() : camera->PausePlay();
@@ -75,8 +75,7 @@ void MenuSceneCtr::Enter() {
     if (NetMgr::Instance().CheckNetConnect()) NetMgr::Instance().CheckFreezeRequest();
     FirstShow();
   } else {
-    // A player who returns to the home screen has left the tournament. The result screen and the bracket
-    // clear this flag first.
+    // A player who returns to the home screen has left the tournament.
     if (m_EnterShowBasePanel) GameData::Instance().poolData.tourState = PoolData::TOURSTATE_NONE;
     // During an offline match, a login may have reported an interrupted match. Log in again to get its
     // current state.
@@ -148,7 +147,7 @@ void MenuSceneCtr::OnBack() {
     DlgPanelCtr::Open<ExitDlgCtr>(0.5f);
     return;
   }
-  if (!closing->IOnBackHide()) return AddPanel(closing);
+  if (!closing->IOnBackHide()) return AddPanel(closing);  // it refuses to close
   ShowScreenBelowAfter(*closing);
 }
 
@@ -249,7 +248,7 @@ void MenuSceneCtr::CheckAndHandleResumeGame() {
 
 void MenuSceneCtr::HandleResumeTour(const PlayGameStateData& interrupted) {
   auto& match = GameData::Instance().poolData;
-  const int round = std::clamp(interrupted.tour_turn, 1, 3);
+  const int round = std::clamp(interrupted.tour_turn, 1, 3);  // the last round that the player has begun
   const int state = interrupted.ccsyncdata ? interrupted.ccsyncdata->game_state() : SyncData::kNoGame;
   if (state == SyncData::kNoGame) return;  // the server sends the next match by itself
   match.SetVsModeData(VsModeData::GetVsModeDataById(interrupted.room_type));

@@ -12,6 +12,7 @@ class MenuSceneCtr : public SceneCtr {
 
   /// The next `Enter` shows the home screen. Set this to false to return to another screen.
   bool m_EnterShowBasePanel = true;
+  /// If true, the next `Enter` logs in, as at the start of the game. Also used after a change of the account.
   void SetFirstShow(bool isFirstShow) { m_IsFirstShow = isFirstShow; }
 
   void Create() override;
@@ -26,17 +27,18 @@ class MenuSceneCtr : public SceneCtr {
   void EnterLastGame() override;
 
   // ---- online and offline
-  void Connect();  ///< for the player's button: shows a message if it fails
+  void Connect();  ///< called by the connect button; shows a message if the connection fails
   void LoginSuccess();
   void ReConnect();
   void ReStartLogin();
-  void OffLine_Reconnect();    ///< plays offline, and connects in the background
-  void OnOffLine_Reconnect();  ///< the same, and shows the offline menu
-  void OnOffLine_Login();
+  void OffLine_Reconnect();    ///< lets the player play offline, and connects in the background
+  void OnOffLine_Reconnect();  ///< also shows the offline menu
+  void OnOffLine_Login();  ///< also shows the offline menu, and starts a new login instead of a reconnection
   void OffLineConnectFailed();
   void OffLine_ShowMainPanel();
 
-  /// Leads back to an interrupted match, if the login's answer contains one.
+  /// Leads back to an interrupted match, if the login's answer contains one. Otherwise, if the player was in
+  /// a tournament, shows that it is over.
   void CheckAndHandleResumeGame();
 
   /// Closes everything that is open above the menu.
@@ -48,7 +50,7 @@ class MenuSceneCtr : public SceneCtr {
   void FirstShow();
   void EnterWithoutHomeScreen();  ///< the caller then opens another screen
   void ShowScreenBelowAfter(BasePanel& closing);
-  bool CheckTutorial();
+  bool CheckTutorial();  ///< returns whether the tutorial has started
   void HandleResumePvp(const PlayGameStateData& interrupted);
   void HandleResumeTour(const PlayGameStateData& interrupted);
   void EnterInUI_TOUR();

@@ -24,7 +24,8 @@ using Result = Script::Result;
 Result showResult(Script::Call& call) {
   const bool isChampion = call.argumentText == "champion", isRound = call.argumentText == "round";
   const bool won = call.argumentText == "won" || isChampion || isRound;
-  if (!won && call.argumentText != "lost") return call.error = "result won|lost|round|champion", Result::Failed;
+  if (!won && call.argumentText != "lost")
+    return call.error = "result won|lost|round|champion", Result::Failed;
   auto& data = GameData::Instance();
   auto& match = data.poolData;
   if (isChampion || isRound)
@@ -53,9 +54,9 @@ Result showResult(Script::Call& call) {
 /// Acts like a new player: watches the tutorial's moving hand once, then moves the finger along the same
 /// path.
 Result followHand(Script::Call& call) {
-  constexpr double kTimeout = 20;
-  static std::vector<Vec2> path;  // positions of the hand in each step while it touches the screen: pixels
-  static size_t step;             // index of the finger's next position in `path`
+  constexpr double kTimeout = 20;  // seconds
+  static std::vector<Vec2> path;   // positions of the hand in each step while it touches the screen: pixels
+  static size_t step;              // index of the finger's next position in `path`
   static bool isWatching;
   static bool isFromStart;  // false: the hand was already touching the screen when the command began
   if (call.isFirstStep) {
@@ -68,7 +69,7 @@ Result followHand(Script::Call& call) {
   if (isWatching) {
     if (call.elapsed > kTimeout) return call.error = "no moving hand has appeared there", Result::Failed;
     Node* hand = findShown(call.words[0]);
-    Node* ring = hand ? hand->find("ring") : nullptr;
+    Node* ring = hand ? hand->find("ring") : nullptr;  // visible while the hand touches the screen
     if (ring && ring->get<Widget>()->alpha() > 0) {
       if (isFromStart) path.push_back(Touch::pixelOf(*ring->get<Widget>()));
       return Result::Running;

@@ -49,6 +49,7 @@ bool VsModeCardBtn::IsSelectedSelf() const {
 }
 
 void VsModeCardBtn::Update(float) {
+  // The card in the middle is the largest.
   const float size = std::clamp(1.1f - vsGroupDragCtr->DistanceOf(*this) / 800, 0.2f, 2.0f);
   node().setScale(size * (1 + 0.06f * lift_));
   node().get<Widget>()->setAlpha(vsGroupDragCtr->AlphaOf(*this));
@@ -119,7 +120,7 @@ void VsModeCardBtn::_Reset() {
     state_UISprites[i]->setSprite(int(i) < busyBars ? "kit:busy_on" : "kit:busy_off");
   SetItemVisible(noGuidelines_UISprite, !mode->HasGuideLine());
   SetItemVisible(view3d_UISprite, mode->IsOnlyIn3dView());
-  // The upper position is for the first visible sign.
+  // If there is only one of these two signs, it is in the upper position.
   constexpr float kSignPitch = 40;
   const float upper = noGuidelines_UISprite->position().y;
   view3d_UISprite->setY(mode->HasGuideLine() ? upper : upper - kSignPitch);

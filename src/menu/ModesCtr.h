@@ -22,14 +22,14 @@ class VsModeCardBtn : public ScrollItem {
          state_UISprites)
   ACTIONS(ScrollItem, OnShowInfo)
 
-  Ref<Node> light_UISprite;
+  Ref<Node> light_UISprite;  ///< shown while pressed
   Ref<Sprite> card_UISprite, logo_UISprite;
   Ref<Label> name_UILabel, rule_UILabel, entryFee_UILabel, prize_UILabel;
   Ref<Node> fixedPrize, allIn;  ///< the prize as an amount, or in words for an all-in room
   Ref<Node> noGuidelines_UISprite, view3d_UISprite;
-  std::vector<Ref<Sprite>> state_UISprites;
+  std::vector<Ref<Sprite>> state_UISprites;  ///< bars that show how busy the room is
 
-  int type = 0;  ///< 0 8-ball, 1 tournament, 2 9-ball
+  int type = 0;  ///< RoomKind
   Ref<VsGroupDragCtr> vsGroupDragCtr;
 
   void Update(float dt) override;
@@ -44,7 +44,7 @@ class VsModeCardBtn : public ScrollItem {
  private:
   bool IsSelectedSelf() const;
   bool MoveToMiddle();  ///< returns false if the card is there already
-  float lift_ = 0;      // of the card above the veil, 0 to 1
+  float lift_ = 0;      // progress of the highlighting, 0 to 1
 };
 
 /// Returns a room's rule in a few words.
@@ -58,8 +58,8 @@ class ModesCtr : public BarsPanel {
  public:
   FIELDS(BarsPanel, vsGroupDragCtr, count, firstId, mode)
   Ref<VsGroupDragCtr> vsGroupDragCtr;
-  int count = 0, firstId = 0;
-  int mode = 0;  ///< 0 8-ball, 1 tournament, 2 9-ball
+  int count = 0, firstId = 0;  ///< number of rooms, and the id of the first
+  int mode = 0;                ///< RoomKind
   void Init() { vsGroupDragCtr->CreateCards(count, firstId, mode); }
 
  protected:

@@ -56,7 +56,7 @@ void TopGroupCtr::Update(float dt) {
   }
 }
 
-/// Requests the rewards for video ads again, which the server changes from time to time.
+/// Requests the rewards for video ads again when the server has changed them.
 void TopGroupCtr::RefreshVideoRewards() {
   if (IsEnable() && NetMgr::Instance().IsLoginSuccessed() &&
       Player().videoData.next_refresh_time < TimeUtil::CurrentTimeMills_Server())
@@ -87,7 +87,7 @@ void TopGroupCtr::UpdateUI() {
   SetItemVisible(PiggyBtn, MenuLink::IsRegistered("piggy bank"));
   const bool hasVideos = Platform::IsVersionValid_PlayVideo();
   SetItemVisible(videoBtn, hasVideos);
-  if (!hasVideos) PiggyBtn->setY(videoBtn->position().y);  // no gap between two buttons
+  if (!hasVideos) PiggyBtn->setY(videoBtn->position().y);  // fills the gap of the hidden button
   UpdateUI_FreeCoins();
   UpdateUI_Tip();
   const bool connecting = GameData::Instance().netData.isBackConnecting;

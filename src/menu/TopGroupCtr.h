@@ -32,10 +32,11 @@ class TopGroupCtr : public MenuBar {
   void Start() override;
   void Update(float dt) override;
   void Show();
-  void ShowOffline();
+  void ShowOffline();  ///< shows the bar at once
   void UpdateUI();
-  void UpdateUI_Tip();
-  /// Points at the player's avatar if it has never been changed.
+  void UpdateUI_Tip();  ///< updates the badges of the menu's buttons
+  /// Shows a hand that points at the player's avatar, until the player has opened the profile or has a second
+  /// avatar.
   void CheckTutorial();
 
   void OnShowPlayerInf();
