@@ -5,8 +5,8 @@
 
 void CardStrip::Show(int position, float strength) {
   Init();
-  Set2LocNear(position, 1);
-  Loc(position, true, strength);
+  Set2LocNear(position, /*dst=*/1);
+  Loc(position, /*isAnimation=*/true, strength);
   ResetItems();
 }
 
@@ -24,7 +24,8 @@ void CardStrip::_FlingStart() {
   constexpr float kCarrySeconds = 0.2f;  // the strip moves as far as the finger would in this time
   constexpr float kMinFlickSpeed = 1;    // cards per second; after a faster flick, the strip never moves back
   const float cardDistance = float(itemSize);
-  const float fromPosition = float(ItemNum() / 2) + GetOffset().x / cardDistance;
+  const int middlePosition = ItemNum() / 2;  // this card is in the middle while the strip isn't scrolled
+  const float fromPosition = float(middlePosition) + GetOffset().x / cardDistance;
   const float speed = -ToDesignUnits(M_FlingVec()).x / cardDistance;
   int toPosition = int(std::round(fromPosition + speed * kCarrySeconds));
   if (speed > kMinFlickSpeed) toPosition = std::max(toPosition, int(std::floor(fromPosition)) + 1);
@@ -34,5 +35,5 @@ void CardStrip::_FlingStart() {
   constexpr float kMinStrength = 6, kMaxStrength = 13;
   const float distance = std::abs(float(toPosition) - fromPosition);
   const float strength = distance > 0 ? std::abs(speed) / distance : kMaxStrength;
-  Loc(toPosition, true, std::clamp(strength, kMinStrength, kMaxStrength));
+  Loc(toPosition, /*isAnimation=*/true, std::clamp(strength, kMinStrength, kMaxStrength));
 }

@@ -11,24 +11,25 @@
 #include "platform/Platform.h"
 
 namespace {
-constexpr const char* kPushItem = "3_Push";  // advert for another game; none at present
-constexpr const char* kAdsItem = "3_Ads";
-constexpr const char* kMoreItem = "MoreGames";
+// Names of cards in the layout menu/Home.
+constexpr const char* kOtherGameCard = "3_Push";  // advert for another game; none at present
+constexpr const char* kAdCard = "3_Ads";
+constexpr const char* kMoreGamesCard = "MoreGames";
 }  // namespace
 
 // ---- the strip
 
 void MainGroupDragCtr::UpdateCards() {
-  if (!Platform::IsNeedPushGame(Platform::PUSHGAME_PACKAGE_NAMES_PLUS) && RemoveItem(kPushItem))
-    Loc(0, false, 0);
-  SetItemActive(kAdsItem, Platform::HasAd("menu_card"));
-  SetItemActive(kMoreItem, Platform::HasPage(Platform::Page::MoreGames));
+  if (!Platform::IsNeedPushGame(Platform::PUSHGAME_PACKAGE_NAMES_PLUS) && RemoveItem(kOtherGameCard))
+    Loc(0, /*isAnimation=*/false);
+  SetItemActive(kAdCard, Platform::HasAd("menu_card"));
+  SetItemActive(kMoreGamesCard, Platform::HasPage(Platform::Page::MoreGames));
 }
 
 void MainGroupDragCtr::Show(int position) {
   Init();
   UpdateCards();
-  CardStrip::Show(GoodId(position), 12);
+  CardStrip::Show(GoodId(position), kSpringStrength);
 }
 void MainGroupDragCtr::ShowCard(int cardId) {
   Init();
@@ -68,7 +69,8 @@ void MainGroupBtn::OnClick() {
   if (mainGroupDragCtr->AlphaOf(*this) <= 0) return;  // a faded card may still be on a wide screen
   if (!isEnable) return MenuBar::ShowConnectHint();
   // The card must be in the middle when the player returns.
-  mainGroupDragCtr->Loc(mainGroupDragCtr->PositionOf(id), true, 12);
+  mainGroupDragCtr->Loc(mainGroupDragCtr->PositionOf(id), /*isAnimation=*/true,
+                        MainGroupDragCtr::kSpringStrength);
   MenuPanelCtr& menu = MenuPanelCtr::Instance();
   switch (id) {
     case EightBall1V1:
@@ -103,7 +105,8 @@ void MainGroupBtn::_Reset() {
 // ---- the screen
 
 void MenuMainGroupCtr::Fill() {
-  mainGroupDragCtr->Show(isFirstShow_ ? 0 : mainGroupDragCtr->M_CurSelectedId());
+  constexpr int kFirstPosition = 0;
+  mainGroupDragCtr->Show(isFirstShow_ ? kFirstPosition : mainGroupDragCtr->M_CurSelectedId());
   UpdateMoreGameTip();
   if (!isFirstShow_) MenuPanelCtr::Instance().CheckPush();
 }

@@ -5,6 +5,8 @@
 /// The strip of the home screen.
 class MainGroupDragCtr : public CardStrip {
  public:
+  static constexpr float kSpringStrength = 12;
+
   void Show(int position);
   void ShowCard(int cardId);  ///< `cardId`: MainGroupBtn::Card
   void _Reset();

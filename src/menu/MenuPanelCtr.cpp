@@ -24,7 +24,7 @@
 MenuPanelCtr& MenuPanelCtr::Instance() { return *Ref<MenuPanelCtr>(scenes().first<MenuPanelCtr>()); }
 
 void MenuPanelCtr::InitView() {
-  for (auto& modes : {eightBall1V1ModesCtr, eightBallTourModdsCtr, nineBall1v1ModesCtr}) modes->Init();
+  for (auto& rooms : {eightBall1V1ModesCtr, eightBallTourModdsCtr, nineBall1v1ModesCtr}) rooms->Init();
   for (const ScreenName screen :
        {ScreenName("shop"), ScreenName("gem store"), ScreenName("cue boxes"), ScreenName("prize wheel")})
     MenuLink::SetShining(screen, true);
@@ -125,14 +125,14 @@ void MenuPanelCtr::OnMoreGame() {
 void MenuPanelCtr::OnPlayMode(int type) {
   NetMgr& net = NetMgr::Instance();
   if (!net.IsConnected() || !net.IsLoginSuccessed())
-    return net.StartReconnect(false, [this, type] {
+    return net.StartReconnect(/*inPvp=*/false, [this, type] {
       // The player has paid for an interrupted match, so it comes first.
       const bool wasInterrupted = GameData::Instance().netData.playGameStateData.isvalid;
       wasInterrupted ? MenuSceneCtr::Instance().CheckAndHandleResumeGame() : OnPlayMode(type);
     });
   if (!CheckVsCondition()) return;
-  if (type == 1) return SwitchScreen(*eightBallTourModdsCtr, *tourPrepareGroupCtr);
-  SwitchScreen(type == 0 ? *eightBall1V1ModesCtr : *nineBall1v1ModesCtr, *vsMatchGroupCtr);
+  if (type == kTournamentRooms) return SwitchScreen(*eightBallTourModdsCtr, *tourPrepareGroupCtr);
+  SwitchScreen(type == k8BallRooms ? *eightBall1V1ModesCtr : *nineBall1v1ModesCtr, *vsMatchGroupCtr);
 }
 
 void MenuPanelCtr::StartEnter8BallTourRoom() {
@@ -154,8 +154,9 @@ bool MenuPanelCtr::CheckVsCondition() {
                            : match.isTour      ? Flurry::CHARGESOURCE_TOUR
                                                : Flurry::CHARGESOURCE_8BALL1V1);
     // Mention the free coins, so that the player can continue without paying.
-    const bool hasFree = GameData::Instance().playerData.other_data.IsFreeCoinEnable();
-    Platform::ToastShort(hasFree ? "Not enough coins. FREE COINS has some for you!" : Dsp::ERROR_NOCOINS);
+    const bool hasFreeCoins = GameData::Instance().playerData.other_data.IsFreeCoinEnable();
+    Platform::ToastShort(hasFreeCoins ? "Not enough coins. FREE COINS has some for you!"
+                                      : Dsp::ERROR_NOCOINS);
     return MenuLink::Open("coin store"), false;
   }
   if (!match.IsCueDurabilityEnough(match.selfData.cue_id)) return MenuLink::Open("cue energy"), false;
@@ -164,10 +165,10 @@ bool MenuPanelCtr::CheckVsCondition() {
 
 void MenuPanelCtr::OnVsResultGroup1v1CtrShow() {
   MenuSceneCtr& scene = MenuSceneCtr::Instance();
-  const int room = GameData::Instance().poolData.contestType();
-  scene.AddPanel(room < Var::TYPE_9BALL_START_ID        ? eightBall1V1ModesCtr.get()
-                 : room < Var::TYPE_8BALL_TOUR_START_ID ? nineBall1v1ModesCtr.get()
-                                                        : eightBallTourModdsCtr.get());
+  const int modeId = GameData::Instance().poolData.contestType();
+  scene.AddPanel(modeId < Var::TYPE_9BALL_START_ID        ? eightBall1V1ModesCtr.get()
+                 : modeId < Var::TYPE_8BALL_TOUR_START_ID ? nineBall1v1ModesCtr.get()
+                                                          : eightBallTourModdsCtr.get());
   scene.AddPanel(vsResultGroup1v1Ctr.get());
   vsResultGroup1v1Ctr->ShowIn(0.5f);
 }
@@ -184,8 +185,8 @@ void MenuPanelCtr::CheckPush() {
   if (!CanPush()) return;
   topGroupCtr->CheckTutorial();
   if (!std::exchange(GameData::Instance().poolData.isNeedCheckMenuPush, false)) return;
-  const bool isBack = !std::exchange(hasJustLoggedIn, false);
-  if (!CheckPushDailyFree() && isBack) CheckPushPromotion();
+  const bool returnsFromMatch = !std::exchange(hasJustLoggedIn, false);
+  if (!CheckPushDailyFree() && returnsFromMatch) CheckPushPromotion();
 }
 
 bool MenuPanelCtr::CheckPushDailyFree() {
@@ -212,7 +213,8 @@ void MenuPanelCtr::CheckPushPromotion() {
   if (!settings.IsTutorialOver()) return;
   if (MenuBar::IsEnable() && settings.backMenuTimes == 0 && MenuLink::IsRegistered("offers")) {
     MenuLink::Open("offers");
-    Flurry::FlurryLogEvent(Flurry::LTO_SHOW, 0);
+    constexpr int kAutomatically = 0;
+    Flurry::FlurryLogEvent(Flurry::LTO_SHOW, kAutomatically);
   }
   settings.backMenuTimes = (settings.backMenuTimes + 1) % kReturnsPerOffer;
 }

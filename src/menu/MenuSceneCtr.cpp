@@ -93,8 +93,9 @@ void MenuSceneCtr::Enter() {
 void MenuSceneCtr::FirstShow() {
   m_IsFirstShow = false;
   isMenuPending_ = TutorialGroupCtr::IsPending();
-  isMenuPending_ ? MenuPanelCtr::Instance().Show(false) : MenuPanelCtr::Instance().FirstShow();
-  // Also true when the account has changed while playing offline.
+  isMenuPending_ ? MenuPanelCtr::Instance().Show(/*showMainPanel=*/false)
+                 : MenuPanelCtr::Instance().FirstShow();
+  // `playOnOffline` is true here if the player has changed the account while offline.
   if (GameMgr::Instance().IsLoadingOffline() || NData().playOnOffline) {
     NData().loginState = LoginState::FAILED;
     OffLine_Reconnect();
@@ -129,7 +130,7 @@ void MenuSceneCtr::OnDisConnect() {
 void MenuSceneCtr::ShowVsFriendMatchPanel(const Friend& opponent) {
   HideAllUI();
   MenuPanelCtr& menu = MenuPanelCtr::Instance();
-  menu.Show(false);
+  menu.Show(/*showMainPanel=*/false);
   menu.vsFriendMatchGroupCtr->SetFriendData(opponent);
   AddPanel(menu.vsFriendMatchGroupCtr.get());
   menu.vsFriendMatchGroupCtr->ShowIn(0.5f);
@@ -144,7 +145,7 @@ void MenuSceneCtr::OnBack() {
   BasePanel* next = CurPanel();
   if (!closing || !next) {
     AddPanel(MenuPanelCtr::Instance().mainGroupCtr.get());
-    DlgPanelCtr::Open<ExitDlgCtr>(0.5f);
+    DlgPanelCtr::Open<ExitDlgCtr>(/*duration=*/0.5f);
     return;
   }
   if (!closing->IOnBackHide()) return AddPanel(closing);  // it refuses to close
@@ -189,7 +190,7 @@ bool MenuSceneCtr::CheckTutorial() {
   return true;
 }
 void MenuSceneCtr::ReConnect() {
-  NetMgr::Instance().StartReconnect(false, [this] { LoginSuccess(); });
+  NetMgr::Instance().StartReconnect(/*inPvp=*/false, [this] { LoginSuccess(); });
 }
 void MenuSceneCtr::ReStartLogin() {
   NetMgr::Instance().StartLogin([this] { LoginSuccess(); });
@@ -226,7 +227,7 @@ void MenuSceneCtr::OffLine_ShowMainPanel() {
   isMenuPending_ = false;
   if (!TutorialGroupCtr::IsPending()) return MenuPanelCtr::Instance().ShowMainOffline();
   // The menu's animation may still be running, and has to end first.
-  MenuPanelCtr::Instance().Show(false);
+  MenuPanelCtr::Instance().Show(/*showMainPanel=*/false);
   loop().atStepEnd(*this, [] { TutorialGroupCtr::Instance()->StartPlayTutorail(); });
 }
 
@@ -237,10 +238,12 @@ void MenuSceneCtr::CheckAndHandleResumeGame() {
   auto& match = GameData::Instance().poolData;
   if (interrupted.isvalid)
     return interrupted.isTour ? HandleResumeTour(interrupted) : HandleResumePvp(interrupted);
-  // The waiting room sends its request again by itself. If the player was paired after the login, the next
-  // match is already starting, or the player has won it because the opponent has left.
-  const bool isStillPaired = interrupted.isTour && interrupted.state == 0;
-  if (match.tourState < PoolData::TOURSTATE_RUNNING || isStillPaired) return;
+  // The tournament's waiting room sends its request again by itself.
+  if (match.tourState < PoolData::TOURSTATE_RUNNING) return;
+  // If the server has paired the player after the login, the next match is already starting, or the player
+  // has won it because the opponent has left.
+  const bool isPaired = interrupted.isTour && interrupted.state == 0;
+  if (isPaired) return;
   match.loseConnectInTour = true;
   auto& bracket = *MenuPanelCtr::Instance().tourVsMatchGroupCtr;
   if (bracket.M_IsVisible()) bracket.TourIsOver();
@@ -292,7 +295,7 @@ void MenuSceneCtr::EnterInUI_TOUR() {
   MenuPanelCtr& menu = MenuPanelCtr::Instance();
   if (menu.tourVsMatchGroupCtr->M_IsVisible()) return;
   HideAllUI();
-  menu.Show(false);
+  menu.Show(/*showMainPanel=*/false);
   AddPanel(menu.eightBallTourModdsCtr.get());
   menu.ShowTourVsMatchPanel();
 }
@@ -305,8 +308,9 @@ void MenuSceneCtr::HandleResumePvp(const PlayGameStateData& interrupted) {
   if (interrupted.oppoPlayer) match.UpdateOpponentData(*interrupted.oppoPlayer);
   match.viewState = sync.view_state();
   if (sync.has_roundlefttime()) {
-    const float leftMs = sync.roundlefttime() - float(ServerConfigureData::SERVER_ROUND_TIME_ADD);
-    match.roundTime = std::clamp(leftMs / 1000, 1.0f, Var::MAXROUNDTIME);
+    // The server waits longer for a shot than the player sees.
+    const float remainingMs = sync.roundlefttime() - float(ServerConfigureData::SERVER_ROUND_TIME_ADD);
+    match.roundTime = std::clamp(remainingMs / 1000, 1.0f, Var::MAXROUNDTIME);
   }
   NData().playGameStateData = interrupted;  // the match reads the rest
   GameMgr::Instance().ResumeStartPlay();
@@ -316,7 +320,9 @@ void MenuSceneCtr::HandleResumePvp(const PlayGameStateData& interrupted) {
 void MenuSceneCtr::OnResume() {
   if (GameMgr::Instance().IsTutorialing() || UIMgr2D::Instance().dlgPanelCtr->visible<ConnectFailedDlgCtr>())
     return;
-  if (Var::last_resumeState == Var::RESUME_STATE_OTHER && NetMgr::Instance().IsConnected()) return;
+  // False if the player returns from a video ad or from Facebook.
+  const bool isPlainReturn = Var::last_resumeState == Var::RESUME_STATE_OTHER;
+  if (isPlainReturn && NetMgr::Instance().IsConnected()) return;
   if (NData().playOnOffline) return OffLine_Reconnect();
   if (!NetMgr::Instance().IsNetState_Handling()) ReConnect();
 }

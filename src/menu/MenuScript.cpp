@@ -22,16 +22,18 @@ using Result = Script::Result;
 
 /// Shows the result of an online match without playing it, against the last opponent or a sample.
 Result showResult(Script::Call& call) {
-  const bool isChampion = call.argumentText == "champion", isRound = call.argumentText == "round";
+  const bool isChampion = call.argumentText == "champion";
+  const bool isRound = call.argumentText == "round";  // a win in an earlier round of a tournament
   const bool won = call.argumentText == "won" || isChampion || isRound;
   if (!won && call.argumentText != "lost")
     return call.error = "result won|lost|round|champion", Result::Failed;
   auto& data = GameData::Instance();
   auto& match = data.poolData;
+  constexpr int kSampleTournament = Var::TYPE_8BALL_TOUR_START_ID + 1, kSampleRoom = 3;
   if (isChampion || isRound)
-    match.SetVsModeData(VsModeData::GetVsModeDataById(Var::TYPE_8BALL_TOUR_START_ID + 1));
+    match.SetVsModeData(VsModeData::GetVsModeDataById(kSampleTournament));
   else if (!match.isNetVs || !match.vsModeData || match.isTour)
-    match.SetVsModeData(VsModeData::GetVsModeDataById(3));
+    match.SetVsModeData(VsModeData::GetVsModeDataById(kSampleRoom));
   if (match.opponentData.name.empty()) {
     match.opponentData.name = "Sofía_B";
     match.opponentData.lv = 31;
@@ -39,7 +41,8 @@ Result showResult(Script::Call& call) {
   }
   match.isNetVs = match.isOpponentAI = true;
   if (match.isTour) match.UpdateOppoData_Tour();
-  match.selfData.exp = std::max<int64_t>(match.selfData.exp, 150);
+  constexpr int64_t kMinExp = 150;  // more than the experience that this match brings
+  match.selfData.exp = std::max(match.selfData.exp, kMinExp);
   data.netData.winData = {};
   data.SetWinner(won);
   data.netData.winData.isTourChampion = isChampion;
@@ -58,23 +61,23 @@ Result followHand(Script::Call& call) {
   static std::vector<Vec2> path;   // positions of the hand in each step while it touches the screen: pixels
   static size_t step;              // index of the finger's next position in `path`
   static bool isWatching;
-  static bool isFromStart;  // false: the hand was already touching the screen when the command began
+  static bool hasSeenHandLifted;  // the hand was off the screen, so its next path is seen from the start
   if (call.isFirstStep) {
     if (call.words.size() != 1) return call.error = "follow PATH", Result::Failed;
     path.clear();
     step = 0;
     isWatching = true;
-    isFromStart = false;
+    hasSeenHandLifted = false;
   }
   if (isWatching) {
     if (call.elapsed > kTimeout) return call.error = "no moving hand has appeared there", Result::Failed;
     Node* hand = findShown(call.words[0]);
     Node* ring = hand ? hand->find("ring") : nullptr;  // visible while the hand touches the screen
     if (ring && ring->get<Widget>()->alpha() > 0) {
-      if (isFromStart) path.push_back(Touch::pixelOf(*ring->get<Widget>()));
+      if (hasSeenHandLifted) path.push_back(Touch::pixelOf(*ring->get<Widget>()));
       return Result::Running;
     }
-    isFromStart = true;  // the hand doesn't touch the screen, so its next touch is complete
+    hasSeenHandLifted = true;
     isWatching = path.empty();
     return Result::Running;
   }

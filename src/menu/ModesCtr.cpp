@@ -68,9 +68,9 @@ bool VsModeCardBtn::OnDrag(Vec2 delta) {
 
 bool VsModeCardBtn::MoveToMiddle() {
   if (IsSelectedSelf()) return false;
-  vsGroupDragCtr->Loc(vsGroupDragCtr->PositionOf(id), true, 8);
-  touch().clickEffectChanged(
-      node());  // cancels a press that has already begun, because the next tap pays the fee
+  vsGroupDragCtr->Loc(vsGroupDragCtr->PositionOf(id), /*isAnimation=*/true, VsGroupDragCtr::kSpringStrength);
+  // The next click on this card pays the fee. So cancel a press that has already begun.
+  touch().clickEffectChanged(node());
   return true;
 }
 
@@ -83,7 +83,8 @@ void VsModeCardBtn::OnClick() {
 }
 
 void VsModeCardBtn::SetHighlighted(bool on) {
-  if (on) node().getOrAdd<Panel>().above = 10;
+  constexpr int kAboveVeil = 10;
+  if (on) node().getOrAdd<Panel>().above = kAboveVeil;
   PointingHand::SetVisible(*node().find("card/play"), on);
   tween(*this, lift_, on ? 1.0f : 0.0f, 0.4f, [this](float now) { lift_ = now; }).then([this, on] {
     if (auto* panel = node().get<Panel>(); panel && !on) panel->destroy();
@@ -105,10 +106,10 @@ void VsModeCardBtn::_Reset() {
   constexpr const char* kCards[] = {"kit:card_blue", "kit:card_plum", "kit:card_green"};
   card_UISprite->setSprite(kCards[size_t(type)]);
   rule_UILabel->setText(RuleText(*mode));
-  const size_t index = size_t(id % 100);  // among the rooms of this type
-  if (type == 0) logo_UISprite->setSprite(SpriteName::logo_Names_8Ball_1v1[index]);
-  if (type == 1) logo_UISprite->setSprite(SpriteName::logo_Names_8Ball_Tour[index]);
-  if (type == 2) logo_UISprite->setSprite(SpriteName::logo_Names_9Ball + std::to_string(index));
+  const size_t index = size_t(id % 100);  // the ids start at 0, 100 and 200: see VsMode.table
+  if (type == k8BallRooms) logo_UISprite->setSprite(SpriteName::logo_Names_8Ball_1v1[index]);
+  if (type == kTournamentRooms) logo_UISprite->setSprite(SpriteName::logo_Names_8Ball_Tour[index]);
+  if (type == k9BallRooms) logo_UISprite->setSprite(SpriteName::logo_Names_9Ball + std::to_string(index));
   entryFee_UILabel->setText(mode->IsAllIn() ? "At least 1,000 coins"
                                             : "Entry Fee " + StrUtil::GetNumWithComma(mode->m_EntryFee));
   prize_UILabel->setText(MathUtil::GetNumByUnit(mode->m_Reward));
@@ -129,8 +130,8 @@ void VsModeCardBtn::_Reset() {
 // ---- the screens
 
 void ModesCtr::Fill() {
-  constexpr int kFirstRoom = 1;  // for the tutorial, even if the player can pay for more
-  vsGroupDragCtr->Show(GameMgr::Instance().IsTutorialing() ? kFirstRoom
+  constexpr int kCheapestRoom = 1;  // position of the card; at position 0 is the all-in room
+  vsGroupDragCtr->Show(GameMgr::Instance().IsTutorialing() ? kCheapestRoom
                                                            : DealMgr::Instance().GetCanPlayModeMaxId(mode));
 }
 

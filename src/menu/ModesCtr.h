@@ -5,13 +5,18 @@
 
 struct VsModeData;
 
+/// The kinds of rooms for online matches, as in the layouts' field `mode`.
+enum RoomKind { k8BallRooms = 0, kTournamentRooms = 1, k9BallRooms = 2 };
+
 /// A strip with the cards of rooms.
 class VsGroupDragCtr : public CardStrip {
  public:
-  void Start() override {}  // the first `Show` does the layout
-  /// Creates `count` cards with ids from `firstId`.
+  static constexpr float kSpringStrength = 8;
+
+  void Start() override {}  // the first `Show` arranges the cards
+  /// Creates `count` cards with ids from `firstId`. `type`: RoomKind.
   void CreateCards(int count, int firstId, int type);
-  void Show(int position) { CardStrip::Show(position, 8); }
+  void Show(int position) { CardStrip::Show(position, kSpringStrength); }
 };
 
 /// The card of a room: its emblem, rule, entry fee and prize, and how busy it is.

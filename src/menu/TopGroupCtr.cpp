@@ -28,9 +28,9 @@ void MenuBar::ShowConnectHint() { Platform::ToastShort("Connect to open this.");
 
 void TopGroupCtr::Start() {
   OnlineHint::Add(onlineBtns);
-  OnlineHint::Add({&freeCoin_UIBtn, 1});
-  for (const auto& plus : storeBtns)
-    plus->onClick.connect(*this, [] {
+  freeCoin_UIBtn->node().add<OnlineHint>();
+  for (const auto& button : storeBtns)
+    button->onClick.connect(*this, [] {
       if (IsEnable()) Flurry::LogStoreOpened(Flurry::CHARGESOURCE_DIRECT);
     });
 }
@@ -45,12 +45,13 @@ void TopGroupCtr::ShowOffline() {
 }
 
 void TopGroupCtr::Update(float dt) {
-  if ((freeCoinTimer_ += dt) >= 1) {
-    freeCoinTimer_ = 0;
+  constexpr float kFreeCoinUpdateSeconds = 1, kRefreshSeconds = 10;
+  if ((secondsSinceFreeCoinUpdate_ += dt) >= kFreeCoinUpdateSeconds) {
+    secondsSinceFreeCoinUpdate_ = 0;
     UpdateUI_FreeCoins();
   }
-  if ((videoTimer_ += dt) >= 10) {
-    videoTimer_ = 0;
+  if ((secondsSinceRefresh_ += dt) >= kRefreshSeconds) {
+    secondsSinceRefresh_ = 0;
     RefreshVideoRewards();
     RefreshAfterMidnight();
   }
@@ -100,21 +101,21 @@ void TopGroupCtr::UpdateUI_Tip() {
   const bool online = IsEnable();
   const OtherData& other = Player().other_data;
   freeCoinTip->SetText(online && other.IsFreeCoinEnable() ? "!" : "");
-  MenuLink::SetBadge("cue boxes", Assets().HasOwnBox() ? -1 : 0);
-  MenuLink::SetBadge("videos", Platform::isVideoAvailable() ? -1 : 0);
+  MenuLink::SetBadge("cue boxes", Assets().HasOwnBox() ? "!" : "");
+  MenuLink::SetBadge("videos", Platform::isVideoAvailable() ? "!" : "");
   MenuLink::SetBadge("prize wheel", std::max(Assets().freeSpinTimes, 0));
-  MenuLink::SetBadge("daily bonus", other.HasDailyBounsNotGet() ? -1 : 0);
+  MenuLink::SetBadge("daily bonus", other.HasDailyBounsNotGet() ? "!" : "");
 }
 
 void TopGroupCtr::UpdateUI_FreeCoins() {
-  constexpr int64_t kHour = 3600000;
+  constexpr int64_t kMaxMs = 3600000;  // an hour: the longest time between two gifts
   const OtherData& other = Player().other_data;
   const bool ready = other.IsFreeCoinEnable(), wasReady = freeCoin_UIBtn->isClickable();
-  const int64_t left = std::clamp<int64_t>(other.LeftFreeCoinTime(), 0, kHour);
+  const int64_t remainingMs = std::clamp<int64_t>(other.LeftFreeCoinTime(), 0, kMaxMs);
   freeCoin_UIBtn->setClickable(ready && IsEnable());
   freeCoinLeftTime_UILabel->setText(ready ? "Collect now"
                                     : TimeUtil::isServerTimeValid
-                                        ? TimeUtil::GetTimeString_ms(float(left / 1000))
+                                        ? TimeUtil::GetTimeString_ms(float(remainingMs / 1000))
                                         : "When online");
   if (wasReady != freeCoin_UIBtn->isClickable()) UpdateUI_Tip();
 }

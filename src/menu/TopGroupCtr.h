@@ -23,11 +23,12 @@ class TopGroupCtr : public MenuBar {
   std::vector<Ref<Sprite>> onlineSprites;  ///< grey while offline
   Ref<Button> freeCoin_UIBtn;
   Ref<Label> freeCoinLeftTime_UILabel;
-  Ref<UIBadgeButton> freeCoinTip;
-  Ref<Node> festivalBtn, PiggyBtn;  ///< shown only during a festival, or while there is a piggy bank
-  Ref<Node> videoBtn;               ///< shown only where video ads can be played
-  Ref<Button> connectBtn;           ///< shown only while offline
-  Ref<Label> state_UILabel;
+  Ref<UIBadgeButton> freeCoinTip;  ///< badge of the button for free coins
+  Ref<Node> festivalBtn;           ///< shown only during a festival
+  Ref<Node> PiggyBtn;              ///< shown only while there is a piggy bank
+  Ref<Node> videoBtn;              ///< shown only where video ads can be played
+  Ref<Button> connectBtn;          ///< shown only while offline
+  Ref<Label> state_UILabel;        ///< text of `connectBtn`
 
   void Start() override;
   void Update(float dt) override;
@@ -48,6 +49,7 @@ class TopGroupCtr : public MenuBar {
   void RefreshVideoRewards();
   void RefreshAfterMidnight();
 
-  int64_t checkedDay_ = 0;  // of the last check: days since 1970, server time; 0: none
-  float freeCoinTimer_ = 0, videoTimer_ = 0;
+  int64_t checkedDay_ = 0;  // the server's date at the last check: days since 1970; 0: not checked yet
+  float secondsSinceFreeCoinUpdate_ = 0;
+  float secondsSinceRefresh_ = 0;  // since the last check whether the server has newer data
 };
