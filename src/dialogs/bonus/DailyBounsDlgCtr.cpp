@@ -16,7 +16,8 @@
 #include "ui/inf/NetWaiting.h"
 
 namespace {
-constexpr float kTakenAlpha = 0.5f;  // of the icon and the texts of a taken reward
+constexpr Color kDarkBrown{0.165f, 0.086f, 0, 1};  // readable on the golden card of today
+constexpr float kTakenAlpha = 0.5f;                // of the icon and the texts of a taken reward
 
 RewardItem1 RewardOf(int day) {
   const auto* row = DailyBounsData::GetDataById(day);
@@ -35,7 +36,7 @@ void DailyBounsItem::UpdateUI(int index, int state) {
 
   const RewardItem1 reward = RewardOf(index);
   day->setText(fmt::format("Day {}", index + 1));
-  day->color = isToday ? Color{0.165f, 0.086f, 0, 1} : Color{1, 0.973f, 0.902f, isTaken ? 0.6f : 1};
+  day->color = isToday ? kDarkBrown : Color{1, 0.973f, 0.902f, isTaken ? 0.6f : 1};
   PackRewardItem::SetImage(icon, reward, isToday ? roomToday : room);
   icon->setGrey(isTaken);
   icon->setAlpha(isTaken ? kTakenAlpha : 1);

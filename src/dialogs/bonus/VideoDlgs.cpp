@@ -15,6 +15,8 @@
 #include "ui/GameMgr.h"
 
 namespace {
+constexpr Color kDarkBrown{0.165f, 0.086f, 0, 1};  // readable on the golden frame of the next video
+
 const VideoData& Videos() { return GameData::Instance().playerData.videoData; }
 }  // namespace
 
@@ -30,7 +32,7 @@ void VideoRewardContentItemCtr::UpdateUI(int index, bool isOnline, bool isVideoA
   if (isNext) watch->UpdateUI(isOnline, isVideoAvailable);
 
   nth->setText(fmt::format("Video {}", index + 1));
-  nth->color = isNext ? Color{0.165f, 0.086f, 0, 1} : Color{1, 0.973f, 0.902f, isSeen ? 0.6f : 1};
+  nth->color = isNext ? kDarkBrown : Color{1, 0.973f, 0.902f, isSeen ? 0.6f : 1};
   const auto& rewards = Videos().reward_items;
   const bool isRewardKnown = index >= 0 && size_t(index) < rewards.size();
   SetItemVisible(icon, isRewardKnown);

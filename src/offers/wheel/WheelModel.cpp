@@ -15,6 +15,8 @@ constexpr Color kBrass{0.89f, 0.65f, 0.32f, 1}, kMahogany{0.5f, 0.17f, 0.06f, 1}
 constexpr std::array<Color, 3> kPrizeColors{
     {{0.1f, 0.6f, 0.16f, 1}, {0.5f, 0.18f, 0.82f, 1}, {0.98f, 0.56f, 0.05f, 1}}};
 
+constexpr Vec3 kNotShaded{0, 0, 1};  // `Mesh::Vertex::surface` of parts without painted shadows
+
 /// Turns the meshes upright. They lie flat: x to the right, z to the top of the wheel, y toward the player.
 const Mat4 kUpright(Vec4(1, 0, 0, 0), Vec4(0, 0, -1, 0), Vec4(0, 1, 0, 0), Vec4(0, 0, 0, 1));
 
@@ -64,7 +66,7 @@ Mesh RodMesh(float angle) {
     for (int k = 0; k <= 6; ++k) {
       const float around = float(k) * 30 * kDegree;
       const Vec3 normal = PointAt(angle + 90, -std::cos(around), std::sin(around));
-      row.push_back({PointAt(angle, radius, 0) + normal * kRadius, normal, {0, 0, 1}});
+      row.push_back({PointAt(angle, radius, 0) + normal * kRadius, normal, kNotShaded});
     }
   }
   Mesh mesh;
@@ -72,7 +74,7 @@ Mesh RodMesh(float angle) {
   return mesh;
 }
 
-/// Returns a pin that pushes the pointer.
+/// Returns a pin that pushes the pointer. Each point of its profile is a radius and a height.
 Mesh PinMesh(float angle) {
   Mesh pin =
       Mesh::turned({{3.6f, 0}, {3.6f, 5}, {6.2f, 7}, {7, 10}, {6.2f, 13}, {3.9f, 15.4f}, {0, 16.4f}}, 14);
@@ -80,7 +82,8 @@ Mesh PinMesh(float angle) {
   return pin;
 }
 
-/// Returns a ring of ivory diamonds in the wood, like the marks on the rails of a pool table.
+/// Returns a ring of ivory diamonds in the wood, like the marks on the rails of a pool table. `radius`: of
+/// the ring.
 Mesh DiamondsMesh(int count, float radius, float height, float size) {
   Mesh mesh;
   for (int i = 0; i < count; ++i) {
@@ -88,12 +91,12 @@ Mesh DiamondsMesh(int count, float radius, float height, float size) {
     const Vec3 middle = PointAt(angle, radius, height), out = PointAt(angle, size, 0),
                across = PointAt(angle + 90, size * 1.3f, 0);
     const Vec3 up(0, 1, 0);
-    const std::vector<Mesh::Vertex> edge = {{middle + out, up, {0, 0, 1}},
-                                            {middle + across, up, {0, 0, 1}},
-                                            {middle - out, up, {0, 0, 1}},
-                                            {middle - across, up, {0, 0, 1}},
-                                            {middle + out, up, {0, 0, 1}}};
-    mesh.addFan({middle, up, {0, 0, 1}}, edge);
+    const std::vector<Mesh::Vertex> edge = {{middle + out, up, kNotShaded},
+                                            {middle + across, up, kNotShaded},
+                                            {middle - out, up, kNotShaded},
+                                            {middle - across, up, kNotShaded},
+                                            {middle + out, up, kNotShaded}};
+    mesh.addFan({middle, up, kNotShaded}, edge);
   }
   return mesh;
 }
@@ -161,8 +164,9 @@ void WheelModel::BuildMeshes() {
   addFixed(Mesh::turned({{kHub, 0}, {kHub, 6}, {kHub - 2, 8}, {kHub - 5, 8}}, 72), kPolished);
   addFixed(Mesh::turned({{kHub - 4, 7}, {kHub - 6, 10}, {46, 12}, {44, 11}}, 72), kWood);
   addFixed(Mesh::turned({{45, 11}, {44, 14}, {41, 14}, {39, 4}}, 72), kPolished);
-  addFixed(DiamondsMesh(24, kLamps, 9, 3), {.color = kIvory, .gloss = 0.6f});
-  addFixed(DiamondsMesh(8, 50, 12.2f, 2.4f), {.color = kIvory, .gloss = 0.6f});
+  addFixed(DiamondsMesh(/*count=*/24, kLamps, /*height=*/9, /*size=*/3), {.color = kIvory, .gloss = 0.6f});
+  addFixed(DiamondsMesh(/*count=*/8, /*radius=*/50, /*height=*/12.2f, /*size=*/2.4f),
+           {.color = kIvory, .gloss = 0.6f});
   constexpr float kBallRadius = 40, kBallHeight = 8;
   addFixed(DomeMesh(kBallRadius, kBallHeight, 100), {.color = kBlack, .gloss = 0.97f});
   Mesh spot = DomeMesh(kBallRadius + 0.2f, 0, 25);
