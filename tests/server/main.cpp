@@ -13,18 +13,18 @@
 
 namespace {
 
-/// Executes a line from the standard input. The answer is printed to the standard error output. A game's
-/// script sends "@ID LINE", with the id of its player, and reads one line from the standard output: "ok" or
-/// an error. "-35" means that the script's game is 35 ms late, so the
-/// server waits for it.
+/// Executes a line from the standard input. The command's answer is printed to the standard error output. A
+/// game's script sends "@ID COMMAND", with the id of its player, and reads one line from the standard output:
+/// "ok" or an error. "-35" means that the script's game has lost 35 ms, so the server's clock stops for 35
+/// ms.
 void ExecuteLine(TestServer& server, const std::string& line) {
   if (line.starts_with('-')) return ServerTime::Pause(std::chrono::milliseconds(std::atoi(line.c_str() + 1)));
   const bool isScript = line.starts_with('@');
-  const size_t space = isScript ? std::min(line.find(' '), line.size()) : 0;
-  const std::string player = isScript ? line.substr(1, space - 1) : "";
+  const size_t commandStart = isScript ? std::min(line.find(' '), line.size()) : 0;
+  const std::string playerId = isScript ? line.substr(1, commandStart - 1) : "";
   std::string answer, error;
   try {
-    answer = server.Execute(line.substr(space), player);
+    answer = server.Execute(line.substr(commandStart), playerId);
   } catch (const std::exception& exception) {
     error = exception.what();
   }
@@ -45,8 +45,8 @@ std::string LogText(const google::protobuf::Message* message) {
 
 /// feltmoor-server --data DIR [--port N] [--seed N] [--pace N] [--log FILE] [COMMAND]: runs the test server
 /// until it is stopped. It first prints the options with which a game connects to it. Then it reads commands,
-/// one per line; "help" lists them. The log contains the messages between the games and the server. Prices
-/// and prizes come from the game's own tables.
+/// one per line; "help" lists them. `--pace 2` runs the server's clock at twice the speed. The log contains
+/// the messages between the games and the server. Prices and prizes come from the game's own tables.
 int main(int argc, char** argv) try {
   // Without this, the thread that waits for the next command would lock the standard input, and the process
   // could not exit
@@ -83,14 +83,14 @@ int main(int argc, char** argv) try {
   HttpsServer web([&](const HttpsServer::Request& request) {
     TestServer::WebPage page;
     socket.InvokeAndWait([&] { page = server.GetPage({request.method, request.path, request.body}); });
-    return HttpsServer::Answer{page.body, page.status, 0, page.hangs};
+    return HttpsServer::Answer{.body = page.body, .status = page.status, .hangs = page.hangs};
   });
   server.webAddress = web.Url("");
   server.Execute(firstCommand);
   if (log) {
     std::setvbuf(log, nullptr, _IOLBF, 0);
     server.onMessage = [log](char direction, int code, const google::protobuf::Message* message) {
-      const bool isHeartbeat = code % 100 == 23;
+      const bool isHeartbeat = code == CodeOf<CCHeartbeatRequest> || code == CodeOf<CCHeartbeatResponse>;
       if (!isHeartbeat) std::fprintf(log, "%c %d %s\n", direction, code, LogText(message).c_str());
     };
   }

@@ -9,9 +9,8 @@ using namespace com::halvorine::proto;
 
 namespace {
 
-/// Returns the entry with this id, and adds it if it is missing.
 template <class List>
-auto& Entry(List& list, int id) {
+auto& FindOrAdd(List& list, int id) {
   const auto found = std::find_if(list.begin(), list.end(), [id](auto& item) { return item.id() == id; });
   if (found != list.end()) return *found;
   auto& added = *list.Add();
@@ -36,9 +35,9 @@ int64_t& Account::Goods(int type, int id) {
 }
 
 int Account::Pay(int priceType, int64_t price) {
-  const auto take = [price](int64_t owned, int missing, auto set) {
-    if (price < 0 || owned < price) return missing;
-    set(owned - price);
+  const auto take = [price](int64_t balance, int errorIfTooLow, auto setBalance) {
+    if (price < 0 || balance < price) return errorIfTooLow;
+    setBalance(balance - price);
     return Var::RESULT_OK;
   };
   switch (priceType) {
@@ -70,15 +69,17 @@ void Account::Give(int type, int id, int64_t num) {
     case Var::ITEM_TYPE_CUE_FRAG_COIN:
       return player.set_frag_coin(player.frag_coin() + num);
     case Var::ITEM_TYPE_CUE: {
+      constexpr int kDefaultDurability = 100;  // for a cue that this server doesn't know
       const auto* data = CueData::GetCueDataById(id);
-      return Entry(*assets.mutable_cues(), id).set_left_use_times(data ? data->m_Durability : 100);
+      return FindOrAdd(*assets.mutable_cues(), id)
+          .set_left_use_times(data ? data->m_Durability : kDefaultDurability);
     }
     case Var::ITEM_TYPE_TABLE:
-      return Entry(*assets.mutable_tables(), id).set_left_use_time(-1);
+      return FindOrAdd(*assets.mutable_tables(), id).set_left_use_time(-1);  // never expires
     case Var::ITEM_TYPE_BOX:
-      return add(Entry(*assets.mutable_boxes(), id));
+      return add(FindOrAdd(*assets.mutable_boxes(), id));
     case Var::ITEM_TYPE_FRAGMENT:
-      return add(Entry(*assets.mutable_fragments(), id));
+      return add(FindOrAdd(*assets.mutable_fragments(), id));
     case Var::ITEM_TYPE_ICON:
       return AddOnce(*assets.mutable_icon_ids(), id);
     case Var::ITEM_TYPE_ICON_FRAME:

@@ -26,12 +26,15 @@ struct Account : std::enable_shared_from_this<Account> {
     return states.Get<T>();
   }
 
-  /// Subtracts a price from the player's balance. Types: 0 coins, 1 gems, 4 piece coins, from 1000 on goods
-  /// of an activity. Returns the result for the answer: 0, or the error that says what the player lacks.
+  /// Subtracts a price from the player's balance. Item types: 0 coins, 1 gems, 4 piece coins, from 1000 on
+  /// goods of an activity. Returns the result for the answer: 0, or the error that says what the player
+  /// lacks.
   int Pay(int priceType, int64_t price);
-  /// Adds items of any type; the types are listed in poolproto.proto. For bonuses use `Gift`.
+  /// Adds items of any type; the types are listed in poolproto.proto. For bonuses use `GiveBonus`.
   void Give(int type, int id, int64_t num);
-  void UseCue(int id);  ///< uses up one shot of its durability
+  /// Uses up one shot of the cue's durability. If none is left, and the player has
+  /// chosen automatic recharging, the player pays for it.
+  void UseCue(int id);
   /// The amount of an activity's goods: types from 1000 on, such as vouchers, festival coins and letters. All
   /// other items are in `player`.
   int64_t& Goods(int type, int id = 0);

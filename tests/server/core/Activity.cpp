@@ -17,7 +17,7 @@ void SendActivities(TestServer& server) {
 }
 
 PlayerAction ActionOf(std::string_view visitName) {
-  // The first entry that the name contains decides
+  // The first text that is part of the name decides. So "PLAY_8BALLTOUR" comes before "PLAY_8BALL"
   using enum PlayerAction;
   static constexpr std::pair<std::string_view, PlayerAction> kNames[] = {
       {"PLAY_8BALLTOUR", PlaysTour}, {"PLAY_8BALL", Plays8},   {"WIN_8BALL", Wins8},
@@ -29,8 +29,8 @@ PlayerAction ActionOf(std::string_view visitName) {
       {"PAIDSPIN", SpinsPaid},       {"SPIN", Spins},          {"GIFT", SendsGift},
       {"WATCH_VIDEO", WatchesVideo}, {"VN_8BALL", Wins8},      {"VN_9BALL", Wins9},
       {"VN_TOUR", PlaysTour}};
-  for (const auto& [part, action] : kNames)
-    if (visitName.find(part) != visitName.npos) return action;
+  for (const auto& [text, action] : kNames)
+    if (visitName.find(text) != visitName.npos) return action;
   return PlayerAction::None;
 }
 
@@ -42,9 +42,8 @@ int NewProgress(const ActionCounts& counts, PlayerAction action, int progress) {
 
 namespace {
 
-/// Wins in a row, in any mode.
 struct WinStreak {
-  int wins = 0;
+  int wins = 0;  ///< in a row, in any mode
   SAVED(WinStreak, wins)
 };
 

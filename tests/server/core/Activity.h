@@ -5,9 +5,9 @@
 
 #include "server/core/TestServer.h"
 
-// What the activities share: the event centre (features/Events.cpp), the festivals, the hampers.
+// What the activities have in common: the event centre (features/Events.cpp), the festivals and the hampers.
 
-/// Raised to fill the list of activities (370). The feature of each running activity adds its record.
+/// Raised to fill the list of activities (message 370). The feature of each running activity adds its record.
 struct ListActivities {
   Account& account;
   CCGetActivityResponse& answer;
@@ -17,17 +17,17 @@ struct ListActivities {
 void SendActivities(TestServer& server, Account& account);
 void SendActivities(TestServer& server);
 
-/// Raised when a player collects or refreshes something in an activity (71). The feature of that activity
-/// fills the answer, whose result is "invalid" until then.
+/// Raised when a player collects or refreshes something in an activity (message 71). The feature of that
+/// activity fills the answer. If no feature does, the answer's result is RESULT_ERR_INVALID.
 struct ContentRequest {
   Account& account;
   const CCHandleActivityContentRequest& request;
   CCHandleActivityContentResponse& answer;
 };
 
-/// What players do, as far as activities count it.
+/// What activities count.
 enum class PlayerAction {
-  None,
+  None,    ///< for names of table rows that count something else
   Plays8,  ///< a match of 8-ball, not in a tournament
   Wins8,
   Plays9,
@@ -50,7 +50,7 @@ enum class PlayerAction {
 /// Raises `ActionsDone` whenever a player does something that activities count. Called once, by
 /// features/Events.cpp.
 void WatchPlayerActions(TestServer& server);
-/// Returns the action that a table row counts, by the row's `m_VisitName`, such as
+/// Returns the action that a task counts, by the `m_VisitName` of the task's table row, such as
 /// "DAILY_ACT_VN_WIN_8BALL3_0_10000" or "ACT_VN_SPIN_0_5".
 PlayerAction ActionOf(std::string_view visitName);
 
@@ -61,7 +61,8 @@ struct ActionsDone {
   Account& account;
   ActionCounts actions;
 };
-/// Returns the new progress of a task that counts this action. For `WinStreak`, it is the longest streak.
+/// Returns the new progress of a task that counts `action`. `progress`: before these counts. For `WinStreak`,
+/// the progress is the longest streak.
 int NewProgress(const ActionCounts& counts, PlayerAction action, int progress);
 
 /// Adds the amounts of these goods, even if they are 0: the game only knows goods that the server has named.

@@ -12,24 +12,25 @@ namespace {
 // The types of items to which the VIP factor applies
 constexpr int kTypesWithFactor[] = {Var::ITEM_TYPE_COIN, Var::ITEM_TYPE_GEM, Var::ITEM_TYPE_CUE_FRAG_COIN,
                                     Var::ITEM_TYPE_HAMPER_COIN};
-constexpr int kPiecesPerCue = 4;
 
-CCItem MakeItem(int type, int id, int64_t num, int64_t before, float factor) {
+/// `num` and `numBefore`: with and without the VIP factor. `factor`: 0 if there is none.
+CCItem MakeItem(int type, int id, int64_t num, int64_t numBefore, float factor) {
   CCItem item;
   item.set_type(type);
   item.set_id(id);
   item.set_num(int32_t(num));
-  item.set_pre_num(int32_t(before));
+  item.set_pre_num(int32_t(numBefore));
   item.set_vip_bet(factor);
   return item;
 }
 }  // namespace
 
-CCItem GiveBonus(Account& account, int bonus, int type, int id, int64_t num) {
+CCItem GiveBonus(Account& account, int vipBonus, int type, int id, int64_t num) {
   const auto& vip = account.player.vip_data();
-  const bool hasFactor = bonus >= 0 && std::find(std::begin(kTypesWithFactor), std::end(kTypesWithFactor),
-                                                 type) != std::end(kTypesWithFactor);
-  const float factor = hasFactor ? VipBonusData::GetVipFactor(bonus, vip.lv(), vip.exp()) : 1;
+  const bool hasFactor =
+      vipBonus != kNoVipBonus &&
+      std::find(std::begin(kTypesWithFactor), std::end(kTypesWithFactor), type) != std::end(kTypesWithFactor);
+  const float factor = hasFactor ? VipBonusData::GetVipFactor(vipBonus, vip.lv(), vip.exp()) : 1;
   // The factor is an inexact float: calculate in hundredths, so that halves are always rounded up
   const int64_t given = (num * std::llround(double(factor) * 100) + 50) / 100;
   account.Give(type, id, given);
@@ -40,11 +41,12 @@ CCItem GiveCuePiece(TestServer& server, Account& account, int id) {
   const FragmentData& piece = *FragmentData::Datas().At(id);
   const auto& ownedPieces = account.player.asset_data().fragments();
   const bool hasAllPieces = std::any_of(ownedPieces.begin(), ownedPieces.end(), [id](auto& owned) {
-    return owned.id() == id && owned.num() >= kPiecesPerCue;
+    return owned.id() == id && owned.num() >= Var::CUE_FRAGMENT_NUM;
   });
-  const int instead = piece.m_insteadMin + server.Random(piece.m_insteadMax - piece.m_insteadMin + 1);
-  return hasAllPieces || account.Cue(piece.m_CueId) ? GiveBonus(account, -1, piece.m_insteadType, id, instead)
-                                                    : GiveBonus(account, -1, Var::ITEM_TYPE_FRAGMENT, id, 1);
+  const int insteadNum = piece.m_insteadMin + server.Random(piece.m_insteadMax - piece.m_insteadMin + 1);
+  return hasAllPieces || account.Cue(piece.m_CueId)
+             ? GiveBonus(account, kNoVipBonus, piece.m_insteadType, id, insteadNum)
+             : GiveBonus(account, kNoVipBonus, Var::ITEM_TYPE_FRAGMENT, id, 1);
 }
 
 CCItem GiveVipPoints(Account& account, int64_t points) {
@@ -53,5 +55,5 @@ CCItem GiveVipPoints(Account& account, int64_t points) {
   vip.set_lv(int32_t(std::upper_bound(std::begin(VipBonusData::kPointsForCard),
                                       std::end(VipBonusData::kPointsForCard), vip.exp()) -
                      std::begin(VipBonusData::kPointsForCard)));
-  return MakeItem(Var::ITEM_TYPE_INVALID, 0, points, points, 0);
+  return MakeItem(Var::ITEM_TYPE_INVALID, 0, points, points, /*factor=*/0);
 }

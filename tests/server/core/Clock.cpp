@@ -4,6 +4,7 @@
 
 #include "server/net/ServerTime.h"
 
+/// Unix ms. This clock stops whenever `ServerTime` stops.
 int64_t ServerClock::MachineMs() {
   using namespace std::chrono;
   static const auto offset = system_clock::now().time_since_epoch() - ServerTime::now().time_since_epoch();
@@ -14,6 +15,7 @@ void ServerClock::RunUntil(int64_t end) {
   int64_t time = calls_.empty() ? end : calls_.begin()->first;
   while (!calls_.empty() && calls_.begin()->first <= end) {
     const auto call = calls_.extract(calls_.begin());
+    // A call may plan another one for an earlier time. Then the clock stays where it is.
     currentCallTime_ = time = std::max(time, call.key());
     call.mapped()();
   }

@@ -39,8 +39,8 @@ Account& Command::Player() const {
   return *player;
 }
 
-int64_t Command::Number(size_t word) const {
-  const auto& text = words.at(word);
+int64_t Command::Number(size_t index) const {
+  const auto& text = words.at(index);
   int64_t number = 0;
   const auto parsed = std::from_chars(text.data(), text.data() + text.size(), number);
   if (parsed.ec != std::errc() || parsed.ptr != text.data() + text.size())
@@ -48,8 +48,8 @@ int64_t Command::Number(size_t word) const {
   return number;
 }
 
-int64_t Command::Time(size_t word) const {
-  const auto& text = words.at(word);
+int64_t Command::Time(size_t index) const {
+  const auto& text = words.at(index);
   double number = 0;
   const auto parsed = std::from_chars(text.data(), text.data() + text.size(), number);
   const std::string unit(parsed.ptr, text.data() + text.size());
@@ -70,18 +70,21 @@ std::string Commands::Execute(const std::string& line, std::shared_ptr<Account> 
   const auto words = Words(line);
   if (words.empty()) return "";
   if (words[0] == "help") {
+    constexpr int kColumnWidth = 28;  // most patterns are shorter
     std::ostringstream all;
     for (const auto& entry : entries_)
-      all << std::left << std::setw(28) << entry.text << " " << entry.description << "\n";
+      all << std::left << std::setw(kColumnWidth) << entry.text << " " << entry.description << "\n";
     return all.str();
   }
-  // The pattern with the fewest capitals wins: "opponent ai" before "opponent NAME"
-  const auto placeholders = [](const Entry& entry) {
+  // If several patterns match, the one with the fewest placeholders is meant: "opponent ai", not "opponent
+  // NAME"
+  const auto countPlaceholders = [](const Entry& entry) {
     return std::count_if(entry.pattern.begin(), entry.pattern.end(), IsPlaceholder);
   };
   const Entry* best = nullptr;
   for (const auto& entry : entries_)
-    if (Match(entry.pattern, words) && (!best || placeholders(entry) < placeholders(*best))) best = &entry;
+    if (Match(entry.pattern, words) && (!best || countPlaceholders(entry) < countPlaceholders(*best)))
+      best = &entry;
   if (!best) throw Command::Error("unknown command \"" + line + "\"; \"help\" lists all commands");
   return best->handler({*Match(best->pattern, words), std::move(player)});
 }

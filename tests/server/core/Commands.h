@@ -8,9 +8,9 @@ struct Account;
 
 /// A command from the server's standard input, typed by a person or sent by a script.
 struct Command {
-  std::vector<std::string> words;  ///< the values for the words in capitals
-  /// The player whom the command concerns: of the game that has sent it, otherwise the one who logged in
-  /// last. May be null.
+  std::vector<std::string> words;  ///< the values for the pattern's words in capitals; see `Commands`
+  /// The player whom the command concerns: the player of the game that has sent it. For a command that a
+  /// person types, the player who logged in last. May be null.
   std::shared_ptr<Account> player;
 
   /// A fault in the command. Its text is shown to the person or the script that has sent the command.
@@ -18,10 +18,10 @@ struct Command {
     using std::runtime_error::runtime_error;
   };
 
-  Account& Player() const;            ///< throws without a player
-  int64_t Number(size_t word) const;  ///< throws if the word isn't a number
-  /// Returns a time in ms. The word is "8s", "5m", "2h" or "1d"; a plain number means seconds.
-  int64_t Time(size_t word) const;
+  Account& Player() const;  ///< throws `Error` without a player
+  /// Return the value of `words[index]`. Throw `Error` if it isn't a number or a time.
+  int64_t Number(size_t index) const;
+  int64_t Time(size_t index) const;  ///< ms, from a word like "8s", "5m", "2h" or "1d"; "8" means 8 s
 };
 
 /// The commands that the server understands. In a pattern like "late CODE TIME", words in capitals stand for
@@ -33,7 +33,7 @@ class Commands {
 
   /// Throws if the pattern exists already.
   void Add(const std::string& pattern, std::string description, CommandHandler handler);
-  /// Throws `Command::Error` for an unknown command.
+  /// Returns the text to print. Throws `Command::Error` for an unknown command.
   std::string Execute(const std::string& line, std::shared_ptr<Account> player) const;
 
  private:

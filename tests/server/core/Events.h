@@ -42,20 +42,21 @@ struct Disconnected {
   Account& account;
 };
 
-/// A player has started to search for an opponent. To become the opponent, a bot requests a match in the same
-/// mode (2).
+/// A player searches for an opponent, and no other player is searching in this mode. To become the opponent,
+/// a bot sends a CCMatchRequest with the same mode. Also raised when a player wants to enter a tournament.
 struct SearchStarted {
   Account& account;
   int mode = 0;
-  std::string opponentName;  ///< chosen by a command, or empty
+  std::string opponentName;  ///< the bot that a command has chosen; empty: any bot
 };
 
-/// A player no longer waits for an opponent, or for a friend who was challenged.
+/// A player no longer waits for an opponent, or for a friend who was challenged (message 11).
 struct SearchStopped {
   Account& account;
 };
 
-/// A player has cancelled a search (11), has started another search, or has left the table (4, 54).
+/// A player has cancelled a search (message 11), has started another search, or has left the table (messages
+/// 4 and 54).
 struct PlayerQuit {
   Account& account;
 };
@@ -87,7 +88,7 @@ struct MatchCounts {
 /// experience and level. It is copied to the answer after this event.
 struct MatchOver {
   Account& account;
-  Account* opponent;  ///< null: a computer
+  Account* opponent;  ///< null: a computer, or an account that was deleted
   int mode = 0;
   bool won = false;
   int64_t fee = 0, prize = 0;

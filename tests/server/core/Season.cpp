@@ -15,12 +15,11 @@ int64_t At(std::chrono::year_month_day date) {
 Season Season::ByDate(int activity, int64_t now) {
   using namespace std::chrono;
   if (activity == Var::DAILY_EVENT_ID) return {0, At(2100y / 1 / 1), 0};
-  // In the first week of January, prizes of last year's festival can still be exchanged. So take the year of
-  // the date a week ago
-  const year_month_day lastWeek(sys_days(days(now / kDay - 7)));
-  const year thisYear = lastWeek.year();
+  // The first week of January still belongs to last year's festival
+  const year_month_day weekAgo(sys_days(days(now / kDay - 7)));
+  const year thisYear = weekAgo.year(), nextYear = thisYear + years(1);
   if (activity == Var::CUR_FESTIVAL_ACTIVITY_ID)
-    return {At(thisYear / 12 / 1), At((thisYear + years(1)) / 1 / 1), At((thisYear + years(1)) / 1 / 8)};
+    return {At(thisYear / 12 / 1), At(nextYear / 1 / 1), At(nextYear / 1 / 8)};
   if (activity == Var::ACTIVITY_ID_FESTIVIAL_SUMMER_0)
     return {At(thisYear / 6 / 16), At(thisYear / 7 / 1), At(thisYear / 7 / 1)};
   return {};

@@ -2,10 +2,10 @@
 #include <cstdint>
 #include <nlohmann/json.hpp>
 
-/// The time of a festival: ms, server time. After the end, the player has another week to exchange festival
-/// goods for prizes.
+/// The time of a festival: ms, server time.
 struct Season {
-  int64_t start = 0, end = 0, exchangeEnd = 0;
+  int64_t start = 0, end = 0;
+  int64_t exchangeEnd = 0;  ///< until then, players can exchange festival goods for prizes
   NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(Season, start, end, exchangeEnd)
   bool operator==(const Season&) const = default;
 
@@ -13,7 +13,7 @@ struct Season {
   bool IsOver(int64_t now) const { return now >= std::max(end, exchangeEnd); }
 
   /// The festival's time by the date. The winter festival (5) takes all of December, midsummer (3) the second
-  /// half of June; the event centre (10000) is always open. Returns this year's festival, or last year's
-  /// while its prizes can still be exchanged.
+  /// half of June; the event centre (10000) is always open. Returns this year's festival. In the first week
+  /// of January, it returns last year's, because its prizes can still be exchanged.
   static Season ByDate(int activity, int64_t now);
 };

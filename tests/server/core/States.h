@@ -10,8 +10,8 @@
 
 /// Write this inside a struct: these fields are saved with the account, under the struct's name. They may be
 /// numbers, texts, lists, maps, messages of the schema, and other structs with `SAVED`. The data of a struct
-/// without it is lost when the server closes. Don't rename such a struct or its fields: their names are in
-/// the stored accounts.
+/// without `SAVED` is lost when the server closes. Don't rename such a struct or its fields: their names are
+/// in the stored accounts.
 ///   struct WheelState {
 ///     int turns = 0;
 ///     std::vector<CCItem> won;
@@ -65,7 +65,7 @@ class States {
  private:
   struct StateBase {
     virtual ~StateBase() = default;
-    virtual const char* Name() const = 0;
+    virtual const char* Name() const = 0;  ///< the struct's name; empty if it isn't saved
     virtual nlohmann::json Save() const = 0;
   };
   template <class T>

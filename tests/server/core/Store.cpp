@@ -11,7 +11,7 @@ namespace {
 constexpr auto kGeneralFile = "/house.json";  // an old name, with which existing data is found
 
 void WriteJsonFile(const std::string& file, const nlohmann::json& content) {
-  if (!writeFile(file, content.dump(1) + "\n")) throw std::runtime_error("cannot write " + file);
+  if (!writeFile(file, content.dump(/*indent=*/1) + "\n")) throw std::runtime_error("cannot write " + file);
 }
 
 nlohmann::json ReadJsonFile(const std::string& file) {
@@ -61,6 +61,7 @@ void Store::Save(const AccountsById& accounts) {
                              {"states", nlohmann::json::parse(now.states)}});
     saved = std::move(now);
   }
+  // Deletes the files of deleted accounts
   std::erase_if(savedAccounts_, [&](const auto& entry) {
     return !accounts.contains(entry.first) && removeFile(file(entry.first));
   });

@@ -42,8 +42,8 @@ std::string TestServer::Execute(const std::string& line, const std::string& play
   return answer;
 }
 
-/// Raises NewDay at the next midnight, and NewWeek on Mondays. If days have passed while the server was
-/// closed, their events come first, one day after the other.
+/// Raises NewDay at the next midnight, and NewWeek on Mondays. For days that have passed while the server was
+/// closed, it raises the events at the start, one day after the other.
 void TestServer::ScheduleMidnight() {
   const int64_t day = store_.general.day + 1;
   clock.At(day * ServerClock::kDay, [this, day] {
@@ -129,7 +129,7 @@ void TestServer::OnLoggedIn(Client& client, const std::shared_ptr<Account>& acco
 
 void TestServer::OnDisconnected(Client& client) {
   const auto account = client.account;
-  if (!account || account->client.lock().get() != &client) return;  // connected elsewhere
+  if (!account || account->client.lock().get() != &client) return;  // the player has another connection
   // A delayed login of an old connection may arrive after the login on the new one. Then the old connection
   // ends now, but the player is still connected on the new one.
   if (socket_)
@@ -145,10 +145,10 @@ void TestServer::RunDueCalls() {
   SaveAndStartTimer();
 }
 
-/// Saves the accounts, and sets the timer for the next call that is due. Called after everything that
-/// happens.
+/// Saves the accounts, and starts the timer for the next planned call. Call after everything that may change
+/// an account or plan a call.
 void TestServer::SaveAndStartTimer() {
-  if (isHandling_) return;
+  if (isHandling_) return;  // `Receive` does it when all messages are handled
   store_.Save(accounts_);
   if (const auto next = clock.NextCallTime(); next && socket_)
     socket_->StartTimer(double(*next - Now()) / 1000 / clock.speed);

@@ -67,12 +67,12 @@ class TestServer {
   template <class Message, class F>
   void HandleFromAnyClient(int code, F handle);
 
-  /// Registers how one item type is sold (12): `sell(account, request, reply)` takes the price, gives the
-  /// item, fills the reply with what the game shows, and returns the result.
+  /// Registers how one item type is sold (message 12): `sell(account, request, reply)` takes the price, gives
+  /// the item, fills the reply with what the game shows, and returns the result.
   using Sale = std::function<int(Account&, const CCBuyItemRequest&, CCBuyItemResponse&)>;
   void AddSale(int itemType, Sale sell) { AddOnce(sales_, itemType, std::move(sell), "sell item type"); }
   int Sell(Account& account, const CCBuyItemRequest& request, CCBuyItemResponse& reply);
-  /// The same for rewards that the player collects (40), by REWARD_TYPE_....
+  /// The same for rewards that the player collects (message 40), by `Var::REWARD_TYPE_...`.
   using Payout = std::function<int(Account&, const CCGetRewardReqest&, CCGetRewardResponse&)>;
   void AddPayout(int rewardType, Payout pay) {
     AddOnce(payouts_, rewardType, std::move(pay), "pay out reward type");
@@ -156,6 +156,7 @@ class TestServer {
     const Season season = SeasonOf(activity);
     return season.IsRunning(Now()) ? season.end : 0;
   }
+  /// Returns a random number from 0 to `below` - 1.
   int Random(int below) { return below > 1 ? int(randomNumbers() % uint32_t(below)) : 0; }
 
   ServerClock clock;
@@ -229,6 +230,7 @@ template <class Request, class Reply, class F>
 void TestServer::Answer(int code, int replyCode, F answer) {
   Handle<Request>(code, [=](Account& account, const Request& request) {
     Reply reply;
+    // New messages have the field `result`, where 0 is "OK". Old messages have `status`, where 1 is "OK"
     if constexpr (requires { reply.set_result(0); }) reply.set_result(0);
     if constexpr (requires { reply.mutable_status()->set_status(1); }) reply.mutable_status()->set_status(1);
     if constexpr (std::is_same_v<decltype(answer(account, request, reply)), bool>) {
@@ -236,7 +238,7 @@ void TestServer::Answer(int code, int replyCode, F answer) {
     } else {
       answer(account, request, reply);
     }
-    if constexpr (requires { reply.mutable_player()->coin(); })
+    if constexpr (requires { reply.mutable_player()->coin(); })  // the player's record
       if (!reply.has_player()) *reply.mutable_player() = account.player;
     account.Send(replyCode, reply);
   });

@@ -237,7 +237,7 @@ class EventCentre {
         FindRecord(state, id).progress() < data->m_TargetNum)
       return Var::RESULT_ERR_INVALID;
     const RewardItem& reward = *data->RewardItem;
-    *answer.add_items() = ToItemEx(GiveBonus(account, -1, reward.Type, reward.Id, reward.Num));
+    *answer.add_items() = ToItemEx(GiveBonus(account, kNoVipBonus, reward.Type, reward.Id, reward.Num));
     auto& record = FindRecord(state, id);
     record.set_rewarded(true);
     *answer.add_content_data_items() = record;
@@ -255,7 +255,8 @@ class EventCentre {
         record.set_rewarded(true);
         for (const auto& reward : goal->RewardItems)
           if (reward)
-            *answer.add_items() = ToItemEx(GiveBonus(account, -1, reward->Type, reward->Id, reward->Num));
+            *answer.add_items() =
+                ToItemEx(GiveBonus(account, kNoVipBonus, reward->Type, reward->Id, reward->Num));
         *answer.add_content_data_items() = record;
         return Var::RESULT_OK;
       }
@@ -270,7 +271,7 @@ class EventCentre {
       push.set_result(Var::RESULT_OK);
       push.set_activity_id(kCentre);
       push.set_type(Var::HANDLE_ACTIVITY_CONTENT_GET_REWARD);
-      *push.add_items() = ToItemEx(GiveBonus(*player, -1, reward.Type, reward.Id, reward.Num));
+      *push.add_items() = ToItemEx(GiveBonus(*player, kNoVipBonus, reward.Type, reward.Id, reward.Num));
       *push.mutable_player() = player->player;
       player->Send(push);
     });

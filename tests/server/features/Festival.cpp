@@ -113,7 +113,7 @@ class FestivalActivity {
     if (!TakeGoods(account, row.CostItems)) return Var::RESULT_ERR_METRAIL_NOT_EH;
     ++exchangeCount;
     const auto& prize = *row.ExchangeItems[0];
-    *answer.add_items() = ToItemEx(GiveBonus(account, -1, prize.Type, prize.Id, prize.Num));
+    *answer.add_items() = ToItemEx(GiveBonus(account, kNoVipBonus, prize.Type, prize.Id, prize.Num));
     *answer.mutable_exchange_data_item() = ExchangeRecord(progress, row.m_Id);
     AddGoods(account, *answer.mutable_goods());
     return Var::RESULT_OK;
@@ -130,7 +130,7 @@ class FestivalActivity {
     if (const int missing = account.Pay(price->cost_item().type(), price->cost_item().num())) return missing;
     const int count = server_.Random(4) ? 2 : 3;
     for (int i = 0; i < count; ++i)
-      *answer.add_items() = ToItemEx(GiveBonus(account, -1, kLetter, DrawLetter(), 1));
+      *answer.add_items() = ToItemEx(GiveBonus(account, kNoVipBonus, kLetter, DrawLetter(), 1));
     AddGoods(account, *answer.mutable_activity_goods());
     *answer.mutable_activity_cost_items() = prices;
     return Var::RESULT_OK;
@@ -156,7 +156,7 @@ class FestivalActivity {
     for (const auto& item : request.items()) {
       const auto& goods = *ActivityGoodsPriceData::GetDataById(item.id())->GoodsItem;
       *answer.add_items() =
-          ToItemEx(GiveBonus(account, -1, goods.Type, goods.Id, int64_t(item.num()) * goods.Num));
+          ToItemEx(GiveBonus(account, kNoVipBonus, goods.Type, goods.Id, int64_t(item.num()) * goods.Num));
     }
     AddGoods(account, *answer.mutable_goods());
     return Var::RESULT_OK;
@@ -217,7 +217,7 @@ class FestivalActivity {
       record.set_done_times(record.done_times() + 1);
       for (const auto& reward : row.RewardItems)
         if (reward) {
-          GiveBonus(account, -1, reward->Type, reward->Id, reward->Num);
+          GiveBonus(account, kNoVipBonus, reward->Type, reward->Id, reward->Num);
           unsent.rewards[reward->Type] += reward->Num;
         }
     }

@@ -44,7 +44,7 @@ bool IsNewer(std::string_view version, std::string_view oldVersion) {
 }
 
 void GiveAndAnnounce(Account& account, CCBonus& bonus, int type, int64_t num) {
-  const CCItem gift = GiveBonus(account, -1, type, 0, num);
+  const CCItem gift = GiveBonus(account, kNoVipBonus, type, 0, num);
   bonus.set_result(Var::RESULT_OK);
   bonus.set_type(gift.type());
   bonus.set_num(gift.num());
@@ -90,7 +90,7 @@ void RewardLevels(MatchOver& over) {
     points += (level + 20) / 20 * 2 + 8;
   }
   *over.answer.mutable_lv_up_bonus() =
-      GiveBonus(over.account, -1, isFifth ? Var::ITEM_TYPE_GEM : Var::ITEM_TYPE_COIN, 0, gift);
+      GiveBonus(over.account, kNoVipBonus, isFifth ? Var::ITEM_TYPE_GEM : Var::ITEM_TYPE_COIN, 0, gift);
   *over.answer.mutable_vip_exp_item() = GiveVipPoints(over.account, points);
 }
 

@@ -123,7 +123,7 @@ int GivePrize(const Rankings& rankings, Account& account, int type, CCItem& item
   const auto& reward =
       *WeekRankRewardData::GetDataById(WeekRankRewardData::GetId(account.player.league_lv(), type) + place);
   other.set_prized_state(other.prized_state() | type);
-  item = GiveBonus(account, -1, reward.m_RewardType, 0, reward.m_Reward);
+  item = GiveBonus(account, kNoVipBonus, reward.m_RewardType, 0, reward.m_Reward);
   return Var::RESULT_OK;
 }
 

@@ -176,10 +176,10 @@ void OpenBox(TestServer& server, Account& account, int boxId, CCOpenBoxResponse&
   if (item.type() != Var::ITEM_TYPE_FRAGMENT) answer.set_result(Var::RESULT_OK_INSTEAD);
 
   const BoxData& box = *BoxData::GetBoxDataById(boxId);
-  *answer.add_items() = GiveBonus(account, -1, Var::ITEM_TYPE_COIN, 0,
+  *answer.add_items() = GiveBonus(account, kNoVipBonus, Var::ITEM_TYPE_COIN, 0,
                                   box.m_MinChips + server.Random(box.m_MaxChips - box.m_MinChips + 1));
   if (server.Random(100) < box.m_SpinProb)
-    *answer.add_items() = GiveBonus(account, -1, Var::ITEM_TYPE_PLAY_SPIN, 0, 1);
+    *answer.add_items() = GiveBonus(account, kNoVipBonus, Var::ITEM_TYPE_PLAY_SPIN, 0, 1);
 }
 
 int ComposeCue(Account& account, int cueId) {

@@ -64,8 +64,9 @@ int GiveCue(Account& account, const CCFestivalActivityData& festival, CCItem& it
   const ActivityData* activity = ActivityData::GetData(festival.id());
   if (!activity) return Var::RESULT_ERR_INVALID;
   const bool isOwned = activity->RewardType == Var::ITEM_TYPE_CUE && account.Cue(activity->RewardId);
-  item = isOwned ? GiveBonus(account, -1, Var::ITEM_TYPE_CUE_FRAG_COIN, 0, kPieceCoins)
-                 : GiveBonus(account, -1, activity->RewardType, activity->RewardId, activity->RewardNum);
+  item = isOwned
+             ? GiveBonus(account, kNoVipBonus, Var::ITEM_TYPE_CUE_FRAG_COIN, 0, kPieceCoins)
+             : GiveBonus(account, kNoVipBonus, activity->RewardType, activity->RewardId, activity->RewardNum);
   return Var::RESULT_OK;
 }
 
@@ -117,7 +118,7 @@ int SellSpins(TestServer& server, Account& account, const CCBuyItemRequest& requ
     return Var::RESULT_ERR_INVALID;
   const int result = account.Pay(Var::ITEM_TYPE_GEM, price);
   if (result == Var::RESULT_OK)
-    *answer.mutable_item() = GiveBonus(account, -1, Var::ITEM_TYPE_FESTIVAL_SPIN, 0, num);
+    *answer.mutable_item() = GiveBonus(account, kNoVipBonus, Var::ITEM_TYPE_FESTIVAL_SPIN, 0, num);
   return result;
 }
 

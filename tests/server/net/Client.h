@@ -17,7 +17,7 @@ class Client : public std::enable_shared_from_this<Client> {
   void Send(const M& message) {
     Send(CodeOf<M>, message);
   }
-  virtual void Close() = 0;  ///< disconnects; then `TestServer::Leave` is called
+  virtual void Close() = 0;  ///< disconnects; then `TestServer::OnDisconnected` is called
 
   std::shared_ptr<Account> account;  ///< set by the login
   int64_t lastMessageTime = 0;       ///< time of the last message: ms, the game's clock; 0 for bots

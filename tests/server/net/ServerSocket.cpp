@@ -14,7 +14,10 @@ using google::protobuf::Message;
 
 namespace {
 
-constexpr size_t kMaxFrameBytes = 1 << 20;
+// A network frame from a game consists of length, code, time and message. A frame to a game has no time. The
+// length counts the bytes that follow it.
+constexpr int kLengthBytes = 4, kCodeBytes = 4, kTimeBytes = 8;
+constexpr int64_t kMaxLength = 1 << 20;
 
 int64_t ReadNumber(const char* bytes, int size) {
   uint64_t number = 0;
@@ -28,7 +31,7 @@ std::string WriteNumber(uint32_t number) {
 
 std::string ValueText(const Message& message, const FieldDescriptor* field) {
   std::string text;
-  google::protobuf::TextFormat::PrintFieldValueToString(message, field, -1, &text);
+  google::protobuf::TextFormat::PrintFieldValueToString(message, field, /*index=*/-1, &text);
   return text;
 }
 
@@ -84,8 +87,7 @@ asio::awaitable<void> ServerSocket::Accept() {
   }
 }
 
-/// Reads the frames of a connection until it ends, which usually throws. A frame consists of length, code,
-/// time and message. The length counts the bytes that follow it.
+/// Reads the frames of a connection until it ends, which usually throws. An invalid length ends it, too.
 asio::awaitable<void> ServerSocket::Serve(std::shared_ptr<Connection> client) {
   if (tls_) {
     client->tls_.emplace(client->socket_, *tls_);
@@ -97,12 +99,13 @@ asio::awaitable<void> ServerSocket::Serve(std::shared_ptr<Connection> client) {
                         : asio::async_read(client->socket_, buffer, asio::use_awaitable);
   };
   for (;;) {
-    char head[16];
+    char head[kLengthBytes + kCodeBytes + kTimeBytes];
     co_await read(head, sizeof head);
-    const int64_t length = ReadNumber(head, 4), code = ReadNumber(head + 4, 4),
-                  time = ReadNumber(head + 8, 8);
-    if (length < 12 || length > int64_t(kMaxFrameBytes)) co_return;
-    std::string body(size_t(length) - 12, 0);
+    const int64_t length = ReadNumber(head, kLengthBytes), code = ReadNumber(head + kLengthBytes, kCodeBytes),
+                  time = ReadNumber(head + kLengthBytes + kCodeBytes, kTimeBytes);
+    const int64_t bodyBytes = length - kCodeBytes - kTimeBytes;
+    if (bodyBytes < 0 || length > kMaxLength) co_return;
+    std::string body(size_t(bodyBytes), 0);
     co_await read(body.data(), body.size());
     client->lastReceived_ = Clock::now();
     client->lastMessageTime = time;
@@ -140,7 +143,8 @@ void ServerSocket::Connection::Send(int code, const Message& message) {
   const auto body = Encode(*sent);
   if (!body) return;
   server_.onSend(code, *sent);
-  const std::string frame = WriteNumber(uint32_t(4 + body->size())) + WriteNumber(uint32_t(code)) + *body;
+  const std::string frame =
+      WriteNumber(uint32_t(kCodeBytes + body->size())) + WriteNumber(uint32_t(code)) + *body;
   unsentFrames_.emplace(server_.sendTime(code), frame);
   SendDueFrames();
 }
@@ -157,7 +161,7 @@ void ServerSocket::Connection::SendDueFrames() {
 }
 
 void ServerSocket::Connection::SendBytes(const std::string& bytes) {
-  std::error_code ignored;  // ignored: if the connection is lost, Serve ends too
+  std::error_code ignored;  // if the connection is lost, `Serve` ends, too
   if (tls_)
     asio::write(*tls_, asio::buffer(bytes), ignored);
   else

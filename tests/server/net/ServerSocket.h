@@ -64,12 +64,13 @@ class ServerSocket {
   const std::set<std::shared_ptr<Connection>>& Clients() const { return clients_; }
 
   std::function<void(Client&, int code, const std::string& body)> onMessage = [](auto&, int, auto&) {};
-  std::function<void(Client&)> onDisconnected = [](Client&) {};  ///< a connection has ended, on either side
+  std::function<void(Client&)> onDisconnected = [](Client&) {};  ///< either side has closed the connection
   std::function<void()> onTimer = [] {};
   /// Returns the time at which a message with this code is sent; used to delay messages.
   std::function<Clock::time_point(int code)> sendTime = [](int) { return Clock::now(); };
-  /// Called for every received frame, before `onMessage`. `time` is the sender's clock.
+  /// Called for every received frame, before `onMessage`. `time`: when it was sent, ms, the game's clock.
   std::function<void(int code, int64_t time, const std::string& body)> onFrame = [](int, int64_t, auto&) {};
+  /// Called for every message to a game, without its default values.
   std::function<void(int code, const google::protobuf::Message&)> onSend = [](int, auto&) {};
 
  private:
