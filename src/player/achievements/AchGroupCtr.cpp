@@ -27,18 +27,20 @@ void AchItem::UpdateUI(const Achievement& achievement) {
   barAnimation_.kill();
   const AchievementData& data = achievement.data;
   const bool isSprite = data.m_Sign.find(':') != std::string::npos;
-  const bool isRoom = data.m_Sign.starts_with("menu:");
+  constexpr float kRoomSide = 66, kIconSide = 40;        // longest side of the sprite
+  const bool isRoom = data.m_Sign.starts_with("menu:");  // the image of a room in the menu
   sign->node().setActive(isSprite);
   emoji->node().setActive(!isSprite);
   if (isSprite) {
     sign->setSprite(data.m_Sign);
-    sign->fitInto(isRoom ? 66 : 40);
+    sign->fitInto(isRoom ? kRoomSide : kIconSide);
   } else {
     emoji->setText(data.m_Sign);
   }
   title->setText(data.m_Name);
   std::string task = StrUtil::Fill(data.m_Des, "[num]", Num(achievement.TargetNum()));
-  if (achievement.TargetNum() == 1 && task.ends_with('s')) task.pop_back();  // "Win 1 tournament"
+  const bool isOne = achievement.TargetNum() == 1;
+  if (isOne && task.ends_with('s')) task.pop_back();  // "Win 1 tournaments" -> "Win 1 tournament"
   text->setText(task);
   const int lv = achievement.Lv();
   for (int i = 0; i < 3; ++i) {
@@ -75,9 +77,10 @@ void AchItem::ShowNewStar(const Achievement& achievement, int rewardsInRow) {
   starAnimation_ = sequence(*this);
   starAnimation_.append(tween(*this, uniformScale(star.node()), 1.0f, kStarTime).ease(Ease::QuadIn));
   starAnimation_.join(tween(*this, alpha(star), 1.0f, kStarTime / 2));
-  starAnimation_.call([rewardsInRow] {  // like balls that are potted in a row
+  starAnimation_.call([rewardsInRow] {  // the sounds of balls that are potted in a row
+    constexpr int kMaxCombo = 4;        // more rewards sound the same
     SoundManager& sounds = SoundManager::Instance();
-    rewardsInRow > 1 ? sounds.PlayComboSound(std::min(rewardsInRow, 4))
+    rewardsInRow > 1 ? sounds.PlayComboSound(std::min(rewardsInRow, kMaxCombo))
                      : sounds.PlaySound2D(SoundManager::defaultPot_ID);
   });
   starAnimation_.append(tween(*this, 0, 1, kBurstTime, [this](float progress) {
@@ -127,7 +130,7 @@ void AchGroupCtr::Init() {
   list->Show(Achievement::Count(), "UI/AchItem",
              [](Node& row, int index) { row.get<AchItem>()->UpdateUI(Achievement::At(index)); });
   ShowStars();
-  Loc2FirstUnlockAch(true);
+  Loc2FirstUnlockAch(/*instant=*/true);
 }
 
 void AchGroupCtr::Refresh() {
@@ -147,13 +150,14 @@ void AchGroupCtr::Loc2FirstUnlockAch(bool instant) {
   list->ScrollTo(AchievementMgr::GetFirstRewardAchId(), instant);
 }
 
-/// Most answers arrive before the player could read a dialog. So the waiting dialog opens only after
-/// `kDialogDelay` seconds.
+/// Requests the reward of a row. Most answers arrive before the player could read a dialog. So the waiting
+/// dialog opens only after `kDialogDelay`.
 void AchGroupCtr::OnCollect(int index) {
-  constexpr float kDialogDelay = 0.5f;
+  constexpr float kDialogDelay = 0.5f;        // seconds
   if (index >= Achievement::Count()) return;  // a queued row may be missing in a new table
   const Achievement achievement = Achievement::At(index);
   if (!achievement.IsUnLocked()) return;
+  // If the waiting dialog was opened, it has closed without an answer, so the player may request again.
   if (requestedRow_ >= 0 && !isDialogOpen_) {
     if (index != requestedRow_) waitingRows_.insert(index);
     return;
@@ -173,7 +177,8 @@ void AchGroupCtr::CollectOver(int index, bool paid) {
   dialogDelay_.kill();
   requestedRow_ = -1;
   if (!paid) waitingRows_.clear();
-  // The dialog shows the answer. The star follows when all dialogs have closed.
+  // The dialog shows the answer. The star follows when all dialogs have closed. It enters the queue one step
+  // later, because the dialog with the reward must be in the queue before.
   if (std::exchange(isDialogOpen_, false)) {
     if (paid)
       after(*this, 0, [this, index] { DlgQueue::AddFollowUp(*this, [this, index] { ShowNewStar(index); }); });
@@ -209,18 +214,19 @@ void AchGroupCtr::OnReconnected() {
 
 void AchGroupCtr::ShowNewStar(int index) {
   constexpr float kScrollDelay = 0.85f;  // seconds before the list scrolls to the next reward
-  constexpr double kLongestPause = 6;    // seconds between two rewards that still count as a row
+  constexpr double kMaxPause = 6;        // seconds between two rewards that count as "in a row"
   if (index >= Achievement::Count()) return;
   if (celebratedRow_ >= 0) list->Refresh(Achievement::Count());
   celebratedRow_ = index;
   ShowStars();
   const double now = clockNow().real;
-  rewardsInRow_ = now - std::exchange(lastRewardTime_, now) < kLongestPause ? rewardsInRow_ + 1 : 1;
+  const double pause = now - std::exchange(lastRewardTime_, now);
+  rewardsInRow_ = pause < kMaxPause ? rewardsInRow_ + 1 : 1;
   if (Node* row = list->RowAt(index)) row->get<AchItem>()->ShowNewStar(Achievement::At(index), rewardsInRow_);
   scrollDelay_.kill();
   scrollDelay_ = after(*this, kScrollDelay, [this] {
     celebratedRow_ = -1;
-    Loc2FirstUnlockAch(false);
+    Loc2FirstUnlockAch(/*instant=*/false);
   });
   if (!waitingRows_.empty()) OnCollect(waitingRows_.extract(waitingRows_.begin()).value());
 }

@@ -13,18 +13,20 @@ class AchItem : public Component {
  public:
   FIELDS(Component, row, sign, emoji, stars, title, text, way, coin, amount, count, bar, claim, claimIcon,
          claimAmount, done, burst)
-  Ref<Sprite> row, sign;
-  Ref<Label> emoji;
+  Ref<Sprite> row;
+  Ref<Sprite> sign;  ///< the icon, if it is a sprite
+  Ref<Label> emoji;  ///< the icon, if it is an emoji
   std::array<Ref<Sprite>, 3> stars;
   Ref<Label> title, text;
-  Ref<Node> way;
-  Ref<Sprite> coin;
-  Ref<Label> amount, count;
+  Ref<Node> way;      ///< shown until the tier's target is reached; contains the next five parts
+  Ref<Sprite> coin;   ///< currency of the reward
+  Ref<Label> amount;  ///< of the reward
+  Ref<Label> count;   ///< "3/10"
   Ref<Slider> bar;
-  Ref<Button> claim;
+  Ref<Button> claim;  ///< collects the reward; contains the next two parts
   Ref<Sprite> claimIcon;
   Ref<Label> claimAmount;
-  Ref<Label> done;
+  Ref<Label> done;    ///< shown when all three tiers are collected
   Ref<Sprite> burst;  ///< rays behind a new star
 
   void UpdateUI(const Achievement& achievement);
@@ -56,12 +58,12 @@ class AchGroupCtr : public SlideScreen {
   void OnCollect(int index);
   void CollectOver(int index, bool paid);
   void ShowNewStar(int index);
-  void Loc2FirstUnlockAch(bool instant);
+  void Loc2FirstUnlockAch(bool instant);  ///< scrolls to the first reward that is ready
   void OnReconnected();
 
   int requestedRow_ = -1;      ///< the row whose reward was requested, until the server answers; -1: none
   std::set<int> waitingRows_;  ///< rows that the player tapped meanwhile; requested once the server has paid
-  bool isDialogOpen_ = false;  ///< a dialog is open until the server answers
+  bool isDialogOpen_ = false;  ///< the waiting dialog was opened for `requestedRow_`
   int celebratedRow_ = -1;     ///< the row whose new star is being shown; -1: none
   int rewardsInRow_ = 0;       ///< rewards collected in quick succession
   double lastRewardTime_ = 0;  ///< time of the last collected reward, in seconds

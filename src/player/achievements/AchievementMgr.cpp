@@ -14,12 +14,14 @@
 #include "ui/MenuLink.h"
 
 namespace {
+/// Sends the progress to the server. Without a connection, the next login sends it.
 void Upload(const DD_Ach& progress) {
   NetMgr& net = NetMgr::Instance();
   if (!net.IsLoginSuccessed()) return GameData::Instance().achData.AddPendingUpload(progress.id);
   net.UploadTaskData(progress.id, progress.num, progress.state, Var::TASK_TYPE_ACH);
 }
 
+/// Returns the row of an achievement in the table; -1 if the table doesn't contain it.
 int IndexOf(int id) {
   const auto& rows = AchievementData::Datas();
   const auto* row = rows.Find([id](const auto& data) { return data.m_Id == id; });
@@ -77,7 +79,7 @@ bool AchievementMgr::CheckUnlock(int visitId, int num) {
   Achievement achievement = Achievement::At(index);
   int& count = achievement.progress.num;
   switch (visitId) {
-    case AchievementData::WIN_STREAK:
+    case AchievementData::WIN_STREAK:  // `num` is 1 for a won match, 0 for a lost match
       count = num ? count + 1 : 0;
       break;
     case AchievementData::ONE_SHOT:
@@ -93,7 +95,8 @@ bool AchievementMgr::CheckUnlock(int visitId, int num) {
   const bool unlocked = achievement.CheckUnlock();
   Upload(achievement.progress);
   if (unlocked) {
-    Flurry::FlurryLogEvent(Flurry::ACH_COMPLETE, achievement.Lv() + visitId * 10);
+    const int idAndTier = visitId * 10 + achievement.Lv();
+    Flurry::FlurryLogEvent(Flurry::ACH_COMPLETE, idAndTier);
     UpdateUI_Tip();
   }
   return unlocked;
@@ -109,7 +112,7 @@ void AchievementMgr::CheckOwnNum() {
   }
 }
 
-/// Called when a login has brought the server's record.
+/// Called when a login has merged the server's record into the player's record.
 void AchievementMgr::ApplyServerProgress() {
   for (int i = 0; i < Achievement::Count(); ++i) Achievement::At(i).CheckUnlock();
   CheckOwnNum();
@@ -138,8 +141,9 @@ void AchievementMgr::HandleRewardResponse(const CCGetTaskRewardResponse& answer,
     // If the answer is late, a login may already have marked this tier as collected. A second Reward() would
     // mark the next tier, which the server hasn't paid.
     const bool isMatchingRequest = request && request->item().id() == serverProgress.id();
-    const int collected = isMatchingRequest ? request->item().state() : serverProgress.state();
-    if (collected == 0 || collected > Achievement::At(index).progress.state) Achievement::At(index).Reward();
+    const int paidState = isMatchingRequest ? request->item().state() : serverProgress.state();
+    const bool isUnknown = paidState == 0;
+    if (isUnknown || paidState > Achievement::At(index).progress.state) Achievement::At(index).Reward();
   } else if (answer.player().has_task_data()) {
     GameData::Instance().achData.UpdateItem(serverProgress);
     Achievement::At(index).CheckUnlock();
@@ -148,4 +152,7 @@ void AchievementMgr::HandleRewardResponse(const CCGetTaskRewardResponse& answer,
   onClaimed.Invoke(index, paid);
 }
 
-void AchievementMgr::UpdateUI_Tip() { MenuLink::SetBadge("achievements", HaveRewardAchItem() ? -1 : 0); }
+void AchievementMgr::UpdateUI_Tip() {
+  constexpr int kExclamationMark = -1, kNoBadge = 0;
+  MenuLink::SetBadge("achievements", HaveRewardAchItem() ? kExclamationMark : kNoBadge);
+}

@@ -5,8 +5,11 @@
 #include "engine/scene/Component.h"
 #include "proto/offers.fwd.h"
 
-/// An achievement and the player's progress in it. Don't store it: `progress` refers to the record of the
-/// current account.
+/// An achievement with its three tiers, and the player's progress in it. Don't store it: `progress` refers to
+/// the record of the current account.
+///
+/// `progress.state` is 3 x the number of collected tiers, plus 1 while the next reward is ready. The server
+/// may also send 2, 5 or 8 for a tier that has just been collected. They mean the same as 3, 6 and 9.
 struct Achievement {
   static int Count() { return AchievementData::Datas().size(); }
   static Achievement At(int index);
@@ -18,11 +21,13 @@ struct Achievement {
   bool IsCompleted() const { return Lv() == 3; }
   bool IsUnLocked() const { return !IsCompleted() && progress.state % 3 == 1; }  ///< its reward is ready
   bool IsLocked() const { return !IsCompleted() && !IsUnLocked(); }
+  // The current tier: its target, the player's progress towards the target, and its reward.
   int TargetNum() const { return data.TargetNum(Lv()); }
   int CurNum() const { return data.CurNum(Lv(), progress.num); }
   int RewardType() const { return data.RewardType(Lv()); }
   int RewardNum() const { return data.RewardNum(Lv()); }
-  float GetPercent() const;
+  float GetPercent() const;  ///< the progress as a fraction, 0 to 1
+  /// Returns the `progress.state` after the player has collected the reward that is ready.
   int GetRewardNextState() const { return progress.state + (IsUnLocked() ? 2 : 0); }
 
   /// If the current tier's target is reached, makes its reward ready and returns true. The next tier can't
@@ -43,6 +48,8 @@ class AchievementMgr : public Component {
   static inline Notice<int, bool> onClaimed;
 
   void Create() override;
+  /// Updates an achievement after something that it counts. `visitId`: its id. `num`: how much to add or, for
+  /// the ids that `AchievementData` names, the new value. Returns whether a reward has become ready.
   bool CheckUnlock(int visitId, int num);
   void CheckOwnNum();  ///< updates the achievements that count the player's avatars and cues
 
@@ -50,5 +57,5 @@ class AchievementMgr : public Component {
   void ApplyServerProgress();
   void UploadPending();
   void HandleRewardResponse(const CCGetTaskRewardResponse& answer, const CCGetTaskRewardRequest* request);
-  void UpdateUI_Tip();
+  void UpdateUI_Tip();  ///< shows the badge in the menu if a reward is ready
 };

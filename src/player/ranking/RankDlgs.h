@@ -9,14 +9,16 @@
 class RankResultDlgCtr : public DlgPanel {
  public:
   FIELDS(DlgPanel, place, text, none, prize, icon, amount, button, word, emblem, lit)
-  Ref<Label> place, text, none, amount, word;
+  Ref<Label> place, text, amount;
+  Ref<Label> none;  ///< shown instead of `prize` if the player has won no prize
+  Ref<Label> word;  ///< caption of the button
   Ref<Node> prize;
   Ref<Sprite> icon, emblem;
   Ref<Button> button;
   std::vector<Ref<Node>> lit;  ///< trophy, rays and lamp: shown only with a prize
 
   using DlgPanel::ShowIn;
-  void ShowIn(float duration, int typeId);
+  void ShowIn(float duration, int typeId);  ///< Var::TYPE_WORLD, TYPE_REGION or TYPE_LEAGUE_LV
   void Create() override;
 
  protected:
@@ -25,7 +27,7 @@ class RankResultDlgCtr : public DlgPanel {
  private:
   void OnDone();
   int m_TypeId = Var::TYPE_LEAGUE_LV;
-  bool canGetPrize = false;
+  bool canGetPrize = false;  ///< the player has won a prize and hasn't collected it yet
 };
 
 /// Explains how a ranking works. For the league ranking, also lists the seven leagues and their prizes.
@@ -33,12 +35,12 @@ class RankRuleDlgCtr : public DlgPanel {
  public:
   FIELDS(DlgPanel, title, tabs, tabRow, list, rule)
   Ref<Label> title, rule;
-  Ref<Tabs> tabs;  ///< leagues and rules
-  std::array<Ref<Node>, 2> tabRow;
+  Ref<Tabs> tabs;                   ///< leagues and rules
+  std::array<Ref<Node>, 2> tabRow;  ///< the buttons of `tabs`, hidden for other rankings than the league's
   Ref<RowList> list;
 
   using DlgPanel::ShowIn;
-  void ShowIn(float duration, int typeId);
+  void ShowIn(float duration, int typeId);  ///< Var::TYPE_WORLD, TYPE_REGION or TYPE_LEAGUE_LV
 
  protected:
   void Init() override;

@@ -24,7 +24,8 @@
 
 namespace {
 constexpr int kTypes[] = {Var::TYPE_LEAGUE_LV, Var::TYPE_REGION, Var::TYPE_WORLD};  // by tab
-constexpr size_t kPodium = 3;
+constexpr size_t kPodiumPlaces = 3;
+constexpr Color kOwnPlaceColor{1, 0.886f, 0.478f, 1}, kPlaceColor{1, 0.973f, 0.902f, 1};
 
 const RankData& Ranks() { return GameData::Instance().netData.rankData; }
 const PlayerData& Self() { return GameData::Instance().playerData; }
@@ -48,13 +49,17 @@ std::string RankingName(int typeId) {
   return country ? country->m_CountryENName : "Other";
 }
 
+std::string LeagueEmblem(int league) {
+  return fmt::format("league:League_{}", std::clamp(league, 0, int(League::kAll.size()) - 1));
+}
+
 // ---- the rows
 
 void RankItem::UpdateUI(const WeekScoreItem& item, int rank) {
   const bool isSelf = item.id == Self().id;
   row->setSprite(isSelf ? "kit:row_own" : "kit:row");
   place->setText(std::to_string(rank + 1));
-  place->color = isSelf ? Color{1, 0.886f, 0.478f, 1} : Color{1, 0.973f, 0.902f, 1};
+  place->color = isSelf ? kOwnPlaceColor : kPlaceColor;
   ShowFace(*avatar, item);
   lv->setText(item.lv);
   title->setText(item.name);
@@ -63,8 +68,8 @@ void RankItem::UpdateUI(const WeekScoreItem& item, int rank) {
 }
 
 void RankLeader::UpdateUI(const WeekScoreItem* item, int typeId, int rank) {
-  const auto* reward =
-      WeekRankRewardData::GetDataById(WeekRankRewardData::GetId(Self().league_lv, typeId) + rank);
+  const int firstPlaceRow = WeekRankRewardData::GetId(Self().league_lv, typeId);
+  const auto* reward = WeekRankRewardData::GetDataById(firstPlaceRow + rank);
   prizeIcon->setSprite(SpriteName::CurrencyIcon(reward ? reward->m_RewardType : Var::ITEM_TYPE_COIN));
   prize->setText("+" + StrUtil::GetNumWithComma(reward ? reward->m_Reward : 0));
   for (Node* part : {&avatar->node(), &medal->node(), won.get()}) part->setActive(item != nullptr);
@@ -85,7 +90,7 @@ void RankTopGroupCtr::UpdateUI(int typeId, bool valid) {
     emblem->setSprite("flags:" + (country.empty() ? "Flag_Other" : country));
     emblem->size = {104, 104};
   } else if (!isWorld) {
-    emblem->setSprite(fmt::format("league:League_{}", std::clamp(Self().league_lv, 0, 6)));
+    emblem->setSprite(LeagueEmblem(Self().league_lv));
     emblem->size = {112, 106};
   }
   league->setText(RankingName(typeId));
@@ -97,15 +102,16 @@ void RankTopGroupCtr::UpdateUI(int typeId, bool valid) {
     winnings->setText("####");
     return;
   }
-  const WeekScoreStatis& week = *Ranks().GetWeekSocreStatis(typeId, false);
+  const WeekScoreStatis& week = *Ranks().GetWeekSocreStatis(typeId, /*last=*/false);
   const int64_t won = Self().other_data.weekly_winnings;
   place->setText(fmt::format("#{}", StrUtil::GetNumWithComma(week.selfRank + 1)));
   winnings->setText(StrUtil::GetNumWithComma(won));
   if (week.selfRank < 1 || size_t(week.selfRank) > week.items.size())
     return;  // the player is first, or the player ahead isn't in the list
   const int64_t missing = week.items[size_t(week.selfRank) - 1].weeklyWinnings - won;
+  const int nextPlace = week.selfRank;  // the rank counts from 0, the places from 1
   next->setActive(missing > 0);
-  nextText->setText(fmt::format("{} more for place {}", StrUtil::GetNumWithComma(missing), week.selfRank));
+  nextText->setText(fmt::format("{} more for place {}", StrUtil::GetNumWithComma(missing), nextPlace));
 }
 
 // ---- the page
@@ -138,12 +144,12 @@ void RankGroupCtr::RequestRankings() {
 void RankGroupCtr::Init() {
   SoundManager::Instance().PlaySound2D(SoundManager::pop_up_ID);
   RequestRankings();
-  tabs->Open();  // the league
+  tabs->Open();  // the first tab is the league
 }
 
 void RankGroupCtr::LoadDataOver() {
-  constexpr float kPauseBeforeNewWeek =
-      10;  // seconds to the next request if the server hasn't closed the week yet
+  // If the time is up but the server hasn't closed the week yet, the next request waits so many seconds.
+  constexpr float kPauseBeforeNewWeek = 10;
   m_Valid = true;
   const float pause = Ranks().leftTime > 0 ? 0 : kPauseBeforeNewWeek;
   own->timeLeft->CountDownTo(TimeUtil::CurrentTimeMills_Server() + Ranks().leftTime, [this, pause] {
@@ -159,13 +165,13 @@ void RankGroupCtr::ShowItems() {
   loading->setActive(!m_Valid);
   if (!m_Valid) return content->setActive(false);
   ShowAsLaidOut(*content);
-  const auto& items = Ranks().GetWeekSocreStatis(TypeId(), false)->items;
-  for (size_t i = 0; i < kPodium; ++i)
+  const auto& items = Ranks().GetWeekSocreStatis(TypeId(), /*last=*/false)->items;
+  for (size_t i = 0; i < kPodiumPlaces; ++i)
     leaders[i]->UpdateUI(i < items.size() ? &items[i] : nullptr, TypeId(), int(i));
-  list->Show(int(items.size() - std::min(items.size(), kPodium)), "UI/RankItem",
+  list->Show(int(items.size() - std::min(items.size(), kPodiumPlaces)), "UI/RankItem",
              [this](Node& row, int index) {
-               const size_t rank = size_t(index) + kPodium;
-               const auto& items = Ranks().GetWeekSocreStatis(TypeId(), false)->items;
+               const size_t rank = size_t(index) + kPodiumPlaces;
+               const auto& items = Ranks().GetWeekSocreStatis(TypeId(), /*last=*/false)->items;
                if (rank < items.size()) row.get<RankItem>()->UpdateUI(items[rank], int(rank));
              });
 }
@@ -174,7 +180,8 @@ void RankGroupCtr::Refresh() { own->UpdateUI(TypeId(), m_Valid); }
 
 void RankGroupCtr::OnLastWeekResult() {
   if (!m_Valid) return;
-  if (Ranks().GetWeekSocreStatis(TypeId(), true)->selfItem.weeklyWinnings < 0)
+  const WeekScoreStatis& lastWeek = *Ranks().GetWeekSocreStatis(TypeId(), /*last=*/true);
+  if (lastWeek.selfItem.weeklyWinnings < 0)  // the player has no result
     DlgPanelCtr::Open<SpecialTipDlgCtr>(0.5f, Dsp::TITLE_LAST_WEEK_RESULT, Dsp::WEEK_RANK_NO_RESULT);
   else
     DlgPanelCtr::Open<RankResultDlgCtr>(0.5f, TypeId());

@@ -15,9 +15,10 @@ class RankItem : public Component {
   FIELDS(Component, row, place, avatar, lv, title, flag, winnings)
   Ref<Sprite> row, flag;
   Ref<AvatarCtr> avatar;
-  Ref<Label> place, lv, title, winnings;
+  Ref<Label> place, lv, winnings;
+  Ref<Label> title;  ///< the player's name
 
-  void UpdateUI(const WeekScoreItem& item, int rank);
+  void UpdateUI(const WeekScoreItem& item, int rank);  ///< `rank`: from 0
 };
 
 /// A place on the podium: first, second or third. Without a player, it shows only the prize.
@@ -25,10 +26,13 @@ class RankLeader : public Component {
  public:
   FIELDS(Component, avatar, medal, title, won, wonAmount, prizeIcon, prize)
   Ref<AvatarCtr> avatar;
-  Ref<Label> medal, title, wonAmount, prize;
-  Ref<Node> won;
+  Ref<Label> medal, prize;
+  Ref<Label> title;  ///< the player's name
+  Ref<Node> won;     ///< the player's winnings in this week; contains `wonAmount`
+  Ref<Label> wonAmount;
   Ref<Sprite> prizeIcon;
 
+  /// `item`: the player; null if there is none. `rank`: 0 to 2.
   void UpdateUI(const WeekScoreItem* item, int typeId, int rank);
 };
 
@@ -38,12 +42,15 @@ class RankTopGroupCtr : public Component {
   FIELDS(Component, emblem, world, league, place, winnings, next, nextText, timeLeft, lastWeek, badge, info)
   Ref<Sprite> emblem;
   Ref<Node> world;  ///< shown instead of the emblem in the world ranking
-  Ref<Label> league, place, winnings, nextText;
-  Ref<Node> next, badge;
-  Ref<Countdown> timeLeft;
-  Ref<Button> lastWeek, info;
+  Ref<Label> league, place, winnings;
+  Ref<Node> next;  ///< what the player needs for the next place; contains `nextText`
+  Ref<Label> nextText;
+  Ref<Countdown> timeLeft;  ///< until the week ends
+  Ref<Button> lastWeek;     ///< opens last week's result
+  Ref<Node> badge;          ///< on `lastWeek` while the player can collect a prize
+  Ref<Button> info;         ///< opens the rules
 
-  void UpdateUI(int typeId, bool valid);
+  void UpdateUI(int typeId, bool valid);  ///< `valid`: the server has sent the rankings
 };
 
 /// The weekly rankings of the player's league, the player's country and the world.
@@ -51,7 +58,7 @@ class RankGroupCtr : public SlideScreen {
  public:
   FIELDS(SlideScreen, tabs, own, leaders, list, loading, content)
   Ref<Tabs> tabs;
-  Ref<RankTopGroupCtr> own;
+  Ref<RankTopGroupCtr> own;  ///< the player's place
   std::array<Ref<RankLeader>, 3> leaders;
   Ref<RowList> list;
   Ref<Node> loading, content;
@@ -77,3 +84,5 @@ class RankGroupCtr : public SlideScreen {
 void ShowProfileOf(const WeekScoreItem& item);
 /// Returns the title of a ranking: "Gold League", "France", "World".
 std::string RankingName(int typeId);
+/// Returns the name of a league's emblem sprite.
+std::string LeagueEmblem(int league);
