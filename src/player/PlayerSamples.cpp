@@ -60,17 +60,18 @@ CCRankResponse SampleWeek() {
   const std::pair<const char*, int> others[] = {{"Sofía_B", 412300}, {"Kwame", 188000}, {"지우", 120500},
                                                 {"Θαλής", 96400},    {"はるか", 85500}, {"Old Tom", 71900},
                                                 {"Дима", 66150},     {"أمل", 58000}};
-  constexpr int kFlags[] = {194, 80, 192, 82, 106, 225, 223, 62};
+  constexpr int kCountries[] = {194, 80, 192, 82, 106, 225, 223, 62};  // of the other players
   self.other_data.weekly_winnings = 84250;
   self.other_data.last_weekly_winnings = 500000;
   CCRankResponse answer;
-  answer.set_left_time(2 * 86400000 + 14 * 3600000);
+  constexpr int64_t kHour = 3'600'000, kDay = 24 * kHour;  // ms
+  answer.set_left_time(2 * kDay + 14 * kHour);
   const auto add = [&](auto& list, const std::string& id, const std::string& name, int64_t winnings, int i) {
     auto& item = *list.Add();
     item.set_user_id(id);
     item.set_name(name);
     item.set_lv(18 + i * 5 % 33);
-    item.set_region(kFlags[i]);
+    item.set_region(kCountries[i]);
     item.set_weekly_winnings(winnings);
     item.set_icon_id((i * 3 + 2) % 8);
   };
@@ -117,7 +118,7 @@ void addPlayerSamples() {
     found->mutable_player()->set_coin(1284500);
     found->mutable_player()->set_gem(365);
     found->set_is_deleting(true);
-    found->set_deleting_left_mills(90061000);
+    found->set_deleting_left_mills(90'061'000);  // 1 day, 1 hour, 1 minute and 1 second
     dialog.ShowIn(0.3f, found, {});
   });
   DlgPanelCtr::SetSample<FacebookLoginAuthDlgCtr>([](auto& dialog) {
@@ -125,7 +126,8 @@ void addPlayerSamples() {
   });
   DlgPanelCtr::SetSample<ReportDlgCtr>([](auto& dialog) { dialog.ShowIn(0.5f, "277180345", "Sofía_B"); });
   DlgPanelCtr::SetSample<ConfirmCountryDlgCtr>([](auto& dialog) {
-    dialog.ShowIn(*CountryData::GetDataById(73), *CountryData::GetDataById(194), 0.5f);
+    constexpr int kFrance = 73, kSpain = 194;
+    dialog.ShowIn(*CountryData::GetDataById(kFrance), *CountryData::GetDataById(kSpain), 0.5f);
   });
   DlgPanelCtr::SetSample<RankGroupCtr>([](auto& dialog) {
     dialog.ShowIn(0.5f);

@@ -15,7 +15,8 @@ namespace {
 PlayerData& Self() { return GameData::Instance().playerData; }
 const AssetData& OwnAssets() { return GameData::Instance().assetData; }
 const char* RowSprite(bool chosen) { return chosen ? "kit:row_own" : "kit:row"; }
-constexpr int kDefaultAvatar = 0;  // the default avatar, which the Facebook picture replaces
+constexpr int kAvatarsTab = 0;     // the other tab contains the frames
+constexpr int kDefaultAvatar = 0;  // id of the avatar that the Facebook image replaces
 }  // namespace
 
 void AvatarIconItem::UpdateUI(const AvatarIconData& data) {
@@ -23,7 +24,7 @@ void AvatarIconItem::UpdateUI(const AvatarIconData& data) {
   card->setSprite(RowSprite(isInUse));
   avatar->UpdateUi(Self().id, Self().faceBookId, data.m_Id, 0,
                    data.m_Id == kDefaultAvatar && Self().other_data.linkFacebookState);
-  avatar->SetEnabled(true, false);
+  avatar->SetEnabled(true, /*clickEnabled=*/false);
   // A tap on the avatar must not buy it by accident. So an avatar that the player doesn't have reacts only on
   // its price.
   node().get<Widget>()->touch = isOwned;
@@ -43,13 +44,13 @@ void AvatarFrameItem::UpdateUI(const AvatarFrameData& data) {
   lock->setActive(!isOwned);
   owned->setActive(isOwned && !isInUse);
   chosen->setActive(isInUse);
-  how->setText(isOwned ? "" : StrUtil::Fill(data.m_Des, "\\n", "\n"));
+  how->setText(isOwned ? "" : StrUtil::Fill(data.m_Des, "\\n", "\n"));  // the table writes line breaks as \n
 }
 
 void AvatarIconItemDlgCtr::Create() {
   DlgPanel::Create();
   tabs->onTab.connect(*this, [this](int tab) {
-    if (tab == 0)
+    if (tab == kAvatarsTab)
       list->Show(AvatarIconData::Datas().size(), "Brenn/_Avatar/AvatarIconItem", [](Node& row, int index) {
         row.get<AvatarIconItem>()->UpdateUI(*AvatarIconData::Datas().At(index));
       });
@@ -59,8 +60,8 @@ void AvatarIconItemDlgCtr::Create() {
       });
   });
   list->onButton = [this](int index, std::string_view) {
-    tabs->Current() == 0 ? OnChoose(AvatarIconData::Datas().At(index)->m_Id)
-                         : OnSelect(AvatarFrameData::Datas().At(index)->m_Id);
+    tabs->Current() == kAvatarsTab ? OnChoose(AvatarIconData::Datas().At(index)->m_Id)
+                                   : OnSelect(AvatarFrameData::Datas().At(index)->m_Id);
   };
 }
 
@@ -70,13 +71,14 @@ void AvatarIconItemDlgCtr::Init() {
 }
 
 void AvatarIconItemDlgCtr::Refresh() {
-  list->Refresh(tabs->Current() == 0 ? AvatarIconData::Datas().size() : AvatarFrameData::Datas().size());
+  list->Refresh(tabs->Current() == kAvatarsTab ? AvatarIconData::Datas().size()
+                                               : AvatarFrameData::Datas().size());
   ShowPreview();
 }
 
 void AvatarIconItemDlgCtr::ShowPreview() {
   mirror->UpdateUi(Self());
-  mirror->SetEnabled(true, false);
+  mirror->SetEnabled(true, /*clickEnabled=*/false);
   nameLabel->setText(Self().name);
   const auto* face = AvatarIconData::GetAvatarIconDataById(Self().avatar_id);
   const auto* frameData = AvatarFrameData::GetDataById(Self().AvatarFrameId);

@@ -72,14 +72,14 @@ void ChangeCountryDlgCtr::OnOk() {
 void ConfirmCountryDlgCtr::Create() {
   DlgPanel::Create();
   ok->onClick.connect(*this, [this] { OnOk(); });
-  NetMgr::Instance().messages.On<CCComUpdateResponse, CCComUpdateRequest>(
-      *this, [this](auto& answer, auto* request) {
-        if (answer.type() != Var::COM_REQUEST_TYPE_UPDATE_REGION) return;
-        // `request` may be another kind of request, such as for an avatar frame. Its value isn't a country.
-        const bool isMatchingRequest = request && request->type() == answer.type();
-        const int requested = isRequesting ? newCountry_ : answer.value();
-        OnResponse(answer, isMatchingRequest ? request->value() : requested);
-      });
+  NetMgr::Instance().messages.On<CCComUpdateResponse, CCComUpdateRequest>(*this, [this](auto& answer,
+                                                                                        auto* request) {
+    if (answer.type() != Var::COM_REQUEST_TYPE_UPDATE_REGION) return;
+    // `request` may be another kind of request, such as for an avatar frame. Its value isn't a country.
+    const bool isMatchingRequest = request && request->type() == answer.type();
+    const int country = isMatchingRequest ? request->value() : isRequesting ? newCountry_ : answer.value();
+    OnResponse(answer, country);
+  });
   // The waiting dialog tells the player about the lost connection.
   NetMgr::Instance().onDisConnect.AddListener(*this, [this] { StopWaiting(); });
 }
@@ -105,7 +105,7 @@ void ConfirmCountryDlgCtr::ShowIn(const CountryData& from, const CountryData& to
 }
 
 void ConfirmCountryDlgCtr::OnOk() {
-  constexpr float kAnswerTimeout = 8;
+  constexpr float kAnswerTimeout = 8;  // seconds
   if (std::exchange(isRequesting, true)) return;
   NetMgr::Instance().ComUpdateRequest(Var::COM_REQUEST_TYPE_UPDATE_REGION, newCountry_);
   if (auto* waiting = DlgPanelCtr::Open<OperationResponseDlgCtr>(0.5f)) waiting->WaitingResponse();

@@ -27,7 +27,7 @@ const char* CreditModule::GetCreditLevel() {
 }
 
 void CreditModule::Like(const std::string& oppoId) {
-  NetMgr::Instance().EvaluatePlayerRequest(oppoId, TYPE_LIKE, -1, "");
+  NetMgr::Instance().EvaluatePlayerRequest(oppoId, TYPE_LIKE, /*subType=*/-1, /*dsp=*/"");
 }
 void CreditModule::Report(const std::string& oppoId, int subType, const std::string& dsp) {
   NetMgr::Instance().EvaluatePlayerRequest(oppoId, TYPE_REPORT, subType, dsp);

@@ -28,6 +28,6 @@ class CreditModule : public BusinessModule {
  private:
   void GetCreditResponse(const std::shared_ptr<const CCGetCreditResponse>& answer);
   void EvaluatedByOthers(const std::shared_ptr<const CCEvaluatePlayerResponse>& answer);
-  void GetWinResponse(int credit) { credit_ = credit; }
+  void GetWinResponse(int credit) { credit_ = credit; }  ///< the result of a match contains the new credit
   int credit_ = 0;
 };

@@ -65,7 +65,7 @@ void CreditView::OnReportOver() {
 
 void CreditView::LikedByOppo(int creditDiff, int64_t hamperCoinNum) {
   constexpr float kSlideTime = 0.5f, kShownTime = 2.5f;
-  rewardCredit->setText(fmt::format("{:+}", creditDiff));  // may be negative
+  rewardCredit->setText(fmt::format("{:+}", creditDiff));
   rewardStars->setText(fmt::format("{:+}", hamperCoinNum));
   ShowAsLaidOut(*reward);
   slide_.kill();
@@ -92,8 +92,8 @@ void ReportDlgCtr::ShowIn(float duration, const std::string& id, const std::stri
 void ReportDlgCtr::Init() {
   nameLabel->setText(name_);
   detailInput->setText("");
-  cheat->set(true, false);
-  other->set(false, false);
+  cheat->set(true, /*notify=*/false);
+  other->set(false, /*notify=*/false);
 }
 
 void ReportDlgCtr::OnSubmit() {

@@ -18,8 +18,9 @@ class CreditView : public Component {
   void Create() override;
   void Show();
   void Hide();
+  /// Shows what the player gets for the opponent's like: credit, and coins for the hamper.
   void LikedByOppo(int creditDiff, int64_t hamperCoinNum);
-  void OnReportOver();
+  void OnReportOver();  ///< call when the player has reported the opponent
 
  private:
   void OnLike();

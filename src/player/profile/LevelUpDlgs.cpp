@@ -35,7 +35,7 @@ void LevelUpDlgCtr::ShowIn(float) {
   for (int lv = before + 1; lv <= player.lv; ++lv) points += VipPoints(lv);
   const WinData& won = GameData::Instance().netData.winData;
   const RewardItem1 gift{won.levelUpBonusItemType, 0, won.levelUpBonusItemNum};
-  Open(true);
+  Open(/*keepsLight=*/true);
   title->setText("Level " + std::to_string(player.lv));
   bonus->UpdateUI(gift);
   vipPoints->setText("x" + std::to_string(points));
@@ -89,7 +89,7 @@ void UnlockModeDlgCtr::ShowIn(float) {
   const GameData& data = GameData::Instance();
   const auto ids = GetUnlockModeIds(LevelBeforeMatch(), data.playerData.lv);
   if (ids.empty()) return;
-  Open(true);
+  Open(/*keepsLight=*/true);
   title->setText(ids.size() > 1 ? "Rooms for you" : "A room for you");
   int64_t lowestFee = INT64_MAX;  // the lowest entry fee of the new rooms
   for (const int id : ids)
@@ -103,17 +103,20 @@ void UnlockModeDlgCtr::ShowIn(float) {
     Node& room = *rooms[i];
     SetItemVisible(&room, i < ids.size());
     if (i >= ids.size()) continue;
-    room.setX(190 * (float(i) - float(std::min(ids.size(), rooms.size()) - 1) / 2));
+    constexpr float kRoomPitch = 190;  // the row of rooms is centered
+    const float middle = float(std::min(ids.size(), rooms.size()) - 1) / 2;
+    room.setX(kRoomPitch * (float(i) - middle));
     const VsModeData* mode = VsModeData::GetVsModeDataById(ids[i]);
     const Ref<Sprite> emblem = room.find("emblem")->get<Sprite>();
-    if (ids[i] >= Var::TYPE_8BALL_TOUR_START_ID)  // the mode's own image would repeat the name
+    const bool isTournament = ids[i] >= Var::TYPE_8BALL_TOUR_START_ID;
+    if (isTournament)  // the mode's own image would repeat the name
       SpriteName::UpdateVsLogoName(Var::TYPE_8BALL_TOUR, ids[i] - Var::TYPE_8BALL_TOUR_START_ID, emblem);
     else
       SpriteName::UpdateVsModeSpriteName(ids[i], emblem);
     room.find("name")->get<Label>()->setText(mode->m_Name);
-    room.find("kind")->get<Label>()->setText(mode->m_Id >= Var::TYPE_8BALL_TOUR_START_ID ? "Tournament"
-                                             : mode->IsNineBall()                        ? "9-ball"
-                                                                                         : "8-ball");
+    room.find("kind")->get<Label>()->setText(isTournament         ? "Tournament"
+                                             : mode->IsNineBall() ? "9-ball"
+                                                                  : "8-ball");
     room.find("prize")->get<Label>()->setText(
         mode->IsAllIn() ? "All in" : "Prize " + StrUtil::GetNumWithComma(mode->m_Reward));
     room.setScale(0);
@@ -136,11 +139,13 @@ std::vector<int> UnlockCueDlgCtr::GetUnlockCue(int from, int to) {
 void UnlockCueDlgCtr::ShowIn(float) {
   const auto ids = GetUnlockCue(LevelBeforeMatch(), GameData::Instance().playerData.lv);
   if (ids.empty()) return;
-  Open(true, true);
+  Open(/*keepsLight=*/true, /*onStack=*/true);
   title->setText(ids.size() > 1 ? "New cues" : "New cue");
   // The list is only as high as its cues, so that one or two cues are centered.
-  constexpr float kRow = 101;
-  cueItemCtr->node().get<Widget>()->size.y = kRow * float(std::min<size_t>(ids.size(), 3)) - 5;
+  constexpr float kRowPitch = 101, kGap = 5;
+  constexpr size_t kMaxRows = 3;
+  const size_t visibleRows = std::min(ids.size(), kMaxRows);
+  cueItemCtr->node().get<Widget>()->size.y = kRowPitch * float(visibleRows) - kGap;
   cueItemCtr->Show(ids);
   RevealRewards({});
   SoundManager::Instance().PlaySound2D(SoundManager::newCue_ID);

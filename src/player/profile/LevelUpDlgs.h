@@ -34,7 +34,7 @@ class UnlockModeDlgCtr : public RewardStageDlg {
 
   /// Does nothing if there are no new rooms.
   void ShowIn(float duration) override;
-  /// Returns the rooms of the levels above `from`, up to `to`.
+  /// Returns the ids of the rooms for the levels above `from`, up to `to`.
   static std::vector<int> GetUnlockModeIds(int from, int to);
 };
 
@@ -48,5 +48,6 @@ class UnlockCueDlgCtr : public RewardStageDlg {
   /// Does nothing if there are no new cues, or if the player has them all.
   void ShowIn(float duration) override;
   void Refresh() override { cueItemCtr->Refresh(); }
+  /// Returns the ids of the cues for the levels above `from`, up to `to`, that the player doesn't have.
   static std::vector<int> GetUnlockCue(int from, int to);
 };

@@ -2,6 +2,7 @@
 #include "player/profile/ProfileBody.h"
 #include "ui/panel/DlgPanel.h"
 
+/// The player whose profile is shown. The values are the `type` of `NetRequests::GetPlayerData`.
 enum class ShownPlayer { Self, Opponent, Other };
 
 /// The profile of any player, over the menu or over a match:

@@ -26,16 +26,17 @@ void PlayerInfGroupCtr::Create() {
   changeCountryBtn->onClick.connect(*this, [] { DlgPanelCtr::Open<ChangeCountryDlgCtr>(0.4f); });
   credit->onClick.connect(*this, [] { DlgPanelCtr::Open<CreditInfoDlgCtr>(0.5f); });
   NetMgr::Instance().messages.On<CCGetPlayerDataResponse>(*this, [this](auto& answer) {
-    if (M_IsVisible() && answer.type() == 0) Refresh();
+    if (M_IsVisible() && answer.type() == NetMgr::kSelf) Refresh();
   });
 }
 
 void PlayerInfGroupCtr::Init() {
-  changeCountryBtn->node().setActive(!Self().other_data.countryChanged && VersionMgr::IsServerFrom("1.3.1"));
+  const bool canServerChangeCountry = VersionMgr::IsServerFrom("1.3.1");
+  changeCountryBtn->node().setActive(!Self().other_data.countryChanged && canServerChangeCountry);
   changeCountrySuccess->setActive(false);
   const SettingData& settings = GameData::Instance().settingData;
   PointingHand::SetVisible(camera->node(), settings.IsTutorialOver() && !settings.tutorialChangeAvatored2,
-                           true);
+                           /*fromAbove=*/true);
   body->Show(Self(), GameData::Instance().assetData);
   body->avatar->OnClick = [this] { OnChangeIcon(); };
   body->avatar->SetEnabled(true, true);

@@ -15,11 +15,11 @@
 
 namespace {
 constexpr float kRingAnimation = 0.6f;  // seconds
-int Percent(int part, int whole) { return whole > 0 ? int(int64_t(part) * 100 / whole) : 0; }
+int Percent(int count, int total) { return total > 0 ? int(int64_t(count) * 100 / total) : 0; }
 }  // namespace
 
 void ProfileBody::Create() {
-  tabs->onTab.connect(*this, [this](int) { ShowStatistics(true); });
+  tabs->onTab.connect(*this, [this](int) { ShowStatistics(/*animated=*/true); });
 }
 
 void ProfileBody::Show(const PlayerData& player, const AssetData& assets) {
@@ -51,7 +51,7 @@ void ProfileBody::UpdateUI() {
   vip->setText(fmt::format("VIP {}", card));
   winnings->setText(StrUtil::GetNumWithComma(player.totalWinCoins));
   ShowCue();
-  ShowStatistics(false);
+  ShowStatistics(/*animated=*/false);
 }
 
 void ProfileBody::ShowStatistics(bool animated) {

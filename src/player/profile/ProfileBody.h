@@ -5,7 +5,7 @@
 
 class AssetData;
 
-/// The main part of a profile: picture, level, league, statistics of 8-ball and 9-ball, and the cue in use.
+/// The main part of a profile: avatar, level, league, statistics of 8-ball and 9-ball, and the cue in use.
 /// This player's profile page and the profiles of other players contain it.
 class ProfileBody : public Component {
  public:
@@ -14,10 +14,11 @@ class ProfileBody : public Component {
          winnings)
   Ref<AvatarCtr> avatar;
   Ref<Sprite> flag, emblem, vipCard;
-  Ref<Label> name, id, lv, points, league, vip;
-  Ref<Slider> level;
-  Ref<Tabs> tabs;  ///< 8-ball and 9-ball
-  Ref<Sprite> ring;
+  Ref<Label> name, id, lv, league, vip;
+  Ref<Label> points;  ///< experience in the present level, and how much the next level needs
+  Ref<Slider> level;  ///< the same as a bar
+  Ref<Tabs> tabs;     ///< 8-ball and 9-ball
+  Ref<Sprite> ring;   ///< filled by the percentage of won matches
   Ref<Label> percent, won, played, streak, potted, cups;
   Ref<Sprite> cueClass, cue;
   Ref<Label> cueName, cueLevel, cueTimes, cueWins, winnings;
