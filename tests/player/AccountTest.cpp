@@ -36,7 +36,7 @@ TEST_F(AccountTest, AnIncompleteFacebookUserIsRefused) {
 
 TEST_F(AccountTest, DeletingALinkedAccountLeadsToANewGuest) {
   GameData& data = GameData::Instance();
-  data.SwitchToFacebookPlayer("20002", "token", "77", true);
+  data.SwitchToFacebookPlayer("20002", "token", /*fbId=*/"77", /*isNew=*/true);
   data.playerData.other_data.linkFacebookState = true;
   EXPECT_FALSE(data.IsCreateUUID());
   data.DeleteCurruntAccountData();
@@ -48,8 +48,9 @@ TEST_F(AccountTest, DeletingALinkedAccountLeadsToANewGuest) {
 
 TEST_F(AccountTest, AGuestWhoConnectsToFacebookGetsANewName) {
   const std::pair<const char*, bool> names[] = {{"Ida 7", true}, {"Zoë", false}, {"", false}, {"  ", false}};
-  for (const auto& [name, can] : names) EXPECT_EQ(ChangeNameModule::CanChangeName(name), can) << name;
-  GlobalEvent::Release();
+  for (const auto& [name, isAllowed] : names)
+    EXPECT_EQ(ChangeNameModule::CanChangeName(name), isAllowed) << name;
+  GlobalEvent::Release();  // removes the listeners of earlier tests
   ChangeNameModule module;
   module.Create({});
   PlayerData& own = GameData::Instance().playerData;

@@ -12,6 +12,10 @@
 #include "support/Folder.h"
 
 namespace {
+constexpr int kStreak = AchievementData::WIN_STREAK, kOneShot = AchievementData::ONE_SHOT;
+constexpr int kShots = 7;     // id of an achievement whose first tier needs 100 shots
+constexpr int kMatches = 29;  // id of an achievement whose tiers need 5, 25 and 120 matches
+
 class AchievementsTest : public testing::Test {
  protected:
   AchievementsTest() {
@@ -21,6 +25,7 @@ class AchievementsTest : public testing::Test {
     Node::create("awards").add<AchievementMgr>();
   }
   static DD_Ach Progress(int id) { return Achievement::At(id).progress; }
+  /// Receives the server's record with a login. `state`: see `Achievement`.
   static void ReceiveProgress(int id, int state, int num) {
     CCPlayer player;
     auto& item = *player.mutable_task_data()->mutable_ach_data()->add_items();
@@ -35,11 +40,10 @@ class AchievementsTest : public testing::Test {
 };
 
 TEST_F(AchievementsTest, EachAchievementIsCountedByItsRule) {
-  constexpr int kStreak = 6, kShots = 7, kOneShot = 8;
   const struct {
     int id;
     std::vector<int> reports;
-    int num, state;
+    int num, state;  // after the reports
   } cases[] = {
       {kShots, {60, 39}, 99, 0},     {kShots, {1}, 100, 1},                           // the tier is reached
       {kShots, {5000}, 5100, 1},                                                      // one tier at a time
@@ -66,7 +70,6 @@ TEST_F(AchievementsTest, EachAchievementIsCountedByItsRule) {
 }
 
 TEST_F(AchievementsTest, ALoginKeepsHigherProgress) {
-  constexpr int kMatches = 29, kStreak = 6;
   PoolData::onAchievementProgress.Invoke(kMatches, 7);
   PoolData::onAchievementProgress.Invoke(kStreak, 1);
   ReceiveProgress(kMatches, 0, 3);
@@ -89,8 +92,8 @@ TEST_F(AchievementsTest, ALoginKeepsHigherProgress) {
 /// Otherwise the server gives no reward for progress that only the game knows.
 TEST_F(AchievementsTest, ACueFromALoginIsReportedToTheServer) {
   const Alive listener;
-  std::vector<int> asked;
-  NetMgr::Instance().onRequest.AddListener(listener, [&](int api) { asked.push_back(api); });
+  std::vector<int> requests;
+  NetMgr::Instance().onRequest.AddListener(listener, [&](int api) { requests.push_back(api); });
   auto& loginState = GameData::Instance().netData.loginState;
   loginState = LoginState::RUNNING;
   CCPlayer player;
@@ -98,15 +101,15 @@ TEST_F(AchievementsTest, ACueFromALoginIsReportedToTheServer) {
   for (const int cue : {0, 3}) player.mutable_asset_data()->add_cues()->set_id(cue);
   GameData::Instance().poolData.UpdateSelfData_Create(player);
   EXPECT_EQ(Progress(AchievementData::OWN_CUES).num, 1);
-  EXPECT_TRUE(asked.empty()) << "the report must wait for the end of the login";
+  EXPECT_TRUE(requests.empty()) << "the report must wait for the end of the login";
   loginState = LoginState::SUCCESS;
   GlobalEvent::onLoginSuccess.Invoke();
-  EXPECT_EQ(asked, (std::vector{CodeOf<CCUploadTaskDataRequest>}));
+  EXPECT_EQ(requests, (std::vector{CodeOf<CCUploadTaskDataRequest>}));
 }
 
 TEST_F(AchievementsTest, OnlyARewardedClaimStartsTheNextTier) {
-  constexpr int kMatches = 29;
-  const auto answer = [&](int result, int num, NetScene scene = NetScene::Menu, int asked = 0) {
+  // `num`: the matches that the server knows. `requestedState`: the state after the reward, from the request.
+  const auto answer = [&](int result, int num, NetScene scene = NetScene::Menu, int requestedState = 0) {
     CCGetTaskRewardResponse claim;
     claim.set_type(Var::TASK_TYPE_ACH);
     claim.set_result(result);
@@ -115,11 +118,11 @@ TEST_F(AchievementsTest, OnlyARewardedClaimStartsTheNextTier) {
     claim.mutable_player()->set_id("7");
     known.set_id(kMatches);
     known.set_num(num);
-    known.set_state(asked ? 4 : 0);  // as the game has reported it before the claim
+    known.set_state(requestedState ? 4 : 0);  // as the game has reported it before the claim
     CCGetTaskRewardRequest request;
     request.set_user_id("7");
     request.mutable_item()->set_id(kMatches);
-    request.mutable_item()->set_state(asked);
+    request.mutable_item()->set_state(requestedState);
     NetMessage message;
     message.api = CodeOf<CCGetTaskRewardResponse>;
     message.content = claim.SerializeAsString();

@@ -32,6 +32,8 @@
 #include "ui/host/UIMgr2D.h"
 
 namespace {
+constexpr int kRewardReady = 1;  // `state` of an achievement: the first reward can be collected
+
 class ProfileTest : public Screens {
  protected:
   ProfileTest() {
@@ -39,6 +41,7 @@ class ProfileTest : public Screens {
     GameData::Restart();
     GameData::Load();
   }
+  /// Receives the record of a player who has `coins` coins, and a cue whose id is the same number.
   static void ReceiveProfile(int type, const std::string& id, int coins) {
     CCGetPlayerDataResponse answer;
     answer.mutable_status()->set_status(Var::STATUS_OK);
@@ -61,7 +64,7 @@ class ProfileTest : public Screens {
 };
 
 TEST_F(ProfileTest, ALateAnswerDoesNotFillAnotherPlayersProfile) {
-  constexpr int kOpponent = 1, kOther = 2;
+  constexpr int kOpponent = NetMgr::kOpponent, kOther = NetMgr::kOther;
   GameData& data = GameData::Instance();
   data.netData.otherPlayerData.id = "B";
   data.poolData.opponentData.id = "D";
@@ -88,26 +91,27 @@ TEST_F(ProfileTest, OtherIsTheLastCountry) {
   const auto countries = ChangeCountryDlgCtr::Sorted();
   ASSERT_GT(countries.size(), 200u);
   EXPECT_EQ(countries.back()->m_CountryENName, "Other");
-  for (size_t i = 2; i < countries.size(); ++i)
-    EXPECT_LE(countries[i - 2]->m_CountryENName, countries[i - 1]->m_CountryENName);
+  const size_t lastNamed = countries.size() - 2;
+  for (size_t i = 0; i < lastNamed; ++i)
+    EXPECT_LE(countries[i]->m_CountryENName, countries[i + 1]->m_CountryENName);
 }
 
 TEST_F(ProfileTest, AnAnswerWithTheWrongRequestStillSetsTheCountry) {
   LoadTypes();
   const CountryData &from = *CountryData::Datas().At(2), &to = *CountryData::Datas().At(5);
   DlgPanelCtr::Open<ConfirmCountryDlgCtr>(from, to, 0.4f);
-  CCComUpdateRequest frame;
-  frame.set_type(Var::COM_REQUEST_TYPE_UPDATE_ICON_FRAME);
-  frame.set_value(1);
-  CCComUpdateResponse moved;
-  moved.set_result(Var::RESULT_OK);
-  moved.set_type(Var::COM_REQUEST_TYPE_UPDATE_REGION);
-  moved.set_value(to.m_Id);
+  CCComUpdateRequest frameRequest;
+  frameRequest.set_type(Var::COM_REQUEST_TYPE_UPDATE_ICON_FRAME);
+  frameRequest.set_value(1);
+  CCComUpdateResponse countryAnswer;
+  countryAnswer.set_result(Var::RESULT_OK);
+  countryAnswer.set_type(Var::COM_REQUEST_TYPE_UPDATE_REGION);
+  countryAnswer.set_value(to.m_Id);
   NetMessage message;
   message.api = CodeOf<CCComUpdateResponse>;
-  message.content = moved.SerializeAsString();
+  message.content = countryAnswer.SerializeAsString();
   message.answeredRequest = std::make_shared<PendingRequest>(
-      PendingRequest{.api = CodeOf<CCComUpdateRequest>, .body = frame.SerializeAsString()});
+      PendingRequest{.api = CodeOf<CCComUpdateRequest>, .body = frameRequest.SerializeAsString()});
   NetMgr::Instance().messages.Handle(message);
   EXPECT_EQ(GameData::Instance().playerData.region, to.m_Id);
 }
@@ -116,30 +120,33 @@ TEST_F(ProfileTest, OpenListsFollowANewTable) {
   LoadTypes();
   const Ref<AvatarIconItemDlgCtr> pictures = DlgPanelCtr::Open<AvatarIconItemDlgCtr>(0.5f);
   const Ref<AchGroupCtr> awards = DlgPanelCtr::Open<AchGroupCtr>(0.5f);
-  AchievementMgr::onClaimed.Invoke(0, true);  // the animation of its star is running
+  AchievementMgr::onClaimed.Invoke(0, /*paid=*/true);  // starts the animation of a star
   for (const int row : {0, 5, 6}) {
-    Achievement::At(row).progress.state = 1;
+    Achievement::At(row).progress.state = kRewardReady;
     awards->list->onButton(row, "claim");  // one claim is sent, the others wait
   }
   for (const char* table : {"AvatarIcon", "Achievement"}) {
+    // A downloaded table with a single row, whose id is 0.
     writeFile(dataFolder() + "/Resources/Config/" + table + ".txt", "new[sp]\n1[sp]\nm_Id,[sp]\n0,[sp]\n");
     GameData::Instance().ReloadData(table);
   }
   EXPECT_EQ(pictures->list->Count(), 1);
   EXPECT_EQ(awards->list->Count(), 1);
-  AchievementMgr::onClaimed.Invoke(0, true);  // the waiting claims are dropped
+  AchievementMgr::onClaimed.Invoke(0, /*paid=*/true);  // must drop the waiting claims, whose rows are gone
 }
 
 TEST_F(ProfileTest, AWaitingStarIsDroppedWithItsAchievement) {
   LoadTypes();
   const Ref<AchGroupCtr> awards = DlgPanelCtr::Open<AchGroupCtr>(0.5f);
-  Achievement::At(5).progress.state = 1;
-  awards->list->onButton(5, "claim");
+  constexpr int kRow = 5;
+  Achievement::At(kRow).progress.state = kRewardReady;
+  awards->list->onButton(kRow, "claim");
   stage.seconds(1);  // the answer is late, so a dialog waits for it
   const Ref<OperationResponseDlgCtr> dialog = DlgPanelCtr::Instance()->loaded<OperationResponseDlgCtr>();
   ASSERT_TRUE(dialog && dialog->M_IsVisible());
-  AchievementMgr::onClaimed.Invoke(5, true);
+  AchievementMgr::onClaimed.Invoke(kRow, /*paid=*/true);
   stage.steps();
+  // The new table contains only the first row.
   AchievementData::Datas().Replace({AchievementData::Datas().begin(), AchievementData::Datas().begin() + 1});
   dialog->ForceHide();
   stage.seconds(1);
@@ -150,12 +157,13 @@ TEST_F(ProfileTest, ANewWeekIsRequestedAtOnceAndAgainAfterAPause) {
   LoadTypes();
   TimeUtil::UpdateTimeGapMills(1'800'000'000'000);
   CCRankResponse answer;
-  answer.set_left_time(2000);
+  answer.set_left_time(2000);  // ms until the week ends
   int requests = 0, answers = 0;
   const Alive listener;
   NetMgr::Instance().onRequest.AddListener(listener,
                                            [&](int api) { requests += api == CodeOf<CCRankRequset>; });
   DlgPanelCtr::Open<RankGroupCtr>(0.5f);
+  // Answers each request. Only the first answer contains time that is left.
   const auto playSeconds = [&](int seconds) {
     for (int step = 0; step < seconds * 60; ++step, stage.steps())
       for (; answers < requests; ++answers, answer.clear_left_time())
@@ -204,8 +212,8 @@ TEST_F(ProfileTest, LinkingIsCompletedEvenIfItsDialogIsClosed) {
   GlobalEvent::onLoginSuccess.AddListener(listener, [&] { ++logins; });
   CCFacebookLinkResponse linked;
   linked.set_result(Var::RESULT_OK);
-  for (const LoginState line : {LoginState::SUCCESS, LoginState::FAILED}) {
-    GameData::Instance().netData.loginState = line;
+  for (const LoginState loginState : {LoginState::SUCCESS, LoginState::FAILED}) {
+    GameData::Instance().netData.loginState = loginState;
     const int before = connected;
     DlgPanelCtr::Open<OperationResponseDlgCtr>(0.5f, int(Var::OPERATION_FACEBOOK_LINK));
     NetMgr::Instance().messages.Simulate(linked);
@@ -219,10 +227,10 @@ TEST_F(ProfileTest, LinkingIsCompletedEvenIfItsDialogIsClosed) {
 }
 
 TEST_F(ProfileTest, NoDialogWaitsForAnAnswerAfterItsScreenWasClosed) {
-  constexpr int kMatches = 29;
+  constexpr int kMatches = 29;  // id of an achievement that counts matches
   LoadTypes();
   Node::create("awards").add<AchievementMgr>();
-  PoolData::onAchievementProgress.Invoke(kMatches, 1000);
+  PoolData::onAchievementProgress.Invoke(kMatches, 1000);  // makes a reward ready
   const std::function<void()> openDialogs[] = {
       [] {
         const auto& countries = CountryData::Datas();
@@ -239,13 +247,14 @@ TEST_F(ProfileTest, NoDialogWaitsForAnAnswerAfterItsScreenWasClosed) {
   }
 }
 
+/// The text needs 10 characters.
 TEST_F(ProfileTest, AReportThatIsTooShortCanBeExtendedAndSent) {
   LoadTypes();
   const Ref<ReportDlgCtr> report = DlgPanelCtr::Open<ReportDlgCtr>(0.5f, "ida", "Ida");
   stage.seconds(1);
   stage.tap("ReportDlg/Content/other");
   report->detailInput->typed("She swore.");
-  report->detailInput->erase();
+  report->detailInput->erase();  // leaves 9 characters
   stage.tap("submit");
   stage.seconds(0.4f);
   EXPECT_TRUE(report->IsOpen());
@@ -266,10 +275,10 @@ TEST_F(ProfileTest, CreditsHaveTheirNamesAndLevelsTheirLeagues) {
 }
 
 TEST_F(ProfileTest, VersionsAreComparedByTheirNumbers) {
-  const std::string present = std::exchange(VersionMgr::SERVER_VERSION, "1.10.0");
+  const std::string previousVersion = std::exchange(VersionMgr::SERVER_VERSION, "1.10.0");
   EXPECT_TRUE(VersionMgr::IsServerFrom("1.3.1"));
   VersionMgr::SERVER_VERSION = "1.3.0";
   EXPECT_FALSE(VersionMgr::IsServerFrom("1.3.1"));
-  VersionMgr::SERVER_VERSION = present;
+  VersionMgr::SERVER_VERSION = previousVersion;
 }
 }  // namespace

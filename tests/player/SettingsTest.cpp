@@ -92,8 +92,9 @@ TEST_F(SettingsTest, ACancelledPressDoesNotCloseTheCredits) {
 TEST_F(SettingsTest, AFrozenAccountSeesAppealInsteadOfSupport) {
   NetMgr& net = NetMgr::Instance();
   net.IsFreezed = true;
-  const std::pair<int, const char*> ends[] = {{9999, "Appeal"}, {2020, "Support"}};
-  for (auto [year, text] : ends) {
+  // The year in which the freeze ends, and the caption of the button.
+  const std::pair<int, const char*> captions[] = {{9999, "Appeal"}, {2020, "Support"}};
+  for (auto [year, text] : captions) {
     net.CancelFreezeTime.Year = year;
     dialog->UpdateUI();
     EXPECT_EQ(dialog->supportLabel->text, text);
@@ -102,12 +103,12 @@ TEST_F(SettingsTest, AFrozenAccountSeesAppealInsteadOfSupport) {
 }
 
 TEST_F(SettingsTest, TheSettingsCloseBeforeTheTutorialOpens) {
-  bool open = false;
-  MenuLink::Register("tutorial", [&] { open = !dialog->M_IsVisible(); });
+  bool hasOpenedAfterClosing = false;
+  MenuLink::Register("tutorial", [&] { hasOpenedAfterClosing = !dialog->M_IsVisible(); });
   dialog->OnTutorial();
-  EXPECT_FALSE(open);
+  EXPECT_FALSE(hasOpenedAfterClosing);
   stage.seconds(2);
-  EXPECT_TRUE(open);
+  EXPECT_TRUE(hasOpenedAfterClosing);
   MenuLink::Remove("tutorial");
 }
 }  // namespace

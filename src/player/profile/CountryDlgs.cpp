@@ -72,14 +72,14 @@ void ChangeCountryDlgCtr::OnOk() {
 void ConfirmCountryDlgCtr::Create() {
   DlgPanel::Create();
   ok->onClick.connect(*this, [this] { OnOk(); });
-  NetMgr::Instance().messages.On<CCComUpdateResponse, CCComUpdateRequest>(*this, [this](auto& answer,
-                                                                                        auto* request) {
-    if (answer.type() != Var::COM_REQUEST_TYPE_UPDATE_REGION) return;
-    // `request` may be another kind of request, such as for an avatar frame. Its value isn't a country.
-    const bool isMatchingRequest = request && request->type() == answer.type();
-    const int country = isMatchingRequest ? request->value() : isRequesting ? newCountry_ : answer.value();
-    OnResponse(answer, country);
-  });
+  NetMgr::Instance().messages.On<CCComUpdateResponse, CCComUpdateRequest>(
+      *this, [this](auto& answer, auto* request) {
+        if (answer.type() != Var::COM_REQUEST_TYPE_UPDATE_REGION) return;
+        // `request` may be another kind of request, such as for an avatar frame. Its value isn't a country.
+        const bool isMatchingRequest = request && request->type() == answer.type();
+        const int assumedCountry = isRequesting ? newCountry_ : answer.value();
+        OnResponse(answer, isMatchingRequest ? request->value() : assumedCountry);
+      });
   // The waiting dialog tells the player about the lost connection.
   NetMgr::Instance().onDisConnect.AddListener(*this, [this] { StopWaiting(); });
 }

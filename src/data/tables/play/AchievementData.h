@@ -18,12 +18,12 @@ struct AchievementData : Rows<AchievementData> {
   MEMBERS(m_Id, m_Name, m_Des, m_Type, m_TargetNum1, m_TargetNum2, m_TargetNum3, m_RewardType1, m_RewardType2,
           m_RewardType3, m_RewardNum1, m_RewardNum2, m_RewardNum3, m_Sign, m_KeyId)
 
-  /// Achievements that don't count events. The first two keep the best result so far, the others the number
-  /// of items owned.
+  /// Achievements whose progress isn't a sum: the present winning streak, the best single shot, and the
+  /// numbers of avatars and cues that the player has.
   static constexpr int WIN_STREAK = 6, ONE_SHOT = 8, OWN_AVATARS = 9, OWN_CUES = 31;
 
   /// Returns the part of `num` that counts for this tier: a tier starts where the tier before ended. But a
-  /// best result counts completely for each tier.
+  /// streak and a best shot count completely for each tier.
   int CurNum(int tier, int num) const {
     if (m_Id == WIN_STREAK || m_Id == ONE_SHOT || tier <= 0) return num;
     return num - m_TargetNum1 - (tier > 1 ? m_TargetNum2 : 0);
