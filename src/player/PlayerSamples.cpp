@@ -23,6 +23,7 @@
 #include "ui/host/DlgPanelCtr.h"
 
 namespace {
+constexpr int kFrance = 73, kSpain = 194;  // ids of countries
 
 /// Returns a sample player, as the server would send it.
 CCPlayer SamplePlayer() {
@@ -31,7 +32,7 @@ CCPlayer SamplePlayer() {
   player.set_name("Sofía_B");
   player.set_lv(30);
   player.set_exp(13320);
-  player.set_region(194);
+  player.set_region(kSpain);
   player.set_icon_id(2);
   player.set_league_lv(3);
   player.mutable_vip_data()->set_lv(3);
@@ -60,20 +61,21 @@ CCRankResponse SampleWeek() {
   const std::pair<const char*, int> others[] = {{"Sofía_B", 412300}, {"Kwame", 188000}, {"지우", 120500},
                                                 {"Θαλής", 96400},    {"はるか", 85500}, {"Old Tom", 71900},
                                                 {"Дима", 66150},     {"أمل", 58000}};
-  constexpr int kCountries[] = {194, 80, 192, 82, 106, 225, 223, 62};  // of the other players
+  constexpr int kCountries[] = {kSpain, 80, 192, 82, 106, 225, 223, 62};  // of the other players
   self.other_data.weekly_winnings = 84250;
   self.other_data.last_weekly_winnings = 500000;
   CCRankResponse answer;
   constexpr int64_t kHour = 3'600'000, kDay = 24 * kHour;  // ms
   answer.set_left_time(2 * kDay + 14 * kHour);
-  const auto add = [&](auto& list, const std::string& id, const std::string& name, int64_t winnings, int i) {
+  const auto add = [&](auto& list, const std::string& id, const std::string& name, int64_t winnings,
+                       int variant) {
     auto& item = *list.Add();
     item.set_user_id(id);
     item.set_name(name);
-    item.set_lv(18 + i * 5 % 33);
-    item.set_region(kCountries[i]);
+    item.set_lv(18 + variant * 5 % 33);  // different levels
+    item.set_region(kCountries[variant]);
     item.set_weekly_winnings(winnings);
-    item.set_icon_id((i * 3 + 2) % 8);
+    item.set_icon_id((variant * 3 + 2) % Var::AVATAR_NUM);  // different avatars
   };
   auto& week = *answer.mutable_cur_week_rank()->mutable_leaguelv_items();
   auto& last = *answer.mutable_last_week_rank()->mutable_leaguelv_items();
@@ -86,7 +88,7 @@ CCRankResponse SampleWeek() {
 }
 
 /// A new player gets a level, so that the dialogs have something to show.
-void LoadSamplePlayer() {
+void GiveLevelToNewPlayer() {
   PlayerData& player = GameData::Instance().playerData;
   if (player.lv < 2) player.lv = 8, player.exp = 450;
 }
@@ -95,22 +97,23 @@ void LoadSamplePlayer() {
 
 void addPlayerSamples() {
   DlgPanelCtr::SetSample<LevelUpDlgCtr>([](auto& dialog) {
-    LoadSamplePlayer();
+    GiveLevelToNewPlayer();
     GameData::Instance().netData.winData.levelUpBonusItemNum = 100;
     dialog.ShowIn(0.5f);
   });
   DlgPanelCtr::SetSample<UnlockModeDlgCtr>([](auto& dialog) {
-    LoadSamplePlayer();
+    GiveLevelToNewPlayer();
     dialog.ShowIn(0.5f);
   });
   DlgPanelCtr::SetSample<UnlockCueDlgCtr>([](auto& dialog) {
-    LoadSamplePlayer();
+    GiveLevelToNewPlayer();
     dialog.ShowIn(0.5f);
   });
   DlgPanelCtr::SetSample<PlayerOwnCueDlgCtr>([](auto& dialog) {
+    const CCPlayer player = SamplePlayer();
     AssetData assets;
-    assets.UpdateData(SamplePlayer().asset_data());
-    dialog.ShowIn(0.5f, "Sofía_B", assets, 41);
+    assets.UpdateData(player.asset_data());
+    dialog.ShowIn(0.5f, player.name(), assets, player.asset_data().cue_id());
   });
   DlgPanelCtr::SetSample<RecoverAccountDlgCtr>([](auto& dialog) {
     const auto found = std::make_shared<CCFacebookLinkResponse>();
@@ -126,7 +129,6 @@ void addPlayerSamples() {
   });
   DlgPanelCtr::SetSample<ReportDlgCtr>([](auto& dialog) { dialog.ShowIn(0.5f, "277180345", "Sofía_B"); });
   DlgPanelCtr::SetSample<ConfirmCountryDlgCtr>([](auto& dialog) {
-    constexpr int kFrance = 73, kSpain = 194;
     dialog.ShowIn(*CountryData::GetDataById(kFrance), *CountryData::GetDataById(kSpain), 0.5f);
   });
   DlgPanelCtr::SetSample<RankGroupCtr>([](auto& dialog) {
@@ -134,6 +136,7 @@ void addPlayerSamples() {
     NetMgr::Instance().messages.Simulate(SampleWeek());
   });
   DlgPanelCtr::SetSample<AchGroupCtr>([](auto& dialog) {
+    // Id, state and num of a DD_Ach.
     const std::tuple<int, int, int> progress[] = {{0, 9, 500}, {2, 3, 51},   {3, 4, 50},   {4, 3, 7},
                                                   {6, 4, 7},   {7, 6, 4120}, {12, 9, 150}, {33, 0, 4}};
     for (const auto& [id, state, num] : progress)

@@ -45,9 +45,12 @@ TEST_F(AchievementsTest, EachAchievementIsCountedByItsRule) {
     std::vector<int> reports;
     int num, state;  // after the reports
   } cases[] = {
-      {kShots, {60, 39}, 99, 0},     {kShots, {1}, 100, 1},                           // the tier is reached
-      {kShots, {5000}, 5100, 1},                                                      // one tier at a time
-      {kStreak, {1, 1, 0, 1}, 1, 0}, {kOneShot, {1, 3, 2}, 3, 1}, {1234, {1}, 0, 0},  // unknown id
+      {kShots, {60, 39}, 99, 0},
+      {kShots, {1}, 100, 1},          // the tier is reached
+      {kShots, {5000}, 5100, 1},      // one tier at a time
+      {kStreak, {1, 1, 0, 1}, 1, 0},  // a lost match ends the streak
+      {kOneShot, {1, 3, 2}, 3, 1},    // the best shot counts
+      {1234, {1}, 0, 0},              // an unknown id must do nothing
   };
   for (const auto& [id, reports, num, state] : cases) {
     for (const int report : reports) PoolData::onAchievementProgress.Invoke(id, report);
@@ -72,16 +75,16 @@ TEST_F(AchievementsTest, EachAchievementIsCountedByItsRule) {
 TEST_F(AchievementsTest, ALoginKeepsHigherProgress) {
   PoolData::onAchievementProgress.Invoke(kMatches, 7);
   PoolData::onAchievementProgress.Invoke(kStreak, 1);
-  ReceiveProgress(kMatches, 0, 3);
+  ReceiveProgress(kMatches, /*state=*/0, /*num=*/3);
   EXPECT_EQ(Progress(kMatches).num, 7) << "offline matches must count";
   EXPECT_EQ(Progress(kMatches).state, 1);
-  ReceiveProgress(kMatches, 2, 5);
+  ReceiveProgress(kMatches, /*state=*/2, /*num=*/5);
   EXPECT_FALSE(Achievement::At(kMatches).IsUnLocked())
       << "the reward was collected, although the next tier hasn't begun";
-  ReceiveProgress(kMatches, 3, 5);
+  ReceiveProgress(kMatches, /*state=*/3, /*num=*/5);
   EXPECT_EQ(Progress(kMatches).num, 7);
   EXPECT_EQ(Progress(kMatches).state, 3) << "the reward was collected, although its answer was lost";
-  ReceiveProgress(kStreak, 0, 0);
+  ReceiveProgress(kStreak, /*state=*/0, /*num=*/0);
   EXPECT_EQ(Progress(kStreak).num, 0) << "the server knows every match of a streak, so its number counts";
 
   GlobalEvent::onAccountChanged.Invoke();
@@ -89,7 +92,7 @@ TEST_F(AchievementsTest, ALoginKeepsHigherProgress) {
   EXPECT_EQ(Progress(kMatches).state, 0) << "another account must start without progress";
 }
 
-/// Otherwise the server gives no reward for progress that only the game knows.
+/// Without this report, the server refuses the reward for progress that only the game knows.
 TEST_F(AchievementsTest, ACueFromALoginIsReportedToTheServer) {
   const Alive listener;
   std::vector<int> requests;
@@ -132,18 +135,18 @@ TEST_F(AchievementsTest, OnlyARewardedClaimStartsTheNextTier) {
     NetMgr::Instance().messages.Handle(message);
   };
   PoolData::onAchievementProgress.Invoke(kMatches, 7);
-  answer(Var::RESULT_ERR_OWNED, 3);
+  answer(Var::RESULT_ERR_OWNED, /*num=*/3);
   EXPECT_EQ(Progress(kMatches).state, 0) << "the server knows of only three matches";
   EXPECT_EQ(Progress(kMatches).num, 3);
   PoolData::onAchievementProgress.Invoke(kMatches, 2);
   EXPECT_EQ(Progress(kMatches).state, 1);
-  answer(Var::RESULT_OK, 5, NetScene::Play, 3);  // a match has begun meanwhile
+  answer(Var::RESULT_OK, /*num=*/5, NetScene::Play, /*requestedState=*/3);  // a match has begun meanwhile
   EXPECT_EQ(Progress(kMatches).state, 3);
   PoolData::onAchievementProgress.Invoke(kMatches, 1000);
   EXPECT_EQ(Progress(kMatches).state, 4);
-  answer(Var::RESULT_OK, 5, NetScene::Menu, 3);
+  answer(Var::RESULT_OK, /*num=*/5, NetScene::Menu, /*requestedState=*/3);
   EXPECT_EQ(Progress(kMatches).state, 4) << "the late answer for the first tier must not complete the second";
-  answer(Var::RESULT_OK, 1005, NetScene::Menu, 6);
+  answer(Var::RESULT_OK, /*num=*/1005, NetScene::Menu, /*requestedState=*/6);
   EXPECT_GE(Progress(kMatches).state, 6);
 }
 }  // namespace

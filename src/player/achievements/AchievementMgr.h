@@ -21,6 +21,7 @@ struct Achievement {
   bool IsCompleted() const { return Lv() == 3; }
   bool IsUnLocked() const { return !IsCompleted() && progress.state % 3 == 1; }  ///< its reward is ready
   bool IsLocked() const { return !IsCompleted() && !IsUnLocked(); }
+
   // The current tier: its target, the player's progress towards the target, and its reward.
   int TargetNum() const { return data.TargetNum(Lv()); }
   int CurNum() const { return data.CurNum(Lv(), progress.num); }
