@@ -43,7 +43,7 @@ class FriendMgr : public Component {
     return addedIdList_.contains(uid) || IsFriend(uid);
   }
   int FriendNum() const { return int(friends_.size()); }
-  int OnlineNum() const;
+  int OnlineNum() const;  ///< friends who are online or in a match
 
   static constexpr int kFromResult = 2, kFromProfile = 3;  ///< screens with a button for `AddFriend`
   /// Sends a friend request and shows a short text about it. Does nothing for the server's computer players,
@@ -59,7 +59,7 @@ class FriendMgr : public Component {
   void SendGift(const std::vector<Friend>& to);
   /// Sends a chat message. Until the server has confirmed the message, each login sends it again.
   void SendMessage(FriendData& to, const std::string& text);
-  void MarkRead(FriendData& friendData);
+  void MarkRead(FriendData& friendData);  ///< marks all messages of the chat as read
   /// Call when the player has challenged this friend: the next challenge is possible after a minute.
   void RecordChallenge(FriendData& to);
 
