@@ -39,7 +39,6 @@ namespace {
 
 constexpr int kMode = 1;         // id of the 8-ball mode that the tests play
 constexpr int kResultFinal = 1;  // CCRoundResultResponse::rrr_state
-constexpr auto kIgnored = "x";   // for required fields that the server doesn't read
 
 /// Records what the match shows.
 struct RecordingHud : MatchHud {

@@ -36,7 +36,7 @@ class BotsTest : public testing::Test {
     auto client = std::make_shared<TestClient>(*server);
     client->LogIn();
     CCMatchRequest match;
-    match.set_user_id("-");
+    match.set_user_id(kIgnored);
     match.set_contest_type(1);
     client->SendToServer(match);
     return client;
@@ -175,7 +175,7 @@ TEST_F(BotsTest, ABotThatWantsARematchStaysAtTheTable) {
   client->LogIn();
   const auto play = [&](const char* rematch) {
     CCMatchRequest match;
-    match.set_user_id("-");
+    match.set_user_id(kIgnored);
     match.set_contest_type(1);
     client->SendToServer(match);
     StepUntilMatch(*client, client->Count<CCNewMatchResponse>() + 1);

@@ -19,7 +19,7 @@ class BonusTest : public testing::Test {
   TestServer::Setup StoredSetup() const { return {.folder = folder.path / "server"}; }
   static CCGetRewardResponse Collect(TestClient& client, int type, int id = 0) {
     CCGetRewardReqest request;
-    request.set_user_id("-");
+    request.set_user_id(kIgnored);
     request.set_type(type);
     request.set_id(id);
     client.SendToServer(request);
@@ -34,7 +34,7 @@ TEST_F(BonusTest, OneBonusCardCanBeCollectedEachDay) {
     const auto client = std::make_shared<TestClient>(server);
     login = client->LogIn(login);
     const auto& states = login.player().other_data().daily_bouns_states();
-    return int(std::find(states.begin(), states.end(), int(Var::DAILYBOUNS_UNREWARD)) - states.begin()) % 7;
+    return int(std::find(states.begin(), states.end(), int(Var::DAILYBOUNS_UNREWARD)) - states.begin());
   };
   const auto collect = [&](TestServer& server, int card) {
     const auto client = std::make_shared<TestClient>(server);
@@ -49,7 +49,7 @@ TEST_F(BonusTest, OneBonusCardCanBeCollectedEachDay) {
     const auto coins = login.player().coin();
     EXPECT_EQ(collect(server, 1), Var::RESULT_ERR_INVALID);
     EXPECT_EQ(collect(server, 0), Var::RESULT_OK);
-    EXPECT_EQ(login.player().coin(), coins + 300);
+    EXPECT_EQ(login.player().coin(), coins + 300) << "the first card gives 300 coins";
     EXPECT_EQ(collect(server, 0), Var::RESULT_ERR_INVALID);
     server.JumpAhead(ServerClock::kDay);
     EXPECT_EQ(availableCard(server), 1);
@@ -72,9 +72,10 @@ TEST_F(BonusTest, TheVipFactorAppliesToCoinsButNotToBoxes) {
   const auto client = std::make_shared<TestClient>(server);
   client->LogIn();
   Account& account = *client->account;
-  GiveVipPoints(account, 800);
-  EXPECT_EQ(account.player.vip_data().lv(), 2);
-  const float factor = VipBonusData::GetVipFactor(Var::VIP_BONUS_ID_DAILY_BONUS, 2, 800);
+  constexpr int kLevel = 2, kPoints = VipBonusData::kPointsForCard[kLevel - 1];
+  GiveVipPoints(account, kPoints);
+  EXPECT_EQ(account.player.vip_data().lv(), kLevel);
+  const float factor = VipBonusData::GetVipFactor(Var::VIP_BONUS_ID_DAILY_BONUS, kLevel, kPoints);
   ASSERT_FLOAT_EQ(factor, 1.5f);
   const CCItem coins = GiveBonus(account, Var::VIP_BONUS_ID_DAILY_BONUS, Var::ITEM_TYPE_COIN, 0, 101);
   EXPECT_EQ(coins.num(), 152) << "halves are rounded up";
@@ -88,8 +89,8 @@ TEST_F(BonusTest, TheVipFactorAppliesToCoinsButNotToBoxes) {
 TEST_F(BonusTest, ABonusAtLoginIsGivenOnce) {
   TestServer server;
   const auto login = std::make_shared<TestClient>(server)->LogIn();
-  for (const char* order : {"gift match", "gift update", "gift server \"New lamps\" \"They shine.\""})
-    server.Execute(order, login.player().id());
+  for (const char* command : {"gift match", "gift update", "gift server \"New lamps\" \"They shine.\""})
+    server.Execute(command, login.player().id());
   const auto first = std::make_shared<TestClient>(server)->LogIn(login);
   const auto& notices = first.other();
   EXPECT_EQ(notices.pvp_back_bonus().result(), Var::RESULT_OK);

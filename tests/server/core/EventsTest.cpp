@@ -10,6 +10,7 @@
 
 namespace {
 constexpr int kCentre = Var::DAILY_EVENT_ID;
+constexpr int kHamperPrice = 60;  // vouchers
 
 class EventsTest : public testing::Test {
  protected:
@@ -28,13 +29,13 @@ class EventsTest : public testing::Test {
       if (item.activity_id() == kCentre) return item;
     return {};
   }
-  std::vector<int> Tasks() {
+  std::vector<int> TaskIds() {
     std::vector<int> ids;
     const auto item = CentreEntry();
     for (const auto& task : item.com_activity_data().com_daily_act_data().items()) ids.push_back(task.id());
     return ids;
   }
-  CCHandleActivityContentResponse Collect(int id) {
+  CCHandleActivityContentResponse CollectTask(int id) {
     CCHandleActivityContentRequest request;
     request.set_activity_id(kCentre);
     request.set_type(Var::HANDLE_ACTIVITY_CONTENT_GET_REWARD);
@@ -56,7 +57,8 @@ class EventsTest : public testing::Test {
     client->SendToServer(request);
     return client->Last<CCGetHamperResponse>();
   }
-  CCHandleHamperResponse RequestCard(int type = Var::HANDLE_HAMPER_TYPE_OPEN) {
+  /// Turns a card, or does something else with the current hamper.
+  CCHandleHamperResponse HandleHamper(int type = Var::HANDLE_HAMPER_TYPE_OPEN) {
     CCHandleHamperRequest request;
     request.set_type(type);
     request.set_activity_id(kCentre);
@@ -65,23 +67,23 @@ class EventsTest : public testing::Test {
   }
   int64_t Vouchers() { return client->account->Goods(Var::ITEM_TYPE_HAMPER_COIN); }
 
-  TestServer server{TestServer::Setup{.folder = {}, .seed = 3}};
+  TestServer server{TestServer::Setup{.folder = {}, .seed = 3}};  // any seed, but always the same
   std::shared_ptr<TestClient> client = std::make_shared<TestClient>(server);
 };
 
 TEST_F(EventsTest, ATaskCanBeCollectedOnceWhenItIsDone) {
-  auto tasks = Tasks();
+  auto tasks = TaskIds();
   ASSERT_EQ(tasks.size(), 3);
-  EXPECT_NE(Collect(tasks[0]).result(), Var::RESULT_OK);
+  EXPECT_NE(CollectTask(tasks[0]).result(), Var::RESULT_OK);
   server.Execute("tasks done");
-  const auto answer = Collect(tasks[0]);
+  const auto answer = CollectTask(tasks[0]);
   EXPECT_EQ(answer.result(), Var::RESULT_OK);
   EXPECT_EQ(answer.items_size(), 1);
   EXPECT_TRUE(answer.com_act_valid());
   EXPECT_EQ(answer.com_activity_data().com_daily_act_data().items_size(), 2)
       << "the collected task has left the list";
-  EXPECT_NE(Collect(tasks[0]).result(), Var::RESULT_OK);
-  EXPECT_EQ(Tasks().size(), 2);
+  EXPECT_NE(CollectTask(tasks[0]).result(), Var::RESULT_OK);
+  EXPECT_EQ(TaskIds().size(), 2);
 
   CCRefreshComDailyActContentRequest replacement;
   replacement.set_activity_id(kCentre);
@@ -101,24 +103,24 @@ TEST_F(EventsTest, ATaskCanBeCollectedOnceWhenItIsDone) {
   server.JumpAhead(ServerClock::kDay);
   client = std::make_shared<TestClient>(server);
   client->LogIn();
-  EXPECT_EQ(Tasks().size(), 3);
+  EXPECT_EQ(TaskIds().size(), 3);
 }
 
-/// Otherwise the player could collect its reward again at once.
+/// If a collected task returned, the player could collect its reward again at once.
 TEST_F(EventsTest, ACollectedTaskDoesNotReturnOnTheSameDay) {
-  for (int day = 0; day < 20; ++day) {
-    const auto tasks = Tasks();
+  for (int day = 0; day < 20; ++day) {  // many days, because the tasks are random
+    const auto tasks = TaskIds();
     ASSERT_EQ(tasks.size(), 3);
     server.Execute("tasks done");
-    Collect(tasks[0]);
-    Collect(tasks[1]);
+    CollectTask(tasks[0]);
+    CollectTask(tasks[1]);
     CCRefreshComDailyActContentRequest replacement;
     replacement.set_activity_id(kCentre);
     replacement.set_content_id(tasks[2]);
     client->SendToServer(replacement);
     const auto replaced = client->Last<CCRefreshComDailyActContentResponse>().content_data_item();
     EXPECT_FALSE(replaced.rewarded());
-    EXPECT_NE(Collect(replaced.id()).result(), Var::RESULT_OK);
+    EXPECT_NE(CollectTask(replaced.id()).result(), Var::RESULT_OK);
     server.JumpAhead(ServerClock::kDay);
     client->LogIn();
   }
@@ -133,13 +135,13 @@ TEST_F(EventsTest, EverySecondWinGivesVouchers) {
   EXPECT_EQ(second.items(0).type(), Var::ITEM_TYPE_HAMPER_COIN);
   EXPECT_EQ(second.goods().items(0).num(), second.items(0).num());
   EXPECT_EQ(CentreEntry().com_activity_data().com_daily_act_data().win_times(), 2);
-  int steps = 0;
-  for (const auto& body : client->received[371]) {
+  int rewards = 0;
+  for (const auto& body : client->received[CodeOf<CCHandleActivityContentResponse>]) {
     CCHandleActivityContentResponse push;
     push.ParseFromString(body);
-    steps += push.type() == Var::HANDLE_ACTIVITY_CONTENT_GET_REWARD && push.items_size() == 1;
+    rewards += push.type() == Var::HANDLE_ACTIVITY_CONTENT_GET_REWARD && push.items_size() == 1;
   }
-  EXPECT_EQ(steps, 2) << "the first and the second win of the day have a reward";
+  EXPECT_EQ(rewards, 2) << "the first and the second win of the day have a reward";
 }
 
 TEST_F(EventsTest, TheAnnouncedEventReplacesTheOneThatEnds) {
@@ -157,18 +159,17 @@ TEST_F(EventsTest, TheAnnouncedEventReplacesTheOneThatEnds) {
 
 TEST_F(EventsTest, AHamperHasNineCards) {
   ASSERT_EQ(RequestHamper().result(), Var::RESULT_OK) << "the first hamper is free";
-  int resets = 0;
-  for (; resets < 2; ++resets)
-    EXPECT_EQ(RequestCard(Var::HANDLE_HAMPER_TYPE_REFRESH).result(), Var::RESULT_OK);
-  EXPECT_EQ(client->account->player.gem(), 97);
-  server.Execute("card 400 3");
-  int64_t gems = 97, multiplier = 1;
+  for (int reset = 0; reset < 2; ++reset)
+    EXPECT_EQ(HandleHamper(Var::HANDLE_HAMPER_TYPE_REFRESH).result(), Var::RESULT_OK);
+  int64_t gems = 100 - 1 - 2, multiplier = 1;
+  EXPECT_EQ(client->account->player.gem(), gems) << "new cards cost 1 gem, then 2 gems";
+  server.Execute("card 400 3");  // the next card triples the prize after it
   std::set<int> positions;
   for (int card = 0; card < 9; ++card) {
-    const auto costs = RequestHamper(Var::GET_HAMPER_TYPE_SYNC).open_cost().num();
-    const auto answer = RequestCard();
+    const auto price = RequestHamper(Var::GET_HAMPER_TYPE_SYNC).open_cost().num();
+    const auto answer = HandleHamper();
     ASSERT_EQ(answer.result(), Var::RESULT_OK);
-    gems -= costs;
+    gems -= price;
     ASSERT_EQ(answer.hamper().step(), card + 1);
     const auto& shown = answer.hamper().items(card);
     positions.insert(shown.loc_id());
@@ -185,27 +186,27 @@ TEST_F(EventsTest, AHamperHasNineCards) {
     EXPECT_EQ(answer.player().gem(), gems);
   }
   EXPECT_EQ(positions.size(), 9);
-  EXPECT_NE(RequestCard().result(), Var::RESULT_OK) << "all nine cards are turned";
+  EXPECT_NE(HandleHamper().result(), Var::RESULT_OK) << "all nine cards are turned";
 }
 
 TEST_F(EventsTest, OnlyAHamperWithoutTurnedCardsIsKept) {
   RequestHamper();
-  RequestCard(Var::HANDLE_HAMPER_TYPE_DROP);
+  HandleHamper(Var::HANDLE_HAMPER_TYPE_DROP);
   EXPECT_NE(RequestHamper(Var::GET_HAMPER_TYPE_SYNC).result(), Var::RESULT_OK);
   EXPECT_EQ(RequestHamper().result(), Var::RESULT_ERR_METRAIL_NOT_EH);
-  server.Execute("vouchers 130");
+  server.Execute(fmt::format("vouchers {}", 2 * kHamperPrice + 10));
   const auto untouched = RequestHamper();
-  EXPECT_EQ(Vouchers(), 70);
+  EXPECT_EQ(Vouchers(), kHamperPrice + 10);
   EXPECT_EQ(RequestHamper().hamper().SerializeAsString(), untouched.hamper().SerializeAsString())
       << "the answer was lost, so the game requests the hamper again";
-  EXPECT_EQ(Vouchers(), 70);
-  RequestCard();
+  EXPECT_EQ(Vouchers(), kHamperPrice + 10);
+  HandleHamper();
   EXPECT_EQ(RequestHamper().hamper().step(), 0);
   EXPECT_EQ(Vouchers(), 10);
 }
 
-TEST(SeasonTest, ByDate) {
-  constexpr int64_t kDay = 86400000, kDec1 = 1796083200000;  // 2026
+TEST(SeasonTest, TheWinterFestivalTakesAllOfDecember) {
+  constexpr int64_t kDay = 86400000, kDec1 = 1796083200000;  // December 1, 2026
   const Season winter = Season::ByDate(Var::CUR_FESTIVAL_ACTIVITY_ID, kDec1);
   EXPECT_TRUE(winter.IsRunning(kDec1));
   EXPECT_FALSE(winter.IsRunning(kDec1 - 1));

@@ -38,7 +38,7 @@ class FriendsTest : public testing::Test {
   }
   static int Handle(Player& player, int type, const std::string& target) {
     CCHandleFriendsRequest request;
-    request.set_uid("-");
+    request.set_uid(kIgnored);
     request.set_type(type);
     request.add_friend_ids(target);
     player.game->SendToServer(request);
@@ -47,7 +47,7 @@ class FriendsTest : public testing::Test {
   }
   static int Accept(Player& player, const std::string& asker) {
     CCHandleFriendAddRequestsRequest request;
-    request.set_uid("-");
+    request.set_uid(kIgnored);
     request.add_request_ids(asker);
     player.game->SendToServer(request);
     return player.game->Last<CCHandleFriendAddRequestsResponse>().items(0).result();
@@ -58,7 +58,7 @@ class FriendsTest : public testing::Test {
   }
   static void Challenge(Player& player, const std::string& target, int mode = 1) {
     CCFriendMatchRequest request;
-    request.set_uid("-");
+    request.set_uid(kIgnored);
     request.set_friend_id(target);
     request.set_contest_type(mode);
     player.game->SendToServer(request);
@@ -72,7 +72,7 @@ class FriendsTest : public testing::Test {
   }
   static void Leave(Player& player) {
     CCMatchQuitRequest quit;
-    quit.set_user_id("-");
+    quit.set_user_id(kIgnored);
     player.game->SendToServer(quit);
   }
   /// The last answer to a challenge since the previous call; -1: none.
@@ -85,7 +85,7 @@ class FriendsTest : public testing::Test {
   static CCFriendItemEx FriendEntry(Player& player, const std::string& id) {
     player.game->SendToServer([] {
       CCGetFriendsRequest request;
-      request.set_uid("-");
+      request.set_uid(kIgnored);
       request.set_t_id(5);
       return request;
     }());
@@ -125,7 +125,7 @@ TEST_F(FriendsTest, FriendsSeeTheStateOfEachOtherAndGetMissedMessages) {
   bert.game->Close();
   EXPECT_EQ(anna.game->Last<CCFriendStateUpdateResponse>().state().state(), 1);
   CCFriendsChatRequest message;
-  message.set_uid("-");
+  message.set_uid(kIgnored);
   message.set_friend_id(bert.Id());
   message.set_content("Where are you?");
   message.set_t_id(1);
@@ -159,7 +159,7 @@ TEST_F(FriendsTest, AFriendCanGetOneGiftADay) {
   const auto gift = bert.game->Last<CCNewMailsResponse>().items(0).item();
   EXPECT_EQ(gift.sender_id(), anna.Id());
   CCHandleMailsRequest request;
-  request.set_user_id("-");
+  request.set_user_id(kIgnored);
   request.set_type(Var::HANDLE_MAILS_TYPE_GET_ATTACHMENT);
   request.add_times(gift.time());
   for (const int result : {0, 1}) {

@@ -31,7 +31,7 @@ class PlayerTest : public testing::Test {
 TEST_F(PlayerTest, AnAchievementIsPaidOnce) {
   const auto upload = [&](int num, int state, int id = 0) {
     CCUploadTaskDataRequest request;
-    request.set_user_id("-");
+    request.set_user_id(kIgnored);
     request.set_type(Var::TASK_TYPE_ACH);
     request.mutable_item()->set_id(id);
     request.mutable_item()->set_num(num);
@@ -40,7 +40,7 @@ TEST_F(PlayerTest, AnAchievementIsPaidOnce) {
   };
   const auto claim = [&](int state, int id = 0) {
     CCGetTaskRewardRequest request;
-    request.set_user_id("-");
+    request.set_user_id(kIgnored);
     request.set_type(Var::TASK_TYPE_ACH);
     request.mutable_item()->set_id(id);
     request.mutable_item()->set_num(1000);  // the server must ignore this number
@@ -82,7 +82,7 @@ TEST_F(PlayerTest, APlayerCanUseOnlyOwnedAvatarsAndChangeTheCountryOnce) {
   EXPECT_EQ(choose(Var::COM_REQUEST_TYPE_UPDATE_ICON_FRAME, 5), 1);
 
   CCUpdatePlayerRequest avatar;
-  avatar.set_user_id("-");
+  avatar.set_user_id(kIgnored);
   client->account->Give(Var::ITEM_TYPE_ICON, 2, 1);
   for (const int id : {2, 3}) {
     avatar.set_index(id);
@@ -90,7 +90,7 @@ TEST_F(PlayerTest, APlayerCanUseOnlyOwnedAvatarsAndChangeTheCountryOnce) {
     EXPECT_EQ(Player().icon_id(), 2) << "the player owns only this avatar";
   }
   CCChangeUserNameRequest name;
-  name.set_user_id("-");
+  name.set_user_id(kIgnored);
   for (const char* newName : {"Wilma", "", "  "}) {
     name.set_user_name(newName);
     client->SendToServer(name);
@@ -101,7 +101,7 @@ TEST_F(PlayerTest, APlayerCanUseOnlyOwnedAvatarsAndChangeTheCountryOnce) {
 TEST_F(PlayerTest, TheFirstThreePlayersOfAWeekGetAPrizeOnce) {
   const auto claim = [&](int type) {
     CCGetWeekRankRewardRequest request;
-    request.set_user_id("-");
+    request.set_user_id(kIgnored);
     request.set_type(type);
     client->SendToServer(request);
     return client->Last<CCGetWeekRankRewardResponse>();
@@ -114,7 +114,7 @@ TEST_F(PlayerTest, TheFirstThreePlayersOfAWeekGetAPrizeOnce) {
   EXPECT_EQ(Player().other_data().last_weekly_winnings(), 9000000);
 
   CCRankRequset request;
-  request.set_user_id("-");
+  request.set_user_id(kIgnored);
   client->SendToServer(request);
   const auto ranks = client->Last<CCRankResponse>();
   const auto& league = ranks.last_week_rank().leaguelv_items();

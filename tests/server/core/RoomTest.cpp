@@ -34,7 +34,7 @@ class RoomTest : public testing::Test {
 
   void Search() {
     CCMatchRequest match;
-    match.set_user_id("-");
+    match.set_user_id(kIgnored);
     match.set_contest_type(kMode);
     first->SendToServer(match);
     second->SendToServer(match);
@@ -123,7 +123,7 @@ TEST_F(RoomTest, OnlyThePlayerWhoseTurnItIsCanMoveTheCueAndABallInHand) {
   const auto movementsSeen = [](TestClient& from, TestClient& by, int type) {
     const size_t before = by.Count<CCPVPResponse>();
     CCPVPRequest movement;
-    movement.set_user_id("-");
+    movement.set_user_id(kIgnored);
     movement.set_type(type);
     from.SendToServer(movement);
     return by.Count<CCPVPResponse>() - before;
@@ -181,8 +181,8 @@ TEST_F(RoomTest, TheCommandsForRandomTestsFindFaults) {
   server->Execute("match lose", id);
   EXPECT_TRUE(succeeds("fees"));
   CCReMatchRequest rematch;
-  rematch.set_user_id("-");
-  rematch.set_oppo_id("-");
+  rematch.set_user_id(kIgnored);
+  rematch.set_oppo_id(kIgnored);
   for (const auto& client : {first, second}) client->SendToServer(rematch);
   EXPECT_FALSE(succeeds("fees"));
   CCQuitRoomRequest quit;
@@ -244,7 +244,7 @@ TEST_F(RoomTest, AFalseResultIsRejected) {
 TEST_F(RoomTest, AMatchContinuesAfterALostConnection) {
   Prepare();
   CCPVPRequest view;
-  view.set_user_id("-");
+  view.set_user_id(kIgnored);
   view.set_type(Var::TYPE_SWITCHVIEW_BTN);
   view.mutable_data()->set_view_state(1);
   first->SendToServer(view);
@@ -295,7 +295,7 @@ TEST_F(RoomTest, AShotAfterHandingBackTheTurnCounts) {
   Prepare();
   TestClient& next = LastRound(*first).sync_data().turn() == 1 ? *first : *second;
   CCPVPRequest back;
-  back.set_user_id("-");
+  back.set_user_id(kIgnored);
   back.set_type(Var::TYPE_GIVEUPSTROKE);
   next.SendToServer(back);  // then the connection is lost
   shot = Shot(LastRound(next).sync_data());
@@ -308,7 +308,7 @@ TEST_F(RoomTest, AComputerJoinsEightSecondsAfterTheLastSearch) {
   const auto waiting = std::make_shared<TestClient>(*server);
   waiting->LogIn();
   CCMatchRequest match;
-  match.set_user_id("-");
+  match.set_user_id(kIgnored);
   match.set_contest_type(kMode);
   const auto plays = [&] { return Room::Of(*waiting->account) != nullptr; };
   for (int search = 0; search < 2; ++search) {
@@ -325,7 +325,7 @@ TEST_F(RoomTest, ANewSearchDoesNotEndWithTheOldOne) {
              newcomer = std::make_shared<TestClient>(*server);
   server->Execute("opponent nobody");
   CCMatchRequest match;
-  match.set_user_id("-");
+  match.set_user_id(kIgnored);
   match.set_contest_type(kMode);
   waiting->LogIn();
   waiting->SendToServer(match);
@@ -342,7 +342,7 @@ TEST_F(RoomTest, ARematchNeedsBothPlayersAndTheirFees) {
   const auto& mode = *VsModeData::GetVsModeDataById(kMode);
   second->SendToServer([] {
     CCLeaveRoomRequest leave;
-    leave.set_user_id("-");
+    leave.set_user_id(kIgnored);
     return leave;
   }());
   EXPECT_EQ(MatchResult(*first).game_over_reason(), Room::kGaveUp);
@@ -350,8 +350,8 @@ TEST_F(RoomTest, ARematchNeedsBothPlayersAndTheirFees) {
             500 - mode.m_EntryFee + mode.m_Reward + MatchResult(*first).lv_up_bonus().num());
 
   CCReMatchRequest rematch;
-  rematch.set_user_id("-");
-  rematch.set_oppo_id("-");
+  rematch.set_user_id(kIgnored);
+  rematch.set_oppo_id(kIgnored);
   first->SendToServer(rematch);
   EXPECT_EQ(second->Count<CCReMatchResponse>(), 1u);
   EXPECT_EQ(first->Count<CCNewMatchResponse>(), 1u);

@@ -3,7 +3,10 @@
 
 #include <map>
 
+#include "core/values/Var.h"
 #include "server/core/TestServer.h"
+
+constexpr auto kIgnored = "x";  ///< for required fields that the server doesn't read
 
 /// A client for tests: sends requests like a game, and stores what it receives.
 class TestClient : public Client {
@@ -23,7 +26,7 @@ class TestClient : public Client {
   void SendToServer(int code, const google::protobuf::Message& message) {
     server_.Receive(*this, code, message.SerializeAsString());
   }
-  /// The last answer of this type, or an empty message.
+  /// Returns the last received message of this type, or an empty message.
   template <class M>
   M Last() {
     M message;
@@ -36,11 +39,13 @@ class TestClient : public Client {
     return received[CodeOf<M>].size();
   }
   /// Logs in as a new player, or as the player in an earlier login's answer.
-  CCLoginResponse LogIn(const CCLoginResponse& as = {}) {
+  CCLoginResponse LogIn(const CCLoginResponse& earlierLogin = {}) {
+    constexpr int kKnownPlayer = 0, kNewPlayer = 1;
+    const bool isKnown = earlierLogin.has_player();
     CCLoginRequest request;
-    request.set_type(as.has_player() ? 0 : 1);
-    request.set_user_id(as.has_player() ? as.player().id() : "1234");
-    request.set_token(as.has_player() ? as.token() : "1234");
+    request.set_type(isKnown ? kKnownPlayer : kNewPlayer);
+    request.set_user_id(isKnown ? earlierLogin.player().id() : Var::INVALID_UID);
+    request.set_token(isKnown ? earlierLogin.token() : Var::INVALID_TOKEN);
     SendToServer(request);
     return Last<CCLoginResponse>();
   }

@@ -40,7 +40,7 @@ TEST_F(TestServerTest, AccountsAreStillThereAfterARestart) {
     CCBuyItemRequest box;
     for (auto* text : {box.mutable_user_id(), box.mutable_package_name(), box.mutable_product_id(),
                        box.mutable_token(), box.mutable_payload()})
-      *text = "-";
+      *text = kIgnored;
     box.set_type(Var::ITEM_TYPE_CUE);
     box.set_id(1);
     box.set_num(1);

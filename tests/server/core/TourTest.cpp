@@ -32,13 +32,13 @@ class TourTest : public testing::Test {
   }
   void RequestMatch(TestClient& client) {
     CCMatchRequest match;
-    match.set_user_id("-");
+    match.set_user_id(kIgnored);
     match.set_contest_type(kMode);
     client.SendToServer(match);
   }
   void Quit(TestClient& client) {
     CCMatchQuitRequest quit;
-    quit.set_user_id("-");
+    quit.set_user_id(kIgnored);
     client.SendToServer(quit);
   }
   void RunCommand(const char* line, const TestClient& client) { server->Execute(line, client.account->Id()); }

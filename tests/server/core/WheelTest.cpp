@@ -22,7 +22,7 @@ class WheelTest : public testing::Test {
   CCPlayer& Player() const { return client->account->player; }
   CCSpinResponse Spin(int wheel) {
     CCSpinRequest request;
-    request.set_user_id("-");
+    request.set_user_id(kIgnored);
     request.set_type(wheel);
     client->SendToServer(request);
     return client->Last<CCSpinResponse>();
@@ -97,7 +97,7 @@ TEST_F(WheelTest, ThirtySpinsOfAFestivalGiveItsCueOnce) {
   const auto festival = [this] { return Player().other_data().festival_activity_datas(0); };
   const auto collectCue = [this] {
     CCGetRewardReqest request;
-    request.set_user_id("-");
+    request.set_user_id(kIgnored);
     request.set_type(Var::REWARD_TYPE_FESTIVAL_ACTIVITY);
     request.set_id(Var::CUR_FESTIVAL_ACTIVITY_ID);
     client->SendToServer(request);
