@@ -9,7 +9,8 @@
 
 namespace {
 
-constexpr int kYes = 0, kNo = 1;
+constexpr int kYes = Var::FRIEND_MATCH_RESULT_OK, kNo = Var::FRIEND_MATCH_RESULT_REFUSE;
+constexpr int kMode = 1, kOtherMode = 2;  // 8-ball
 
 /// Two players who are friends.
 class FriendsTest : public testing::Test {
@@ -18,7 +19,7 @@ class FriendsTest : public testing::Test {
     setDataFolder(folder.path);
     GameData::Restart();
     GameData::Load();
-    Open();
+    StartServer();
     for (Player* player : {&anna, &bert}) {
       player->game = std::make_shared<TestClient>(*server);
       player->login = player->game->LogIn();
@@ -31,11 +32,13 @@ class FriendsTest : public testing::Test {
     Account& GetAccount() const { return *game->account; }
   };
 
-  void Open() {
+  /// Starts the server, or restarts it with the same accounts.
+  void StartServer() {
     server.reset();
     server.emplace(TestServer::Setup{.folder = folder.path / "server"});
     server->clock.pauseFactor = 0;
   }
+  /// Sends a friend request or a gift, or ends a friendship. Returns the result.
   static int Handle(Player& player, int type, const std::string& target) {
     CCHandleFriendsRequest request;
     request.set_uid(kIgnored);
@@ -45,10 +48,11 @@ class FriendsTest : public testing::Test {
     const auto answer = player.game->Last<CCHandleFriendsResponse>();
     return answer.items_size() == 1 ? answer.items(0).result() : -1;
   }
-  static int Accept(Player& player, const std::string& asker) {
+  /// Accepts a friend request.
+  static int Accept(Player& player, const std::string& senderId) {
     CCHandleFriendAddRequestsRequest request;
     request.set_uid(kIgnored);
-    request.add_request_ids(asker);
+    request.add_request_ids(senderId);
     player.game->SendToServer(request);
     return player.game->Last<CCHandleFriendAddRequestsResponse>().items(0).result();
   }
@@ -56,37 +60,38 @@ class FriendsTest : public testing::Test {
     Handle(anna, Var::HANDLE_FRIEND_TYPE_ADD, bert.Id());
     Accept(bert, anna.Id());
   }
-  static void Challenge(Player& player, const std::string& target, int mode = 1) {
+  static void Challenge(Player& player, const std::string& target, int mode = kMode) {
     CCFriendMatchRequest request;
     request.set_uid(kIgnored);
     request.set_friend_id(target);
     request.set_contest_type(mode);
     player.game->SendToServer(request);
   }
-  static void Answer(Player& player, const std::string& target, int result, int mode = 1) {
+  /// Answers a challenge, or confirms the match after the friend has accepted.
+  static void Answer(Player& player, const std::string& target, int result, int mode = kMode) {
     CCFriendMatchResponse answer;
     answer.set_result(result);
     answer.set_friend_id(target);
     answer.set_contest_type(mode);
     player.game->SendToServer(answer);
   }
-  static void Leave(Player& player) {
+  static void StopWaiting(Player& player) {
     CCMatchQuitRequest quit;
     quit.set_user_id(kIgnored);
     player.game->SendToServer(quit);
   }
   /// The last answer to a challenge since the previous call; -1: none.
   static int TakeAnswer(Player& player) {
-    const bool any = !player.game->received[365].empty();
-    const int result = any ? player.game->Last<CCFriendMatchResponse>().result() : -1;
-    player.game->received[365].clear();
+    const bool hasAnswer = player.game->Count<CCFriendMatchResponse>() > 0;
+    const int result = hasAnswer ? player.game->Last<CCFriendMatchResponse>().result() : -1;
+    player.game->received[CodeOf<CCFriendMatchResponse>].clear();
     return result;
   }
   static CCFriendItemEx FriendEntry(Player& player, const std::string& id) {
     player.game->SendToServer([] {
       CCGetFriendsRequest request;
       request.set_uid(kIgnored);
-      request.set_t_id(5);
+      request.set_t_id(5);  // any time
       return request;
     }());
     const auto list = player.game->Last<CCGetFriendsResponse>();
@@ -109,7 +114,9 @@ TEST_F(FriendsTest, AFriendshipNeedsBothPlayers) {
   EXPECT_EQ(bert.game->Last<CCGetFriendAddRequestsResponse>().itemexs(0).player_info_item().id(), anna.Id());
   EXPECT_EQ(Accept(bert, anna.Id()), 0);
   EXPECT_EQ(anna.game->Last<CCFriendAddRequestsResultResponse>().item().id(), bert.Id());
-  for (Player* player : {&anna, &bert}) EXPECT_EQ(player->game->Last<CCGetFriendsResponse>().t_id(), -2);
+  constexpr int kNewFriend = -2;
+  for (Player* player : {&anna, &bert})
+    EXPECT_EQ(player->game->Last<CCGetFriendsResponse>().t_id(), kNewFriend);
   EXPECT_EQ(Handle(anna, Var::HANDLE_FRIEND_TYPE_ADD, bert.Id()), Var::RESULT_ERR_EXIST);
 
   EXPECT_EQ(Handle(bert, Var::HANDLE_FRIEND_TYPE_DELETE, anna.Id()), 0);
@@ -123,30 +130,30 @@ TEST_F(FriendsTest, AFriendshipNeedsBothPlayers) {
 TEST_F(FriendsTest, FriendsSeeTheStateOfEachOtherAndGetMissedMessages) {
   Befriend();
   bert.game->Close();
-  EXPECT_EQ(anna.game->Last<CCFriendStateUpdateResponse>().state().state(), 1);
+  EXPECT_EQ(anna.game->Last<CCFriendStateUpdateResponse>().state().state(), Var::GAME_STATE_OFFLINE);
   CCFriendsChatRequest message;
   message.set_uid(kIgnored);
   message.set_friend_id(bert.Id());
   message.set_content("Where are you?");
-  message.set_t_id(1);
+  message.set_t_id(1);  // any id
   anna.game->SendToServer(message);
 
-  Open();
+  StartServer();
   for (Player* player : {&anna, &bert}) {
     player->game = std::make_shared<TestClient>(*server);
     player->game->LogIn(player->login);
   }
   EXPECT_EQ(bert.game->Count<CCGetFriendsChatMessageResponse>(), 0u)
       << "the game doesn't know its friends yet";
-  bert.game->SendToServer(CCGetFriendAddRequestsRequest());
+  bert.game->SendToServer(CCGetFriendAddRequestsRequest());  // then the server sends the friends, too
   EXPECT_GE(bert.game->Last<CCGetFriendsResponse>().t_id(), 0);
   EXPECT_EQ(bert.game->Last<CCGetFriendsChatMessageResponse>().messages(0).messages(0).content(),
             "Where are you?");
 
-  const auto room = Room::Open(*server, anna.game->account, bert.game->account, 1);
-  EXPECT_EQ(FriendEntry(anna, bert.Id()).state().state(), 2);
+  const auto room = Room::Open(*server, anna.game->account, bert.game->account, kMode);
+  EXPECT_EQ(FriendEntry(anna, bert.Id()).state().state(), Var::GAME_STATE_INGAME);
   room->End(0, Room::kPlayedOut);
-  EXPECT_EQ(FriendEntry(anna, bert.Id()).state().state(), 0);
+  EXPECT_EQ(FriendEntry(anna, bert.Id()).state().state(), Var::GAME_STATE_ONLINE);
   EXPECT_EQ(FriendEntry(anna, bert.Id()).item().vs_score_self(), 1);
   EXPECT_EQ(FriendEntry(bert, anna.Id()).item().vs_score_oppo(), 1);
 }
@@ -162,10 +169,11 @@ TEST_F(FriendsTest, AFriendCanGetOneGiftADay) {
   request.set_user_id(kIgnored);
   request.set_type(Var::HANDLE_MAILS_TYPE_GET_ATTACHMENT);
   request.add_times(gift.time());
-  for (const int result : {0, 1}) {
+  constexpr int kGiven = 0, kTakenAlready = 1;
+  for (const int result : {kGiven, kTakenAlready}) {
     bert.game->SendToServer(request);
     EXPECT_EQ(bert.game->Last<CCHandleMailsResponse>().item(0).result(), result);
-    EXPECT_EQ(bert.GetAccount().player.coin(), coins + 100);
+    EXPECT_EQ(bert.GetAccount().player.coin(), coins + 100) << "a gift contains 100 coins";
   }
   server->JumpAhead(ServerClock::kDay);
   anna.game->LogIn(anna.login);
@@ -173,15 +181,15 @@ TEST_F(FriendsTest, AFriendCanGetOneGiftADay) {
 }
 
 TEST_F(FriendsTest, AMailExpiresAfterAWeek) {
-  server->Execute("mail \"Cup\" \"Well played\" 1%0%7", anna.Id());
-  const auto list = [&] {
+  server->Execute("mail \"Cup\" \"Well played\" 1%0%7", anna.Id());  // with 7 gems
+  const auto mailCount = [&] {
     anna.game->SendToServer(CCGetMailsRequest());
     return anna.game->Last<CCGetMailsResponse>().items_size();
   };
-  ASSERT_EQ(list(), 4) << "three mails are for every new player";
+  ASSERT_EQ(mailCount(), 4) << "three mails are for every new player";
   server->JumpAhead(8 * ServerClock::kDay);
   anna.game->LogIn(anna.login);
-  EXPECT_EQ(list(), 0);
+  EXPECT_EQ(mailCount(), 0);
 }
 
 TEST_F(FriendsTest, AChallengeEndsWithAMatchOrARefusal) {
@@ -194,19 +202,19 @@ TEST_F(FriendsTest, AChallengeEndsWithAMatchOrARefusal) {
   Answer(anna, bert.Id(), kYes);
   ASSERT_TRUE(Room::IsPlaying(anna.GetAccount()));
   EXPECT_EQ(Room::Of(anna.GetAccount()), Room::Of(bert.GetAccount()));
-  EXPECT_EQ(anna.GetAccount().player.coin(), anna.login.player().coin() - 100);
+  EXPECT_EQ(anna.GetAccount().player.coin(), anna.login.player().coin() - 100) << "the entry fee";
   Challenge(anna, bert.Id());
   EXPECT_EQ(TakeAnswer(anna), kNo) << "both are in a match";
   Room::Of(anna.GetAccount())->End(0, Room::kPlayedOut);
 
   const struct {
-    const char* what;
+    const char* reason;  // why the challenge ends
     std::function<void()> action;
     Player* notified;
   } cases[] = {
       {"the friend refuses", [&] { Answer(bert, anna.Id(), kNo); }, &anna},
       {"the friend accepts, then leaves the screen",
-       [&] { Answer(bert, anna.Id(), kYes), TakeAnswer(anna), Leave(bert); }, &anna},
+       [&] { Answer(bert, anna.Id(), kYes), TakeAnswer(anna), StopWaiting(bert); }, &anna},
       {"the friend accepts, but the player doesn't confirm",
        [&] { Answer(bert, anna.Id(), kYes), Answer(anna, bert.Id(), kNo); }, &bert},
       {"the player can't pay the fee any more",
@@ -215,28 +223,28 @@ TEST_F(FriendsTest, AChallengeEndsWithAMatchOrARefusal) {
        },
        &bert},
       {"the friend accepts another mode",
-       [&] { anna.GetAccount().player.set_coin(500), Answer(bert, anna.Id(), kYes, 2); }, &anna},
+       [&] { anna.GetAccount().player.set_coin(500), Answer(bert, anna.Id(), kYes, kOtherMode); }, &anna},
       {"the player loses the connection", [&] { anna.game->Close(); }, &bert},
   };
-  for (const auto& end : cases) {
+  for (const auto& [reason, action, notified] : cases) {
     TakeAnswer(anna), TakeAnswer(bert);
     anna.GetAccount().player.set_coin(500);
     Challenge(anna, bert.Id());
-    end.action();
-    EXPECT_EQ(TakeAnswer(*end.notified), kNo) << end.what;
-    EXPECT_FALSE(Room::IsPlaying(bert.GetAccount())) << end.what;
+    action();
+    EXPECT_EQ(TakeAnswer(*notified), kNo) << reason;
+    EXPECT_FALSE(Room::IsPlaying(bert.GetAccount())) << reason;
   }
 }
 
 TEST_F(FriendsTest, OfTwoChallengesTheFirstOneCounts) {
   Befriend();
-  Challenge(anna, bert.Id(), 1);
-  Challenge(bert, anna.Id(), 2);
+  Challenge(anna, bert.Id(), kMode);
+  Challenge(bert, anna.Id(), kOtherMode);
   EXPECT_EQ(anna.game->Count<CCFriendMatchRequest>(), 0u);
-  Answer(bert, anna.Id(), kYes, 1);
-  Answer(anna, bert.Id(), kYes, 1);
+  Answer(bert, anna.Id(), kYes);
+  Answer(anna, bert.Id(), kYes);
   ASSERT_TRUE(Room::IsPlaying(anna.GetAccount()));
-  EXPECT_EQ(Room::Of(anna.GetAccount())->Mode(), 1);
+  EXPECT_EQ(Room::Of(anna.GetAccount())->Mode(), kMode);
 }
 
 }  // namespace

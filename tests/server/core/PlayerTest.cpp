@@ -4,6 +4,7 @@
 #include "data/GameData.h"
 #include "data/tables/play/AchievementData.h"
 #include "engine/io/Files.h"
+#include "net/ApiCode.h"
 #include "server/core/TestClient.h"
 #include "support/Folder.h"
 
@@ -29,45 +30,51 @@ class PlayerTest : public testing::Test {
 };
 
 TEST_F(PlayerTest, AnAchievementIsPaidOnce) {
-  const auto upload = [&](int num, int state, int id = 0) {
+  constexpr int kPlayMatches = 0;  // an achievement; its first tier needs 10 matches
+  constexpr int kNoTier = 0, kFirstTier = 3, kSecondTier = 6;  // `state`: tiers with a collected reward
+  constexpr int kCollectable = 1;  // added to `state` while a reward can be collected
+  const auto upload = [&](int num, int id) {
     CCUploadTaskDataRequest request;
     request.set_user_id(kIgnored);
     request.set_type(Var::TASK_TYPE_ACH);
     request.mutable_item()->set_id(id);
     request.mutable_item()->set_num(num);
-    request.mutable_item()->set_state(state);
+    request.mutable_item()->set_state(kNoTier + kCollectable);
     client->SendToServer(request);
   };
-  const auto claim = [&](int state, int id = 0) {
+  const auto claim = [&](int tier, int id) {
     CCGetTaskRewardRequest request;
     request.set_user_id(kIgnored);
     request.set_type(Var::TASK_TYPE_ACH);
     request.mutable_item()->set_id(id);
     request.mutable_item()->set_num(1000);  // the server must ignore this number
-    request.mutable_item()->set_state(state);
+    request.mutable_item()->set_state(tier);
     client->SendToServer(request);
     return client->Last<CCGetTaskRewardResponse>().result();
   };
   const int64_t before = Player().coin();
-  EXPECT_EQ(claim(3), Var::RESULT_ERR_OWNED) << "nothing has been done yet";
-  upload(12, 1);
-  EXPECT_EQ(claim(3), Var::RESULT_OK);
-  EXPECT_EQ(Player().coin(), before + 500);
-  upload(13, 1);  // sent before the answer arrived
-  EXPECT_EQ(claim(3), Var::RESULT_ERR_OWNED);
-  EXPECT_EQ(claim(6), Var::RESULT_ERR_OWNED) << "the second tier isn't reached yet";
+  EXPECT_EQ(claim(kFirstTier, kPlayMatches), Var::RESULT_ERR_OWNED) << "nothing has been done yet";
+  upload(12, kPlayMatches);
+  EXPECT_EQ(claim(kFirstTier, kPlayMatches), Var::RESULT_OK);
+  EXPECT_EQ(Player().coin(), before + 500) << "the reward of the first tier";
+  upload(13, kPlayMatches);  // sent before the answer arrived
+  EXPECT_EQ(claim(kFirstTier, kPlayMatches), Var::RESULT_ERR_OWNED);
+  EXPECT_EQ(claim(kSecondTier, kPlayMatches), Var::RESULT_ERR_OWNED) << "the second tier isn't reached yet";
   EXPECT_EQ(Player().coin(), before + 500);
   const auto last = client->Last<CCGetTaskRewardResponse>();
-  EXPECT_EQ(last.player().task_data().ach_data().items(0).state(), 3) << "a refusal contains the real state";
+  EXPECT_EQ(last.player().task_data().ach_data().items(0).state(), kFirstTier)
+      << "a refusal contains the real state";
 
-  upload(3, 1, AchievementData::WIN_STREAK);
-  upload(0, 1, AchievementData::WIN_STREAK);
-  EXPECT_EQ(claim(3, AchievementData::WIN_STREAK), Var::RESULT_OK)
+  upload(3, AchievementData::WIN_STREAK);
+  upload(0, AchievementData::WIN_STREAK);
+  EXPECT_EQ(claim(kFirstTier, AchievementData::WIN_STREAK), Var::RESULT_OK)
       << "the wins in a row were reached before the loss";
-  EXPECT_EQ(claim(6, AchievementData::WIN_STREAK), Var::RESULT_ERR_OWNED);
+  EXPECT_EQ(claim(kSecondTier, AchievementData::WIN_STREAK), Var::RESULT_ERR_OWNED);
 }
 
 TEST_F(PlayerTest, APlayerCanUseOnlyOwnedAvatarsAndChangeTheCountryOnce) {
+  constexpr int kChanged = 0, kRefused = 1;
+  constexpr int kCountry = 73, kOtherCountry = 194, kMissingFrame = 5;
   const auto choose = [&](int type, int value) {
     CCComUpdateRequest request;
     request.set_type(type);
@@ -75,19 +82,20 @@ TEST_F(PlayerTest, APlayerCanUseOnlyOwnedAvatarsAndChangeTheCountryOnce) {
     client->SendToServer(request);
     return client->Last<CCComUpdateResponse>().result();
   };
-  EXPECT_EQ(choose(Var::COM_REQUEST_TYPE_UPDATE_REGION, 73), 0);
-  EXPECT_EQ(choose(Var::COM_REQUEST_TYPE_UPDATE_REGION, 194), 1);
-  EXPECT_EQ(Player().region(), 73);
+  EXPECT_EQ(choose(Var::COM_REQUEST_TYPE_UPDATE_REGION, kCountry), kChanged);
+  EXPECT_EQ(choose(Var::COM_REQUEST_TYPE_UPDATE_REGION, kOtherCountry), kRefused);
+  EXPECT_EQ(Player().region(), kCountry);
   EXPECT_TRUE(Player().other_data().f_changeregion());
-  EXPECT_EQ(choose(Var::COM_REQUEST_TYPE_UPDATE_ICON_FRAME, 5), 1);
+  EXPECT_EQ(choose(Var::COM_REQUEST_TYPE_UPDATE_ICON_FRAME, kMissingFrame), kRefused);
 
   CCUpdatePlayerRequest avatar;
   avatar.set_user_id(kIgnored);
-  client->account->Give(Var::ITEM_TYPE_ICON, 2, 1);
-  for (const int id : {2, 3}) {
+  constexpr int kOwnedAvatar = 2, kOtherAvatar = 3;
+  client->account->Give(Var::ITEM_TYPE_ICON, kOwnedAvatar, 1);
+  for (const int id : {kOwnedAvatar, kOtherAvatar}) {
     avatar.set_index(id);
-    client->SendToServer(13, avatar);
-    EXPECT_EQ(Player().icon_id(), 2) << "the player owns only this avatar";
+    client->SendToServer(ApiCode::API_CHANGE_ICON_REQUEST, avatar);
+    EXPECT_EQ(Player().icon_id(), kOwnedAvatar) << "the player owns only this avatar";
   }
   CCChangeUserNameRequest name;
   name.set_user_id(kIgnored);
@@ -106,12 +114,13 @@ TEST_F(PlayerTest, TheFirstThreePlayersOfAWeekGetAPrizeOnce) {
     client->SendToServer(request);
     return client->Last<CCGetWeekRankRewardResponse>();
   };
-  server->Execute("winnings 9000000", Player().id());
+  constexpr int kWinnings = 9000000;  // more than any other player's
+  server->Execute(fmt::format("winnings {}", kWinnings), Player().id());
   EXPECT_EQ(claim(Var::TYPE_LEAGUE_LV).result(), Var::RESULT_ERR_OWNED) << "the week isn't over";
   server->JumpAhead(7 * ServerClock::kDay);
   client->LogIn(login);
   server->Execute("winnings 5", Player().id());
-  EXPECT_EQ(Player().other_data().last_weekly_winnings(), 9000000);
+  EXPECT_EQ(Player().other_data().last_weekly_winnings(), kWinnings);
 
   CCRankRequset request;
   request.set_user_id(kIgnored);
@@ -119,13 +128,13 @@ TEST_F(PlayerTest, TheFirstThreePlayersOfAWeekGetAPrizeOnce) {
   const auto ranks = client->Last<CCRankResponse>();
   const auto& league = ranks.last_week_rank().leaguelv_items();
   ASSERT_EQ(league.size(), 50);
-  EXPECT_EQ(league[0].weekly_winnings(), 9000000);
+  EXPECT_EQ(league[0].weekly_winnings(), kWinnings);
   for (int i = 1; i < league.size(); ++i)
     EXPECT_LE(league[i].weekly_winnings(), league[i - 1].weekly_winnings());
   for (const auto& item : ranks.cur_week_rank().world_items()) {
     CCGetPlayerDataRequeset recordRequest;
     recordRequest.set_user_id(item.user_id());
-    recordRequest.set_type(2);
+    recordRequest.set_type(2);  // another player
     client->SendToServer(recordRequest);
     const auto record = client->Last<CCGetPlayerDataResponse>().player();
     EXPECT_EQ(record.name(), item.name());
@@ -144,7 +153,7 @@ TEST_F(PlayerTest, TheFirstThreePlayersOfAWeekGetAPrizeOnce) {
                 ->player.other_data()
                 .last_weekly_winnings(),
             -1)
-      << "after a week without a match";
+      << "the player had no match in the last week";
 }
 
 TEST_F(PlayerTest, ADeletedAccountCanBeRecoveredForAWeek) {
@@ -170,7 +179,7 @@ TEST_F(PlayerTest, ADeletedAccountCanBeRecoveredForAWeek) {
   EXPECT_TRUE(record.is_deleting());
   EXPECT_GT(record.deleting_left_mills(), 6 * ServerClock::kDay);
 
-  client->LogIn(login);  // comes back, and deletes the account again
+  client->LogIn(login);  // this stops the deletion
   server->JumpAhead(8 * ServerClock::kDay);
   ASSERT_TRUE(server->Find(login.player().id()));
   client->LogIn(login);
@@ -186,12 +195,13 @@ TEST_F(PlayerTest, OnlyTheLikedPlayerIsNotified) {
   CCEvaluatePlayerRequest like;
   like.set_uid(Player().id());
   like.set_tgt_id(id);
-  like.set_type(1);
+  constexpr int kLike = 1, kInitialCredit = 60;
+  like.set_type(kLike);
   client->SendToServer(like);
   EXPECT_EQ(client->Count<CCEvaluatePlayerResponse>(), 0u);
   const auto message = other->Last<CCEvaluatePlayerResponse>();
-  EXPECT_GT(message.credit(), 60);
-  EXPECT_EQ(message.prs_reward().result(), 0);
+  EXPECT_GT(message.credit(), kInitialCredit);
+  EXPECT_EQ(message.prs_reward().result(), Var::RESULT_OK);
   ASSERT_EQ(message.prs_reward().items_size(), 1);
   EXPECT_EQ(message.prs_reward().items(0).type(), Var::ITEM_TYPE_HAMPER_COIN);
 }

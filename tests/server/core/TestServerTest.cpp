@@ -37,18 +37,18 @@ TEST_F(TestServerTest, AccountsAreStillThereAfterARestart) {
     name.set_user_id(first.player().id());
     name.set_user_name("Wilma");
     client->SendToServer(name);
-    CCBuyItemRequest box;
-    for (auto* text : {box.mutable_user_id(), box.mutable_package_name(), box.mutable_product_id(),
-                       box.mutable_token(), box.mutable_payload()})
+    CCBuyItemRequest purchase;
+    for (auto* text : {purchase.mutable_user_id(), purchase.mutable_package_name(),
+                       purchase.mutable_product_id(), purchase.mutable_token(), purchase.mutable_payload()})
       *text = kIgnored;
-    box.set_type(Var::ITEM_TYPE_CUE);
-    box.set_id(1);
-    box.set_num(1);
-    client->SendToServer(box);
+    purchase.set_type(Var::ITEM_TYPE_CUE);
+    purchase.set_id(1);
+    purchase.set_num(1);
+    client->SendToServer(purchase);
     auto& state = client->account->state<TestState>();
     state.visits = 7;
     state.items.emplace_back().set_num(12);
-    client->SendToServer(CCGetFriendAddRequestsRequest());
+    client->SendToServer(CCGetFriendAddRequestsRequest());  // after any message, the server saves its data
   }
   TestServer server(StoredSetup());
   const auto client = std::make_shared<TestClient>(server);
@@ -56,7 +56,7 @@ TEST_F(TestServerTest, AccountsAreStillThereAfterARestart) {
   EXPECT_EQ(again.token_state(), Var::TOKEN_STATE_VALID);
   EXPECT_EQ(again.player().name(), "Wilma");
   EXPECT_LT(again.player().coin(), 1000);
-  EXPECT_EQ(again.player().asset_data().cues_size(), 2);
+  EXPECT_EQ(again.player().asset_data().cues_size(), 2) << "the first cue and the bought cue";
   ASSERT_TRUE(client->account);
   EXPECT_EQ(client->account->state<TestState>().visits, 7);
   EXPECT_EQ(client->account->state<TestState>().items.at(0).num(), 12);
@@ -110,7 +110,7 @@ TEST_F(TestServerTest, AJumpOfTheClockRaisesEachDayAndTheClockNeverGoesBack) {
     EXPECT_EQ(days, std::vector{today + 1});
     server.JumpAhead(7 * ServerClock::kDay);
     EXPECT_EQ(days.size(), 8u);
-    EXPECT_GE(weeks.size(), 1u);
+    EXPECT_GE(weeks.size(), 1u);  // eight days contain one or two Mondays
     EXPECT_LE(weeks.size(), 2u);
   }
   TestServer server(StoredSetup());
@@ -132,7 +132,7 @@ TEST_F(TestServerTest, APageServesPathsBelowItAndFilesOnlyFromTheirFolder) {
 
 TEST_F(TestServerTest, TwoFeaturesCannotHandleTheSameMessage) {
   TestServer server;
-  EXPECT_THROW(server.Handle<CCSpinRequest>(37, [](auto&, auto&) {}), std::logic_error);
+  EXPECT_THROW(server.Handle<CCSpinRequest>([](auto&, auto&) {}), std::logic_error);
   EXPECT_THROW(server.AddPayout(Var::REWARD_TYPE_AD, {}), std::logic_error);
 }
 

@@ -48,9 +48,10 @@ TEST_F(WheelTest, EachFieldGivesItsPrize) {
       EXPECT_EQ(answer.item().type(), field.m_Type);
       EXPECT_EQ(answer.item().num(), field.m_Num);
       const auto prizeIf = [&](int type) { return field.m_Type == type ? field.m_Num : 0; };
-      const auto priceIf = [&](int type, int price) { return wheel == type ? price : 0; };
+      const auto priceIf = [&](int paidWheel, int price) { return wheel == paidWheel ? price : 0; };
       EXPECT_EQ(Player().coin(), coins + prizeIf(Var::ITEM_TYPE_COIN));
-      EXPECT_EQ(Player().gem(), 100 - priceIf(Var::SPIN_TYPE_PAY, 20) + prizeIf(Var::ITEM_TYPE_GEM));
+      EXPECT_EQ(Player().gem(),
+                100 - priceIf(Var::SPIN_TYPE_PAY, Var::SLOT_PRICE) + prizeIf(Var::ITEM_TYPE_GEM));
       EXPECT_EQ(Player().asset_data().free_spin_times(),
                 5 - priceIf(Var::SPIN_TYPE_FREE, 1) + prizeIf(Var::ITEM_TYPE_PLAY_SPIN));
       EXPECT_EQ(Player().asset_data().festival_spin_times(), 5 - priceIf(Var::SPIN_TYPE_FESTIVAL, 1));
@@ -63,11 +64,12 @@ TEST_F(WheelTest, EachFieldGivesItsPrize) {
 
 TEST_F(WheelTest, ASpareCuePieceBecomesSomethingElse) {
   Player().mutable_asset_data()->set_free_spin_times(10);
-  for (int piece = 0; piece < 5; ++piece) {
-    server->Execute("prize 3");
+  for (int piece = 1; piece <= Var::CUE_FRAGMENT_NUM + 1; ++piece) {
+    const bool isNeeded = piece <= Var::CUE_FRAGMENT_NUM;
+    server->Execute("prize 3");  // the next spin wins a cue piece
     const auto answer = Spin(Var::SPIN_TYPE_FREE);
-    EXPECT_EQ(answer.result(), piece < 4 ? int(Var::RESULT_OK) : int(Var::RESULT_OK_INSTEAD));
-    EXPECT_EQ(answer.item().type() == Var::ITEM_TYPE_FRAGMENT, piece < 4);
+    EXPECT_EQ(answer.result(), isNeeded ? int(Var::RESULT_OK) : int(Var::RESULT_OK_INSTEAD));
+    EXPECT_EQ(answer.item().type() == Var::ITEM_TYPE_FRAGMENT, isNeeded);
   }
 }
 
@@ -75,7 +77,8 @@ TEST_F(WheelTest, TheTenthFreeSpinNeverWinsASmallPrize) {
   for (int turn = 1; turn <= 300; ++turn) {
     Player().mutable_asset_data()->set_free_spin_times(1);
     const auto answer = Spin(Var::SPIN_TYPE_FREE);
-    EXPECT_TRUE(turn % 10 || SlotData::GetSlotData(answer.id())->m_level > 0) << turn;
+    const bool isTenth = turn % 10 == 0, isSmallPrize = SlotData::GetSlotData(answer.id())->m_level == 0;
+    EXPECT_FALSE(isTenth && isSmallPrize) << turn;
   }
 }
 
@@ -85,8 +88,9 @@ TEST_F(WheelTest, ASpinMustBePaid) {
   const int64_t coins = Player().coin();
   EXPECT_EQ(Spin(Var::SPIN_TYPE_FREE).result(), Var::RESULT_ERR_METRAIL_NOT_EH);
   EXPECT_EQ(Spin(Var::SPIN_TYPE_FESTIVAL).result(), Var::RESULT_ERR_METRAIL_NOT_EH);
-  EXPECT_EQ(Spin(7).result(), Var::RESULT_ERR_INVALID);
-  server->Execute("prize 0");
+  constexpr int kUnknownWheel = 7;
+  EXPECT_EQ(Spin(kUnknownWheel).result(), Var::RESULT_ERR_INVALID);
+  server->Execute("prize 0");  // coins, so that the gems only change by the price
   EXPECT_EQ(Spin(Var::SPIN_TYPE_PAY).result(), Var::RESULT_OK);
   EXPECT_EQ(Spin(Var::SPIN_TYPE_PAY).result(), Var::RESULT_ERR_GEM_NOT_EH);
   EXPECT_EQ(Player().gem(), 5);
@@ -105,13 +109,14 @@ TEST_F(WheelTest, ThirtySpinsOfAFestivalGiveItsCueOnce) {
   };
   server->Execute("festival on");
   client->LogIn(login);
-  EXPECT_EQ(festival().target(), 30);
-  server->Execute("festival spins 31");
-  for (int turn = 1; turn <= 29; ++turn) Spin(Var::SPIN_TYPE_FESTIVAL);
+  constexpr int kTarget = 30, kFestivalCue = 10005;
+  EXPECT_EQ(festival().target(), kTarget);
+  server->Execute(fmt::format("festival spins {}", kTarget + 1));
+  for (int turn = 1; turn < kTarget; ++turn) Spin(Var::SPIN_TYPE_FESTIVAL);
   EXPECT_EQ(collectCue(), Var::RESULT_ERR_INVALID);
   Spin(Var::SPIN_TYPE_FESTIVAL);
   EXPECT_EQ(collectCue(), Var::RESULT_OK);
-  EXPECT_TRUE(client->account->Cue(10005));
+  EXPECT_TRUE(client->account->Cue(kFestivalCue));
   EXPECT_EQ(collectCue(), Var::RESULT_ERR_INVALID);
 
   // One spin is left, and can be used after the festival's end
