@@ -22,19 +22,19 @@ class MatchReveal : public Component {
   Ref<Node> wheel;
   std::vector<Ref<Sprite>> faces;  ///< on the wheel, from the top
   Ref<Picture> outside;            ///< the opponent's downloaded avatar, over the last face
-  Ref<Widget> seeking;
+  Ref<Widget> seeking;             ///< the plate with `time`, shown during the search
   Ref<Label> time;
   std::string doing = "Searching";  ///< text before the elapsed time
   Ref<Sprite> cueSelf, cueOppo;     ///< the players' cues
   Ref<Node> pot;
-  Ref<Sprite> heap;
+  Ref<Sprite> heap;  ///< the coins in the pot
   Ref<Label> amount;
   Ref<TweenGroup> meeting;  ///< group 1: the opponent appears; 2: the fees burst
 
   /// Starts the wheel and counts the seconds.
   void Search(const PlayerData& own);
-  /// Stops the wheel at the opponent's face and plays the rest. Calls `onFinished` when both fees are in the
-  /// pot.
+  /// Stops the wheel at the opponent's face, then moves both entry fees into the pot. Calls `onFinished` when
+  /// the pot is full.
   void OnOpponentFound(const PlayerData& opponent, int64_t fee, std::function<void()> onFinished);
   /// Stops everything at once. `onFinished` isn't called any more.
   void Stop();
@@ -50,7 +50,7 @@ class MatchReveal : public Component {
   void AddCoinsToPot(int coins);
 
   Phase phase_ = Phase::Stopped;
-  float rolledDistance_ = 0;  // of the wheel, since the start of the search
+  float rolledDistance_ = 0;  // of the wheel, since the start of the search: design units
   float phaseSeconds_ = 0;    // since the start of the phase
   // `rolledDistance_` when the wheel began to slow down, and the distance from there to the opponent's face.
   float slowingFrom_ = 0, slowingDistance_ = 0;

@@ -116,7 +116,7 @@ void ResultPage::SetBar(float value) {
   barEnd->setActive(value > 0.1f && value < 0.9f);  // elsewhere it would cover the number of a level
 }
 
-// ---- the reveal: each part begins when the previous part has ended
+// ---- the reveal: the ribbon, the pot, the coins, the experience
 
 void ResultPage::Reveal(std::function<void()> onFinished) {
   onFinished_ = std::move(onFinished);
@@ -137,7 +137,7 @@ void ResultPage::Reveal(std::function<void()> onFinished) {
   if (IsChampion()) show.join(tween(*this, localPosition(oppo->node()), oppoPosition_, 0.5f));
   show.wait(0.3f);
   show.call([this] { ShowPot(); });
-  // The pot shrinks to its size. For a player who has lost, it doesn't start as large.
+  // The pot appears enlarged and shrinks to its size. After a loss, it is enlarged less.
   show.append(tween(*this, uniformScale(*pot), 1.0f, 0.3f).from(won ? 5.0f : 1.6f).ease(Ease::SineIn));
   show.join(tween(*this, alpha(*pot->get<Panel>()), 1.0f, 0.3f).from(0.0f).ease(Ease::QuadIn));
   show.join(tween(*this, alpha(*light), 1.0f, 0.3f));

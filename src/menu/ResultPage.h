@@ -23,14 +23,14 @@ class ResultPage : public Component {
   Ref<Anchor> left, right;  ///< the two sides, with the blade between them
   Ref<DuelPlayer> self, oppo;
   Ref<TalkGroupCtr> selfTalk, oppoTalk;
-  Ref<Panel> light;
+  Ref<Panel> light;  ///< glow and rays behind the pot
   Ref<Node> pot, heap, trophy;
-  Ref<Label> amount;
+  Ref<Label> amount;  ///< the coins in the pot, or the round of the tournament
   Ref<Node> ribbon;
   Ref<Label> ribbonText;
-  Ref<Panel> coinBack;
+  Ref<Panel> coinBack;  ///< after a loss: the part of the entry fee that the player gets back
   Ref<Label> coinBackText;
-  Ref<Widget> exp;
+  Ref<Widget> exp;  ///< the row with the experience: `gain`, `bar` and the levels at its ends
   Ref<Label> gain;
   Ref<Slider> bar;
   Ref<Node> barEnd;  ///< the spark at the front end of the bar
@@ -59,7 +59,7 @@ class ResultPage : public Component {
   ///   OnlyBack  the back button, in the middle
   ///   Rematch   request a rematch, or back
   ///   Answer    accept or reject the opponent's request
-  ///   Accepted  the back button, at the side, because the accept button was in the middle
+  ///   Accepted  the back button, at the side, where a second tap on the accept button doesn't press it
   enum class Buttons { OnlyBack, Rematch, Answer, Accepted };
   void ShowButtons(Buttons buttons);
 
@@ -71,7 +71,7 @@ class ResultPage : public Component {
  private:
   void FillExp();
   void ShowNextLevel();
-  void MoveBlade(float progress);
+  void MoveBlade(float progress);  ///< 0: in the middle, 1: at its final position
   void ShowPot();
   void ShowCoins();
   void ShowExp();
@@ -85,8 +85,8 @@ class ResultPage : public Component {
   float leftEdge_ = 0, rightEdge_ = 0;  // of the two sides, at the blade
   Vec3 oppoPosition_{0};
 
-  int currentLv_ = 0;                             // as the player sees it: from 1
-  float progressBefore_ = 0, progressAfter_ = 0;  // within the level, 0 to 1
+  int currentLv_ = 0;                             // after the match, from 1
+  float progressBefore_ = 0, progressAfter_ = 0;  // experience within the level, 0 to 1
   bool isLevelUp_ = false;
   int levelGift_ = 0;  // coins for the new level
   std::function<void()> onFinished_;

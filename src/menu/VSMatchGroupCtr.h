@@ -12,7 +12,7 @@ class VSMatchGroupCtr : public DoTweenAnimationPanel {
   Ref<MatchReveal> reveal;
   Ref<Sprite> logo;
   Ref<Label> room, rule;
-  Ref<Node> prize;  ///< the prize; the pot replaces it
+  Ref<Node> prize;  ///< shown during the search; then the pot replaces it
   Ref<Label> prizeAmount;
   Ref<Node> fixedPrize, allIn;  ///< the prize as an amount, or in words for an all-in room
   Ref<Node> cancelBtn;

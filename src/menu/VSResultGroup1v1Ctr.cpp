@@ -29,7 +29,7 @@ namespace {
 /// Returns whether this match can have a rematch. Tournaments continue by themselves, and all-in rooms have
 /// none.
 bool CanRematch() { return !PData().isTour && !PData().IsAllInMode() && PData().IsVsCoinEnough(); }
-/// Returns whether both players have agreed on a rematch. It has been paid for.
+/// Returns whether both players have agreed on a rematch, and have paid for it.
 bool IsAgreed() { return NData().MatchSuccess() && !PData().isTour; }
 /// Returns whether the tournament continues, with or without this player.
 bool IsTourContinuing() {
@@ -43,13 +43,14 @@ void VSResultGroup1v1Ctr::Create() {
     if (IsError(answer.status())) return OnNetResponse_RematchAccpet(false);
     OnNetResponse_RematchRequest();
   });
+  // The server sends this message only for a refusal. When both players agree, it sends the new match.
   on.On(ApiCode::API_ACCEPT_RESPONSE, *this,
         [this](const NetMessage&) { OnNetResponse_RematchAccpet(false); });
   // Requests and refusals from before the end of this match belong to the previous match.
   on.On<CCWinResponse>(*this, [this](auto&) { oppoWantsRematch_ = oppoRefused_ = false; });
   on.On<CCWinResponse>(
       *this, [this](auto&) { ShowLateRewards(); }, NetScene::Menu);
-  // The opponent may have sent this message during the match.
+  // Shows a phrase that the opponent sent at the end of the match, and that arrives only now.
   on.On<CCChatResponse>(
       *this,
       [this](auto& message) {
@@ -158,12 +159,12 @@ bool VSResultGroup1v1Ctr::IOnBackHide() {
   return true;
 }
 
-/// Returns to the bracket without a button after a win, when the player has had time to read. Waits for the
-/// coins of a new level, too: they would cover the bracket.
+/// After a win, returns to the bracket by itself when the player has had time to read. Also waits until the
+/// coins for a new level have fallen, because they would cover the bracket.
 void VSResultGroup1v1Ctr::ReturnToBracketLater() {
   constexpr double kReadingSeconds = 4;
   constexpr float kPollSeconds = 0.2f;
-  if (std::exchange(NData().winData.isValid, false)) {  // a late result
+  if (std::exchange(NData().winData.isValid, false)) {  // the server has sent the rewards late
     page_->UpdateExp();
     return ShowNewLevelDlg([this] { ReturnToBracketLater(); });
   }

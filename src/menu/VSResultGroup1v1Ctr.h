@@ -12,8 +12,8 @@ class VSResultGroup1v1Ctr : public DoTweenAnimationPanel {
   void ShowOver() override;
   void HideOver() override;
   void ForceHide() override;
-  /// The player can only leave when all has been shown. Notifies the opponent, who may be waiting for a
-  /// rematch.
+  /// The player can only leave when everything has been shown. Notifies the opponent, who may be waiting for
+  /// a rematch.
   bool IOnBackHide() override;
   void IOnBackShow() override {}  // only a dialog was open above
 
@@ -23,7 +23,8 @@ class VSResultGroup1v1Ctr : public DoTweenAnimationPanel {
 
  private:
   void OnNetResponse_RematchRequest();
-  void OnNetResponse_RematchAccpet(bool accept);  ///< also called when the opponent has left
+  /// Called with false when the opponent has refused a rematch or has left.
+  void OnNetResponse_RematchAccpet(bool accept);
   void DestroyPage();
   void AllAnimationOver();
   void ShowNewLevelDlg(std::function<void()> onDone);

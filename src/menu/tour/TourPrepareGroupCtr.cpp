@@ -89,7 +89,7 @@ void TourPrepareGroupCtr::Update(float dt) {
     if (!PData().IsVsCoinEnough()) return OnCancle();
     secondsUntilRequest_ = kRequestDelay;
   }
-  const bool isOver = NData().outPlayWinData.isValid;  // the match has ended already: the bracket shows it
+  const bool isOver = NData().outPlayWinData.isValid;  // already: the bracket then shows the result
   if (!NData().MatchSuccess() && !isOver) return;
   // This match comes from an earlier search, which the player gave up too late. It has been paid for, so it
   // begins.
@@ -147,7 +147,7 @@ void TourPrepareGroupCtr::UpdateCount() {
 
 void TourPrepareGroupCtr::ShowBracket() {
   Delegate_OnHideOver = [] {
-    // After a lost connection in this last second, the match may have begun already.
+    // If the connection was lost while this screen closed, the match may have begun already.
     if (PData().tourState == PoolData::TOURSTATE_PREPARE) MenuPanelCtr::Instance().StartEnter8BallTourRoom();
   };
   HideOut(1);

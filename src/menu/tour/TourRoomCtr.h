@@ -13,9 +13,9 @@ class TourRoleGroupCtr : public Component {
 
   Ref<Node> seat;  ///< shown while the seat is empty
   Ref<Sprite> face;
-  Ref<Node> gold;  ///< the frame of this player's face
-  Ref<Node> turn;  ///< marks the player who shoots
-  Ref<Node> out, cup;
+  Ref<Node> gold;      ///< the frame of this player's face
+  Ref<Node> turn;      ///< marks the player who shoots
+  Ref<Node> out, cup;  ///< mark the loser and the winner
   Ref<Label> name;
 
   enum class Role { Player, Shooter, Winner, Loser };
@@ -26,7 +26,7 @@ class TourRoleGroupCtr : public Component {
   std::string id_;  // the player's id
 };
 
-/// A table of the bracket, as last reported by the server.
+/// Shows a table of the bracket.
 class TourRoomCtr : public Component {
  public:
   FIELDS(Component, players, vs, balls, pictures, numbers, sign, signText, light)
@@ -34,8 +34,8 @@ class TourRoomCtr : public Component {
   std::vector<Ref<TourRoleGroupCtr>> players;
   Ref<Node> vs, balls;
   std::vector<Ref<Sprite>> pictures;  ///< the players' balls during a match: solid, striped or the 8
-  std::vector<Ref<Label>> numbers;    ///< balls left
-  Ref<Node> sign;                     ///< "waiting...", "playing..."
+  std::vector<Ref<Label>> numbers;    ///< balls that each player has left, without the 8
+  Ref<Node> sign;                     ///< says "waiting..." or "playing..."
   Ref<Label> signText;
   Ref<Sprite> light;  ///< the bright table, over the dark table
 
@@ -44,12 +44,12 @@ class TourRoomCtr : public Component {
   /// Returns the winner of a table, 0 or 1. If a player has left, the winner is known from the next table.
   static int WinnerOf(const TourData& tour, int room);
 
-  /// `id`: from 0. `withoutSelf`: this player's face is still moving to the table.
+  /// `id`: of the table, 0 to 6. `withoutSelf`: this player's face is still moving to the table.
   void Show(const TourData& tour, int id, State state, bool withoutSelf);
   /// Returns this player's seat at the table, or null.
   TourRoleGroupCtr* FindSelf(const TourRoomData& room) const;
 
  private:
   void ShowBalls(const TourRoomData& room);
-  std::array<int, 2> shownBallsLeft_{};  // by seat
+  std::array<int, 2> shownBallsLeft_{};  // by seat, with the 8
 };

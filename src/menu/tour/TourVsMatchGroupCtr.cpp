@@ -123,7 +123,7 @@ void TourVsMatchGroupCtr::DrawBracket() {
     Sprite& way = *ways[size_t(id)];
     const bool isOwnWay = next >= 0 && NextTable(id) == next && IsSelfAt(id);
     if (state == State::Over && way.fillAmount == 0 && !isOwnWay) {
-      way.fillAmount = 0.01f;
+      way.fillAmount = 0.01f;  // not 0, so that the next `DrawBracket` doesn't start again
       tween(*this, fill(way), 1.0f, 0.6f);
     }
   }
@@ -152,7 +152,8 @@ void TourVsMatchGroupCtr::ShowNews() {
 void TourVsMatchGroupCtr::Update(float) {
   if (!m_IsVisible || PData().tourState != PoolData::TOURSTATE_RUNNING) return;
   if (std::exchange(NData().tourData.isValid, false)) {
-    if (!Opponent()) secondsWithoutMessage_ = 0;  // with an opponent, the screen waits for the match itself
+    // When the opponent is known, only the match itself may end the wait. So other messages don't extend it.
+    if (!Opponent()) secondsWithoutMessage_ = 0;
     DrawBracket();
   }
   const int table = hasFadedIn_ ? OwnTable() : -1;  // the whole animation must be visible
@@ -268,6 +269,7 @@ void TourVsMatchGroupCtr::CheckResult() {
   if (!std::exchange(result.isValid, false)) return;
   if (!result.isTourChampion && (!hasWon_ || isOver_)) return;
   PoolData& match = PData();
+  // After a loss, or when the tournament is over, only a victory in the final still matters.
   match.CountResult(result.isWin, result.isTourChampion);
   if (!result.isTourChampion) return BackEnter(result.isWin);
   NData().winData.UpdateByOther(result);
@@ -295,7 +297,7 @@ void TourVsMatchGroupCtr::TourIsOver() {
   hasWon_ = false;
   SetItemVisible(backBtn.get(), true);
   ShowNews();
-  // Dialogs about the server's compensation come first, then the bracket closes.
+  // If the server has sent a compensation, its dialogs open first. Then the bracket closes by itself.
   FoundMatch::ClearScreen(*this);
   if (DlgQueue::IsBusy())
     DlgQueue::Add(*this, [this] {

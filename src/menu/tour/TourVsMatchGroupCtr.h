@@ -11,7 +11,7 @@ class TourVsMatchGroupCtr : public DoTweenAnimationPanel {
   FIELDS(DoTweenAnimationPanel, tables, ways, glow, sparks, trophy, glint, cup, round, prize, news, backBtn)
   ACTIONS(DoTweenAnimationPanel, OnBack)
 
-  std::vector<Ref<TourRoomCtr>> tables;  ///< four, two, and the final
+  std::vector<Ref<TourRoomCtr>> tables;  ///< by id: see `kSecondRoundTable`
   std::vector<Ref<Sprite>> ways;         ///< golden lines, from each table to the next
   Ref<Sprite> glow;                      ///< rays behind the player's face
   Ref<Particles> sparks;
@@ -61,8 +61,8 @@ class TourVsMatchGroupCtr : public DoTweenAnimationPanel {
   ///   Finished  everything has been shown
   enum class Step { Waiting, Moving, Arriving, Finished } step_ = Step::Finished;
   bool hasFadedIn_ = false;
-  bool hasWon_ = true;
-  bool isOver_ = false;
+  bool hasWon_ = true;   // the last match
+  bool isOver_ = false;  // the tournament doesn't exist on the server any more
   Tween move_, flash_;
   float secondsWithoutMessage_ = 0;  // since the last message about the tournament
 };

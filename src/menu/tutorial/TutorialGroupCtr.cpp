@@ -38,8 +38,8 @@ constexpr Step kSteps[] = {{.title = "Welcome!", .button = "Start"},
 
 PlayPanelCtr& Hud() { return *PlayPanelCtr::Instance(); }
 
-/// Returns whether the player has played before. Old records don't mention the tutorial, but count the
-/// matches.
+/// Returns whether the player has played before. Records of older versions don't contain `isTutorialOver`,
+/// but they count the matches.
 bool HasPlayed() {
   const GameData& data = GameData::Instance();
   const PlayerData& player = data.playerData;
@@ -92,7 +92,8 @@ void TutorialGroupCtr::LookAtFirstBall() {
   scene.poolCtr->lesson.OnTutorial_3DStart();
 }
 
-/// Sets up the same shot again, because the balls may now be too difficult for a beginner.
+/// Sets up the same shot again after a miss. From where the balls are now, it may be too difficult for a
+/// beginner.
 void TutorialGroupCtr::TryAgain() {
   PlaySceneCtr& scene = *PlaySceneCtr::Instance();
   if (isTutorial3D) {
@@ -121,7 +122,7 @@ void TutorialGroupCtr::SetStep(int stepId) {
   for (auto& part : {prompt, bubble, target, sweep, climb, pull, view}) SetItemVisible(part, false);
   if (isPrompt) {
     title->setText(step.title);
-    promptText->setText(text.substr(step.title.size() + 1));
+    promptText->setText(text.substr(step.title.size() + 1));  // without the title and the space after it
     startText->setText(step.button);
   } else {
     bubbleText->setText(text);
@@ -208,7 +209,7 @@ void TutorialGroupCtr::EndPlayTutorial() {
   PlaySceneCtr::Instance()->OnBack2Menu();
   MenuPanelCtr& menu = MenuPanelCtr::Instance();
   if (offline) {
-    menu.mainGroupCtr->mainGroupDragCtr->ShowCard(MainGroupBtn::VSOFFLINE_8BALL);  // shown on return
+    menu.mainGroupCtr->mainGroupDragCtr->ShowCard(MainGroupBtn::VSOFFLINE_8BALL);  // for the way back
     return menu.PushAndShow(*menu.offlineModesCtr);
   }
   // Until the strip has stopped, the veil is invisible, but already blocks all touches.

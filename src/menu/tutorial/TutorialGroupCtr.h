@@ -29,7 +29,7 @@ class TutorialGroupCtr : public Component, public RootView {
   /// Returns whether the tutorial must be shown, because the player has never played. Scripts skip it, unless
   /// the game was started with `--newcomer`.
   static bool IsPending();
-  static inline bool showsInScripts = false;
+  static inline bool showsInScripts = false;  ///< `--newcomer`
 
   bool tutorailing = false;  ///< from the start of the tutorial until the tap on the card
 
@@ -38,7 +38,7 @@ class TutorialGroupCtr : public Component, public RootView {
   void Update(float dt) override;
 
   void StartPlayTutorail();
-  /// Ends the tutorial early. Only a player who repeats it can leave.
+  /// Ends the tutorial early. Only a player who has finished it before can leave.
   void ExitTutorial();
   void EndModeTutorail();  ///< call when the player has tapped the card
 
@@ -57,8 +57,8 @@ class TutorialGroupCtr : public Component, public RootView {
   void EndTutorial();
 
   int curStepId = 0;
-  bool isTutorial3D = true;
-  int lastState = -1;    // of the hand that shows how to aim; -1: it must start again
-  Tween nextStepTimer_;  // the pause after a pot
-  Ref<VsModeCardBtn> firstRoom_;
+  bool isTutorial3D = true;       // false: the second part, in the view from above
+  int lastState = -1;             // of the hand that shows how to aim; -1: it must start again
+  Tween nextStepTimer_;           // the pause after a pot
+  Ref<VsModeCardBtn> firstRoom_;  // the card to tap at the end
 };
