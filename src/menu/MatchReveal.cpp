@@ -74,7 +74,7 @@ void MatchReveal::Roll(float distance) {
 
 void MatchReveal::Update(float dt) {
   if (phase_ == Phase::Stopped) return;
-  const int second = int(phaseSeconds_), face = int(rolledDistance_ / kFaceDistance);
+  const int second = int(phaseSeconds_), passedFaces = int(rolledDistance_ / kFaceDistance);
   phaseSeconds_ += dt;
   if (phase_ == Phase::Searching) {
     Roll(kRollSpeed * dt);
@@ -93,7 +93,7 @@ void MatchReveal::Update(float dt) {
     outside->texture = oppo->avatar->texAvatar->texture;  // the download may have ended meanwhile
     if (backProgress >= 1) return ShowOpponent();
   }
-  if (int(rolledDistance_ / kFaceDistance) > face)
+  if (int(rolledDistance_ / kFaceDistance) > passedFaces)
     SoundManager::Instance().PlaySound2D(SoundManager::matching_ID);
 }
 
@@ -104,15 +104,15 @@ void MatchReveal::OnOpponentFound(const PlayerData& opponent, int64_t fee, std::
   onFinished_ = std::move(onFinished);
   if (phase_ != Phase::Searching) return ShowOpponent();
   // The next face that isn't visible yet becomes the opponent's.
-  Sprite* theirs = nullptr;
+  Sprite* nextFace = nullptr;
   for (const Ref<Sprite>& face : faces)
     if (const float y = face->node().position().y;
-        y < -kHiddenDistance && (!theirs || y > theirs->node().position().y))
-      theirs = face.get();
-  AvatarCtr::SetAvatarImage(*theirs, opponent.avatar_id);
-  outside->node().setParent(&theirs->node());
+        y < -kHiddenDistance && (!nextFace || y > nextFace->node().position().y))
+      nextFace = face.get();
+  AvatarCtr::SetAvatarImage(*nextFace, opponent.avatar_id);
+  outside->node().setParent(&nextFace->node());
   slowingFrom_ = rolledDistance_;
-  slowingDistance_ = -theirs->node().position().y;
+  slowingDistance_ = -nextFace->node().position().y;
   phaseSeconds_ = 0;
   phase_ = Phase::Slowing;
 }
@@ -160,6 +160,7 @@ void MatchReveal::AddCoinsToPot(int coins) {
   constexpr int kAllCoins = 2 * kCoinsPerFee;
   landedCoins_ = std::min(landedCoins_ + coins, kAllCoins);
   amount->setText(StrUtil::GetNumWithComma(2 * fee_ * landedCoins_ / kAllCoins));
-  heap->setSprite("items:Coin_icon" + std::to_string(1 + std::min(3 * landedCoins_ / kAllCoins, 2)));
+  const int heapImage = 1 + std::min(3 * landedCoins_ / kAllCoins, 2);  // 1 to 3, from small to large
+  heap->setSprite("items:Coin_icon" + std::to_string(heapImage));
   heap->node().setScale(landedCoins_ ? 0.6f + 0.4f * float(landedCoins_) / float(kAllCoins) : 0);
 }

@@ -19,8 +19,9 @@
 #include "ui/effects/ShowingWidgetMgr.h"
 
 namespace {
-constexpr float kBladeOffset = 19;  // at the start: both sides have the same size, as before the match
-constexpr int kCoins = 30;
+// Distance of the two sides' inner edges from the middle, while both sides have the same size: design units.
+constexpr float kBladeOffset = 19;
+constexpr int kFlyingCoins = 30;
 constexpr Vec3 kOppoStart{274, 86, 0};  // the opponent's position, until the champion's side grows
 
 const WinData& Win() { return GameData::Instance().netData.winData; }
@@ -71,7 +72,8 @@ void ResultPage::FillExp() {
   progressBefore_ = before.progress;
   progressAfter_ = now.progress;
   isLevelUp_ = now.lv > before.lv;
-  std::string text = win.rewardExp > 0 ? fmt::format("{}{}", Dsp::EXP, win.rewardExp) : "";  // not known yet
+  std::string text;  // stays empty until the server has sent the rewards
+  if (win.rewardExp > 0) text = fmt::format("{}{}", Dsp::EXP, win.rewardExp);
   if (win.expAdd > 0) text += fmt::format(" + [b8f7a0]{}[-]", win.expAdd);
   gain->setText(text);
   fromLv->setText(std::to_string(before.lv + 1));
@@ -172,7 +174,7 @@ void ResultPage::ShowCoins() {
   // After a loss, the experience doesn't wait until the opponent's coins have landed.
   if (!won) runningParts_ = 2;
   effects->Start1v1WinEffect(
-      kCoins, heap->worldPosition(), goal.worldPosition(),
+      kFlyingCoins, heap->worldPosition(), goal.worldPosition(),
       [page = Ref<ResultPage>(this)] {
         if (page) page->won ? page->ShowExp() : page->OnPartFinished();
       },
@@ -182,17 +184,19 @@ void ResultPage::ShowCoins() {
 
 void ResultPage::ShowExp() {
   constexpr float kSecondsPerLevel = 0.6f;
+  constexpr float kMinPart = 0.2f;  // of a level: a smaller gain takes as long, so that the player sees it
+  constexpr float kRise = 30;       // the rows rise by this distance while they appear: design units
   Node& row = exp->node();
   const float y = row.position().y;
   SetItemVisible(exp, true);
   SetBar(progressBefore_);
-  row.setY(y - 30);
+  row.setY(y - kRise);
   exp->setAlpha(0);
   Sequence show = sequence(*this);
   show.append(tween(*this, localY(row), y, 0.5f));
   show.join(tween(*this, alpha(*exp), 1.0f, 0.5f));
   const auto fill = [&](float from, float to) {
-    const float seconds = kSecondsPerLevel * std::max(to - from, 0.2f);
+    const float seconds = kSecondsPerLevel * std::max(to - from, kMinPart);
     show.append(tween(*this, from, to, seconds, [this](float progress) { SetBar(progress); }));
   };
   if (isLevelUp_) {
@@ -209,7 +213,7 @@ void ResultPage::ShowExp() {
       coinBack->alpha = 0;
       SetItemVisible(coinBack, true);
     });
-    show.append(tween(*this, localY(line), lineY, 0.5f).from(lineY - 30));
+    show.append(tween(*this, localY(line), lineY, 0.5f).from(lineY - kRise));
     show.join(tween(*this, alpha(*coinBack), 1.0f, 0.5f));
     show.call([this] {
       balance->hiddenAmount = levelGift_;

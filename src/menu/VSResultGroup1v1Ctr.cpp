@@ -40,12 +40,12 @@ bool IsTourContinuing() {
 void VSResultGroup1v1Ctr::Create() {
   auto& on = NetMgr::Instance().messages;
   on.On<CCReMatchResponse>(*this, [this](auto& answer) {
-    if (IsError(answer.status())) return OnNetResponse_RematchAccpet(false);
+    if (IsError(answer.status())) return OnNetResponse_RematchAccpet(/*accept=*/false);
     OnNetResponse_RematchRequest();
   });
   // The server sends this message only for a refusal. When both players agree, it sends the new match.
   on.On(ApiCode::API_ACCEPT_RESPONSE, *this,
-        [this](const NetMessage&) { OnNetResponse_RematchAccpet(false); });
+        [this](const NetMessage&) { OnNetResponse_RematchAccpet(/*accept=*/false); });
   // Requests and refusals from before the end of this match belong to the previous match.
   on.On<CCWinResponse>(*this, [this](auto&) { oppoWantsRematch_ = oppoRefused_ = false; });
   on.On<CCWinResponse>(
@@ -74,7 +74,8 @@ void VSResultGroup1v1Ctr::ShowIn(float duration) {
   DestroyPage();
   openedAt_ = clockNow().game;
   FoundMatch::SetScreen(*this);
-  const bool won = GameData::Instance().runningData.winId == 0;
+  constexpr int kSelf = 0;
+  const bool won = GameData::Instance().runningData.winId == kSelf;
   const char* layout = !won                       ? "menu/ResultLost"
                        : ResultPage::IsChampion() ? "menu/ResultChampion"
                                                   : "menu/Result";
@@ -150,12 +151,13 @@ bool VSResultGroup1v1Ctr::IOnBackHide() {
   isRevealOver_ = false;
   computerRefusal_.kill();
   FoundMatch::ClearScreen(*this);
-  if (std::exchange(NData().rematchState, ReMatchState::NONE) == ReMatchState::RUNNING)
-    NetMgr::Instance().AcceptChallenge(false);
+  const bool isOppoWaiting = std::exchange(NData().rematchState, ReMatchState::NONE) == ReMatchState::RUNNING;
+  if (isOppoWaiting) NetMgr::Instance().AcceptChallenge(/*is_accept=*/false);
   oppoWantsRematch_ = oppoRefused_ = false;
   NetMgr::Instance().QuitRoomRequest(PData().contestType());
-  Timer::Start(*this, 1, [] { ChipPromotMgr::OnExitRoom(); });
-  HideOut(1);
+  constexpr float kFadeSeconds = 1;
+  Timer::Start(*this, kFadeSeconds, [] { ChipPromotMgr::OnExitRoom(); });
+  HideOut(kFadeSeconds);
   return true;
 }
 
@@ -206,7 +208,8 @@ void VSResultGroup1v1Ctr::OnRematch() {
   if (!PData().isOpponentAI) return NetMgr::Instance().Rematch();
   constexpr float kThinkingSeconds = 3;
   computerRefusal_.kill();
-  computerRefusal_ = after(*this, kThinkingSeconds, [this] { OnNetResponse_RematchAccpet(false); });
+  computerRefusal_ =
+      after(*this, kThinkingSeconds, [this] { OnNetResponse_RematchAccpet(/*accept=*/false); });
 }
 
 void VSResultGroup1v1Ctr::AnswerRematch(bool accept) {
@@ -219,10 +222,10 @@ void VSResultGroup1v1Ctr::AnswerRematch(bool accept) {
 
 /// The request may arrive while the winner still sees the table. Then the result screen shows it.
 void VSResultGroup1v1Ctr::OnNetResponse_RematchRequest() {
-  const bool isAtTable = GameMgr::Instance().IsInPlay() && PData().isNetVs;
   if (IsAgreed()) return;
+  const bool isAtTable = GameMgr::Instance().IsInPlay() && PData().isNetVs;
   if ((!m_IsVisible && !isAtTable) || Hiding() || !CanRematch())
-    return NetMgr::Instance().AcceptChallenge(false);
+    return NetMgr::Instance().AcceptChallenge(/*is_accept=*/false);
   oppoWantsRematch_ = true;
   NData().rematchState = ReMatchState::RUNNING;
   if (isRevealOver_) UpdateUI_RematchBtn();

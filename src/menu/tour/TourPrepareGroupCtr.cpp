@@ -109,8 +109,7 @@ void TourPrepareGroupCtr::Update(float dt) {
 void TourPrepareGroupCtr::UpdateSeats() {
   std::vector<const TourRoomPlayer*> players;
   const auto& rooms = NData().tourData.tourRoomDatas;
-  constexpr size_t kFirstRoundTables = 4;
-  for (size_t room = 0; room < kFirstRoundTables; ++room)
+  for (size_t room = 0; room < kSecondRoundTable; ++room)
     for (const TourRoomPlayer* player : {&rooms[room].player1, &rooms[room].player2})
       if (player->isValid) players.push_back(player);
   const auto find = [&](const std::string& id) {

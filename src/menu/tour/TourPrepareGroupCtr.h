@@ -8,7 +8,8 @@ class TourSeatCtr : public Component {
  public:
   FIELDS(Component, chair, face, gold)
 
-  Ref<Node> chair, gold;
+  Ref<Node> chair;  ///< shown while the seat is empty
+  Ref<Node> gold;   ///< the frame of this player's face; of all faces when the room is full
   Ref<Sprite> face;
 
   void ShowEmpty();

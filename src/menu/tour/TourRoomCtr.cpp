@@ -8,8 +8,7 @@
 #include "ui/avatar/AvatarCtr.h"
 
 namespace {
-constexpr int kSecondRound = 4, kFinal = 6;  // ids of the first tables: four, two, and the final
-constexpr int kSolids = 2, kStripes = 3;     // values of `TourRoomPlayer::camp`
+constexpr int kSolids = 2, kStripes = 3;  // values of `TourRoomPlayer::camp`; 0 until it is decided
 }  // namespace
 
 void SpringIn(const Alive& owner, Node& face) {
@@ -58,8 +57,8 @@ int TourRoomCtr::WinnerOf(const TourData& tour, int id) {
   if (player1.inRoomState == Var::TOUR_PLAYER_STATE_WIN) return 0;
   const bool hasPlayerLeft = player1.inRoomState == Var::TOUR_PLAYER_STATE_LEAVE ||
                              player2.inRoomState == Var::TOUR_PLAYER_STATE_LEAVE;
-  const int nextTable = kSecondRound + id / 2;
-  return hasPlayerLeft && id < kFinal && tour.IsPlayerInRoom(nextTable, player1.id) ? 0 : 1;
+  const int nextTable = kSecondRoundTable + id / 2;
+  return hasPlayerLeft && id < kFinalTable && tour.IsPlayerInRoom(nextTable, player1.id) ? 0 : 1;
 }
 
 TourRoleGroupCtr* TourRoomCtr::FindSelf(const TourRoomData& room) const {
@@ -67,23 +66,24 @@ TourRoleGroupCtr* TourRoomCtr::FindSelf(const TourRoomData& room) const {
 }
 
 void TourRoomCtr::Show(const TourData& tour, int id, State state, bool withoutSelf) {
-  constexpr float kFaceY = 1, kFaceOverName = 8;
+  constexpr float kFaceY = 1, kFaceYOverName = 8;
   constexpr Color kDimmed{0.66f, 0.68f, 0.8f, 1};
   using Role = TourRoleGroupCtr::Role;
   const TourRoomData& room = tour.tourRoomDatas[size_t(id)];
   // When a match of the first round is over, the next round shows the winner's name instead.
-  const bool withNames = state != State::Empty && (id >= kSecondRound || state != State::Over);
+  const bool withNames = state != State::Empty && (id >= kSecondRoundTable || state != State::Over);
   const int winner = state == State::Over ? WinnerOf(tour, id) : -1;
   const bool isOwn = room.player1.isSelf || room.player2.isSelf;
   for (const int seat : {0, 1}) {
     const TourRoomPlayer& player = seat == 0 ? room.player1 : room.player2;
     TourRoleGroupCtr& view = *players[size_t(seat)];
-    view.node().setY(withNames ? kFaceOverName : kFaceY);
+    view.node().setY(withNames ? kFaceYOverName : kFaceY);
     if (!player.isValid || state == State::Empty || (withoutSelf && player.isSelf)) {
       view.ShowEmpty();
       continue;
     }
-    const bool isShooting = state == State::Playing && !isOwn && player.play_id == 0;
+    const bool hasTurn = player.play_id == 0;
+    const bool isShooting = state == State::Playing && !isOwn && hasTurn;
     Role role = isShooting ? Role::Shooter : Role::Player;
     if (state == State::Over) role = seat == winner ? Role::Winner : Role::Loser;
     view.Show(player, role, withNames);
@@ -94,7 +94,7 @@ void TourRoomCtr::Show(const TourData& tour, int id, State state, bool withoutSe
   SetItemVisible(vs.get(), !hasBalls && state != State::Over);
   node().get<Sprite>()->color = state == State::Over ? kDimmed : Color{1, 1, 1, 1};
   const bool hasSign =
-      id >= kSecondRound && !hasBalls && (state == State::Waiting || state == State::Playing);
+      id >= kSecondRoundTable && !hasBalls && (state == State::Waiting || state == State::Playing);
   SetItemVisible(sign.get(), hasSign && !isOwn);
   signText->setText(state == State::Waiting ? "waiting..." : "playing...");
 }

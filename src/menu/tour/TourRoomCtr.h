@@ -3,6 +3,9 @@
 #include "engine/tween/Tween.h"
 #include "engine/ui/Label.h"
 
+/// Ids of tables in the bracket: 0 to 3 belong to the first round, 4 and 5 to the second, 6 is the final.
+constexpr int kSecondRoundTable = 4, kFinalTable = 6;
+
 /// Plays the animation of a face that appears.
 void SpringIn(const Alive& owner, Node& face);
 
@@ -32,7 +35,8 @@ class TourRoomCtr : public Component {
   FIELDS(Component, players, vs, balls, pictures, numbers, sign, signText, light)
 
   std::vector<Ref<TourRoleGroupCtr>> players;
-  Ref<Node> vs, balls;
+  Ref<Node> vs;     ///< the letters "VS" between the players
+  Ref<Node> balls;  ///< replace `vs` while two other players play: the balls that each has left
   std::vector<Ref<Sprite>> pictures;  ///< the players' balls during a match: solid, striped or the 8
   std::vector<Ref<Label>> numbers;    ///< balls that each player has left, without the 8
   Ref<Node> sign;                     ///< says "waiting..." or "playing..."
@@ -42,7 +46,7 @@ class TourRoomCtr : public Component {
   enum class State { Empty, Waiting, Playing, Over };
   static State StateOf(const TourRoomData& room);
   /// Returns the winner of a table, 0 or 1. If a player has left, the winner is known from the next table.
-  static int WinnerOf(const TourData& tour, int room);
+  static int WinnerOf(const TourData& tour, int id);
 
   /// `id`: of the table, 0 to 6. `withoutSelf`: this player's face is still moving to the table.
   void Show(const TourData& tour, int id, State state, bool withoutSelf);

@@ -19,7 +19,6 @@
 #include "ui/FoundMatch.h"
 
 namespace {
-constexpr int kSecondRound = 4, kFinal = 6;  // ids of the first tables: four, two, and the final
 constexpr float kFlashSeconds = 1;
 constexpr int kFlashes = 4;
 constexpr float kMessageTimeout = 60;  // seconds without a message, after which the connection counts as lost
@@ -28,13 +27,13 @@ const TourRoomData& Room(int table) { return NData().tourData.tourRoomDatas[size
 bool IsSelfAt(int table) { return Room(table).player1.isSelf || Room(table).player2.isSelf; }
 /// Returns the player's last table in the bracket; -1: none.
 int LastTable() {
-  int table = kFinal;
+  int table = kFinalTable;
   while (table >= 0 && !IsSelfAt(table)) --table;
   return table;
 }
-int NextTable(int table) { return kSecondRound + table / 2; }
+int NextTable(int table) { return kSecondRoundTable + table / 2; }
 /// Returns the round, from 0, as in `PoolData::tourTurn`.
-int RoundOf(int table) { return table == kFinal ? 2 : table >= kSecondRound ? 1 : 0; }
+int RoundOf(int table) { return table == kFinalTable ? 2 : table >= kSecondRoundTable ? 1 : 0; }
 }  // namespace
 
 // ---- opening
@@ -80,7 +79,9 @@ void TourVsMatchGroupCtr::Enter(bool hasWon) {
   step_ = match.tourTurn > 0 ? Step::Waiting : Step::Finished;
   secondsWithoutMessage_ = 0;
   cup->setText(match.vsModeData->m_Name);
-  round->setText(fmt::format("{} {}", Dsp::TOUR_ROUND, std::clamp(match.tourTurn + hasWon, 1, 3)));
+  // `tourTurn` is the number of matches that the player has played.
+  const int shownRound = hasWon ? match.tourTurn + 1 : match.tourTurn;
+  round->setText(fmt::format("{} {}", Dsp::TOUR_ROUND, std::clamp(shownRound, 1, 3)));
   prize->setText(StrUtil::GetNumWithComma(match.GetWinCoin()));
   SetItemVisible(backBtn.get(), false);
   NetMgr::Instance().StartNextRound();
@@ -99,9 +100,9 @@ int TourVsMatchGroupCtr::OwnTable() const {
 }
 
 const TourRoomPlayer* TourVsMatchGroupCtr::Opponent() const {
-  const int own = hasWon_ && step_ == Step::Finished ? OwnTable() : -1;
-  if (own < 0) return nullptr;
-  const TourRoomData& room = Room(own);
+  const int ownTable = hasWon_ && step_ == Step::Finished ? OwnTable() : -1;
+  if (ownTable < 0) return nullptr;
+  const TourRoomData& room = Room(ownTable);
   const TourRoomPlayer& other = room.player1.isSelf ? room.player2 : room.player1;
   return other.isValid ? &other : nullptr;
 }
@@ -111,14 +112,14 @@ void TourVsMatchGroupCtr::DrawBracket() {
   // At the start only the first round is shown, and all its matches are about to begin.
   const bool isStart = PData().tourTurn == 0;
   const int next = hasWon_ && step_ != Step::Finished ? OwnTable() : -1;  // the player's face is moving there
-  for (int id = 0; id <= kFinal; ++id) {
-    const State state =
-        isStart ? id < kSecondRound ? State::Waiting : State::Empty : TourRoomCtr::StateOf(Room(id));
+  for (int id = 0; id <= kFinalTable; ++id) {
+    const State stateAtStart = id < kSecondRoundTable ? State::Waiting : State::Empty;
+    const State state = isStart ? stateAtStart : TourRoomCtr::StateOf(Room(id));
     TourRoomCtr& table = *tables[size_t(id)];
     table.Show(NData().tourData, id, state, id == next && step_ != Step::Arriving);
     if (id == next && step_ == Step::Arriving)
-      SetItemVisible(table.FindSelf(Room(id))->name, false);  // it would be enlarged together with the face
-    if (id == kFinal) break;
+      SetItemVisible(table.FindSelf(Room(id))->name, false);  // the animation would enlarge the name, too
+    if (id == kFinalTable) break;
     // `MoveToTable` fills the line of this player.
     Sprite& way = *ways[size_t(id)];
     const bool isOwnWay = next >= 0 && NextTable(id) == next && IsSelfAt(id);
@@ -131,19 +132,19 @@ void TourVsMatchGroupCtr::DrawBracket() {
 }
 
 void TourVsMatchGroupCtr::ShowNews() {
-  const TourRoomData& final = Room(kFinal);
-  const int own = OwnTable();
+  const TourRoomData& final = Room(kFinalTable);
+  const int ownTable = OwnTable();
   if (isOver_) return news->setText(Dsp::REASULT_REASON_GAMEOVER);
   if (PData().tourTurn > 0 && TourRoomCtr::StateOf(final) == TourRoomCtr::State::Over) {
     const auto& champion =
-        TourRoomCtr::WinnerOf(NData().tourData, kFinal) == 0 ? final.player1 : final.player2;
+        TourRoomCtr::WinnerOf(NData().tourData, kFinalTable) == 0 ? final.player1 : final.player2;
     return news->setText(champion.name + " is the champion!");
   }
   if (!hasWon_) return news->setText(step_ == Step::Finished ? "You lose" : "");
-  if (own < 0) return news->setText("");
+  if (ownTable < 0) return news->setText("");
   if (const auto* opponent = Opponent())
     return news->setText(fmt::format("You play {} next!", opponent->name));
-  if (own == kFinal) return news->setText("You are in the final!");
+  if (ownTable == kFinalTable) return news->setText("You are in the final!");
   news->setText(step_ == Step::Finished ? "Who will be your next opponent?" : "You are in round 2!");
 }
 
@@ -177,7 +178,8 @@ void TourVsMatchGroupCtr::Update(float) {
 void TourVsMatchGroupCtr::CorrectRound() {
   const int table = LastTable();
   if (!NData().MatchSuccess() || isOver_) return;
-  if (!NData().tourData.IsPlayerInRoom(table, PData().opponentData.id)) return;  // it may arrive later
+  const bool isBracketCurrent = NData().tourData.IsPlayerInRoom(table, PData().opponentData.id);
+  if (!isBracketCurrent) return;  // the new bracket arrives after the opponent
   if (hasWon_ && RoundOf(table) == PData().tourTurn) return;
   PData().tourTurn = RoundOf(table);
   Enter(true);
@@ -187,7 +189,7 @@ void TourVsMatchGroupCtr::CorrectRound() {
 void TourVsMatchGroupCtr::MoveToTable(int table) {
   constexpr float kLineSeconds = 0.55f, kFaceSeconds = 0.45f;
   step_ = Step::Moving;
-  const int firstBelow = 2 * (table - kSecondRound);  // the first of the two tables that lead there
+  const int firstBelow = 2 * (table - kSecondRoundTable);  // the first of the two tables that lead there
   const int from = IsSelfAt(firstBelow + 1) ? firstBelow + 1 : firstBelow;
   Sprite& way = *ways[size_t(from)];
   SoundManager::Instance().PlaySound2D(SoundManager::coinLight_ID, 0.7f);
@@ -208,13 +210,13 @@ void TourVsMatchGroupCtr::CelebrateAt(int table) {
   step_ = Step::Finished;
   DrawBracket();
   const auto* self = tables[size_t(table)]->FindSelf(Room(table));
-  const Vec3 place = self ? self->node().worldPosition() : tables[size_t(table)]->node().worldPosition();
+  const Vec3 position = self ? self->node().worldPosition() : tables[size_t(table)]->node().worldPosition();
   SoundManager::Instance().PlaySound2D(SoundManager::newCue_ID);
-  glow->node().setWorldPosition(place);
+  glow->node().setWorldPosition(position);
   SetItemVisible(glow, true);
   tween(*this, alpha(*glow), 0.5f, 1.2f).from(1.0f);
   tween(*this, uniformScale(glow->node()), 1.0f, 0.5f).from(0.4f).ease(Ease::BackOut);
-  sparks->node().setWorldPosition(place);
+  sparks->node().setWorldPosition(position);
   SetItemVisible(sparks, true);
   sparks->play();
 
@@ -267,14 +269,14 @@ void TourVsMatchGroupCtr::CheckResult() {
   WinData& result = NData().outPlayWinData;
   if (NData().playGameStateData.isvalid) return;  // the login leads to that match
   if (!std::exchange(result.isValid, false)) return;
+  // After a loss, or when the tournament is over, only a victory in the final still matters.
   if (!result.isTourChampion && (!hasWon_ || isOver_)) return;
   PoolData& match = PData();
-  // After a loss, or when the tournament is over, only a victory in the final still matters.
   match.CountResult(result.isWin, result.isTourChampion);
   if (!result.isTourChampion) return BackEnter(result.isWin);
   NData().winData.UpdateByOther(result);
   GameData::Instance().SetWinner(true);
-  const TourRoomData& room = Room(kFinal);
+  const TourRoomData& room = Room(kFinalTable);
   const TourRoomPlayer& other = room.player1.isSelf ? room.player2 : room.player1;
   if (other.isValid) {
     match.opponetData_Tour = {};

@@ -16,8 +16,10 @@ class TourVsMatchGroupCtr : public DoTweenAnimationPanel {
   Ref<Sprite> glow;                      ///< rays behind the player's face
   Ref<Particles> sparks;
   Ref<Node> trophy;
-  Ref<Sprite> glint;
-  Ref<Label> cup, round, prize, news;
+  Ref<Sprite> glint;  ///< a flash on the trophy
+  Ref<Label> cup;     ///< the tournament's name
+  Ref<Label> round, prize;
+  Ref<Label> news;  ///< the player's next match, or who has won
   Ref<Node> backBtn;
 
   void FirstEnter();              ///< call when all seats are taken

@@ -26,14 +26,16 @@ enum StepId { Welcome, Aim, Shoot, AimAgain, ToAbove, Ready };
 
 struct Step {
   std::string_view title, button;  // of the prompt; the step's text begins with the title
-  bool aims = false, shoots = false,
-       switches = false;  // what the player does; `switches`: to the view from above
+  // What the player does in this step.
+  bool aims = false;
+  bool shoots = false;
+  bool switchesView = false;  // to the view from above
 };
 constexpr Step kSteps[] = {{.title = "Welcome!", .button = "Start"},
                            {.aims = true},
                            {.shoots = true},
                            {.aims = true},
-                           {.switches = true},
+                           {.switchesView = true},
                            {.title = "You're ready", .button = "Start now"}};
 
 PlayPanelCtr& Hud() { return *PlayPanelCtr::Instance(); }
@@ -43,8 +45,9 @@ PlayPanelCtr& Hud() { return *PlayPanelCtr::Instance(); }
 bool HasPlayed() {
   const GameData& data = GameData::Instance();
   const PlayerData& player = data.playerData;
-  const bool named = !player.name.empty() && !player.name.starts_with("guest");
-  return named || data.settingData.helpItemTipId > 0 || player.statis_8ball.PlayCount() > 0 ||
+  const bool hasChosenName = !player.name.empty() && !player.name.starts_with("guest");
+  const bool hasSeenMatchTips = data.settingData.helpItemTipId > 0;
+  return hasChosenName || hasSeenMatchTips || player.statis_8ball.PlayCount() > 0 ||
          player.statis_9ball.PlayCount() > 0;
 }
 }  // namespace
@@ -88,7 +91,7 @@ void TutorialGroupCtr::StartPlayTutorail() {
 void TutorialGroupCtr::LookAtFirstBall() {
   PlaySceneCtr& scene = *PlaySceneCtr::Instance();
   scene.camera3D->_Reset();
-  scene.OnSwitchView(1);
+  scene.OnSwitchView(PlaySceneCtr::kViewState3D);
   scene.poolCtr->lesson.OnTutorial_3DStart();
 }
 
@@ -112,7 +115,10 @@ void TutorialGroupCtr::SetStep(int stepId) {
   if (!GameData::Instance().settingData.isTutorialOver) {
     // The statistics number the steps in the order in which the player sees them. Aim and Shoot come twice.
     const bool isSecondTime = !isTutorial3D && stepId != ToAbove;
-    const int number = stepId == Ready ? 8 : isSecondTime ? stepId + 4 : stepId;
+    constexpr int kReadyNumber = 8, kStepsBeforeSecondPart = 4;
+    const int number = stepId == Ready ? kReadyNumber
+                       : isSecondTime  ? stepId + kStepsBeforeSecondPart
+                                       : stepId;
     Flurry::FlurryLogEvent(Flurry::TUTORAIL_STEP, number);
   }
   const Step& step = kSteps[stepId];
@@ -126,11 +132,11 @@ void TutorialGroupCtr::SetStep(int stepId) {
     startText->setText(step.button);
   } else {
     bubbleText->setText(text);
-    about->setSprite(step.switches ? "play:2D_Camara_btn" : isTutorial3D ? "kit:ball_1" : "kit:ball_11");
+    about->setSprite(step.switchesView ? "play:2D_Camara_btn" : isTutorial3D ? "kit:ball_1" : "kit:ball_11");
   }
   SetItemVisible(isPrompt ? prompt : bubble, true);
   SetItemVisible(target, step.aims);
-  SetItemVisible(view, step.switches);
+  SetItemVisible(view, step.switchesView);
   step.shoots ? PointAtPowerBar() : Hud().forceCtr->Hide();
 }
 
@@ -155,22 +161,25 @@ void TutorialGroupCtr::Update(float) {
 /// the player's finger is down, and starts again afterwards.
 void TutorialGroupCtr::ShowAimHand() {
   const PlaySceneCtr& scene = *PlaySceneCtr::Instance();
-  const Vec3 ball = scene.CurrentCamera().worldToScreen(scene.tableView->balls[1].position);
+  constexpr size_t kTargetBall = 1;
+  const Vec3 ball = scene.CurrentCamera().worldToScreen(scene.tableView->balls[kTargetBall].position);
   SetItemVisible(target, ball.z > 0);  // hidden while the ball is behind the camera
   target->setPosition(Vec3((Vec2(ball) - surfaceSize() / 2.0f) * UIRoot::unitsPerPixel(), 0));
 
-  const bool isFromAbove = scene.IsView2D(), left = scene.poolCtr->lesson.GetCueAndTargetPanelRelation() == 0;
+  constexpr int kLeft = 0;
+  const bool isFromAbove = scene.IsView2D();
+  const bool isBallLeft = scene.poolCtr->lesson.GetCueAndTargetPanelRelation() == kLeft;  // of the aim line
   const bool isFingerDown = touch().isDown();
   // The hand starts again when any of the three has changed.
-  const int state = (isFingerDown ? 4 : 0) + (isFromAbove ? 2 : 0) + (left ? 1 : 0);
+  const int state = (isFingerDown ? 4 : 0) + (isFromAbove ? 2 : 0) + (isBallLeft ? 1 : 0);
   if (state == std::exchange(lastState, state)) return;
   SetItemVisible(sweep, false);
   SetItemVisible(climb, false);
   Node& shown = isFromAbove ? *climb : *sweep;
   // The layout is for a ball at the left. For a ball at the right it is mirrored, except for the hand.
-  const Vec3 side = left ? Vec3(1) : isFromAbove ? Vec3(1, -1, 1) : Vec3(-1, 1, 1);
-  shown.setScale(side);
-  shown.find("hand")->setScale(side);
+  const Vec3 mirror = isBallLeft ? Vec3(1) : isFromAbove ? Vec3(1, -1, 1) : Vec3(-1, 1, 1);
+  shown.setScale(mirror);
+  shown.find("hand")->setScale(mirror);  // mirrored twice, so it looks as before
   SetItemVisible(&shown, true);
   shown.find("hand")->setActive(!isFingerDown);
 }
@@ -184,7 +193,9 @@ void TutorialGroupCtr::OnReleased() {
 void TutorialGroupCtr::OnShot(bool potted) {
   if (!tutorailing || curStepId != Shoot || nextStepTimer_.playing()) return;
   if (!potted) return loop().atStepEnd(*this, [this] { TryAgain(); });
-  nextStepTimer_ = after(*this, 1, [this] { SetStep(std::exchange(isTutorial3D, false) ? ToAbove : Ready); });
+  constexpr float kPauseSeconds = 1;
+  nextStepTimer_ =
+      after(*this, kPauseSeconds, [this] { SetStep(std::exchange(isTutorial3D, false) ? ToAbove : Ready); });
 }
 
 void TutorialGroupCtr::OnStart() { curStepId == Ready ? EndPlayTutorial() : SetStep(Aim); }
