@@ -35,7 +35,7 @@ void ShopAnswers::Create() {
     DlgQueue::AddFollowUp(
         *this, [cue, replacement] { return DlgPanelCtr::Open<CueDlgCtr>(0.5f, cue, replacement); });
   });
-  // The player can also get a cue piece from other rewards. If it is the fourth, offer to make the cue.
+  // The player can also get a cue piece from other rewards. With the fourth piece, offer to make the cue.
   RewardStageDlg::onCuePiece.AddListener(*this, [this](int piece) {
     DlgQueue::AddFollowUp(*this, [piece]() -> BasePanel* {
       const AssetData& assets = GameData::Instance().assetData;

@@ -18,20 +18,26 @@
 #include "ui/MenuLink.h"
 #include "ui/host/DlgPanelCtr.h"
 
+namespace {
+/// Sets the short text at the bottom of a department's card.
+void SetInfo(const Button& card, const std::string& text) {
+  card.node().find("rule")->get<Label>()->setText(text);
+}
+}  // namespace
+
 // ---- departments
 
 void ShopGroupCategoryCtr::UpdateUI() {
   const AssetData& assets = GameData::Instance().assetData;
   const auto showOwned = [](const Button& card, size_t owned, size_t all) {
-    card.node().find("rule")->get<Label>()->setText(fmt::format("{} of {} yours", owned, all));
+    SetInfo(card, fmt::format("{} of {} yours", owned, all));
     card.node().find("bar")->get<Slider>()->setValue(all > 0 ? float(owned) / float(all) : 0);
   };
   showOwned(*cues, assets.cues.size(), size_t(CueData::Datas().size()));
   showOwned(*tables, assets.tables.size(), size_t(TableData::Datas().size()));
   int closedBoxes = 0;
   for (const BoxData& box : BoxData::Datas()) closedBoxes += assets.GetBoxNum(box.m_Id);
-  boxes->node().find("rule")->get<Label>()->setText(closedBoxes > 0 ? fmt::format("{} to open", closedBoxes)
-                                                                    : "A cue piece in each");
+  SetInfo(*boxes, closedBoxes > 0 ? fmt::format("{} to open", closedBoxes) : "A cue piece in each");
   boxes->node().find("badge")->setActive(closedBoxes > 0);
   boxes->node().find("badge/caption")->get<Label>()->setText(std::to_string(closedBoxes));
   UpdateUI_Offers();
@@ -49,8 +55,7 @@ void ShopGroupCategoryCtr::UpdateUI_Offers() {
   if (const auto* panel = PromotionPanelCtr::Instance())
     for (const auto& poster : panel->Posters())
       if (!first || poster->Offer().end < first->end) first = &poster->Offer();
-  offers->node().find("rule")->get<Label>()->setText(first ? "Ends in " + first->TimeText()
-                                                           : "None right now");
+  SetInfo(*offers, first ? "Ends in " + first->TimeText() : "None right now");
 }
 
 // ---- the shop
@@ -70,7 +75,8 @@ void ShopPanelCtr::Create() {
   categories->offers->onClick.connect(*this, [] {
     if (!MenuLink::IsRegistered("offers")) return Platform::ToastShort("No promotion available.");
     MenuLink::Open("offers");
-    Flurry::FlurryLogEvent(Flurry::LTO_SHOW, 1);
+    constexpr int kFromShop = 1;
+    Flurry::FlurryLogEvent(Flurry::LTO_SHOW, kFromShop);
   });
 }
 

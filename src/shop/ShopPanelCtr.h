@@ -15,7 +15,7 @@ class ShopGroupCategoryCtr : public Component {
 
  private:
   void UpdateUI_Offers();
-  float secondsSinceUpdate_ = 0;  ///< of the time left for the offers
+  float secondsSinceUpdate_ = 0;  ///< since the time left for the offers was updated
 };
 
 /// The shop, opened from the menu or during a match. In the menu, the close button of a department leads back
@@ -29,7 +29,8 @@ class ShopPanelCtr : public SlideScreen {
   Ref<TableGroupCtr> tables;
   Ref<ItemGroupCtr> boxes;
 
-  /// Opens the departments, or the cues. Does nothing while another screen is still sliding in.
+  /// Opens the page of departments or, if `showCue` is true, the cues. Does nothing while another screen is
+  /// still sliding in.
   static void Open(bool showCue = false);
   static void ShowPack();  ///< as `Open`, but opens the department that was open last
 
@@ -49,5 +50,5 @@ class ShopPanelCtr : public SlideScreen {
   void OnItem();
   using Department = void (ShopPanelCtr::*)();
   void ShowDepartment(Department department, const Component& view, const char* name);
-  Department department_ = &ShopPanelCtr::OnCategory;
+  Department department_ = &ShopPanelCtr::OnCategory;  ///< the function that shows the open department
 };

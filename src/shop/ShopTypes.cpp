@@ -20,14 +20,16 @@
 
 namespace {
 void addSamples() {
+  constexpr int kCueFromBoxes = 41, kUpgradableCue = 44;
   DlgPanelCtr::SetSample<CueDlgCtr>([](auto& dialog) {
-    dialog.ShowIn(0.5f, 41, RewardItem1{Var::ITEM_TYPE_CUE_FRAG_COIN, 0, 8});
+    dialog.ShowIn(0.5f, kCueFromBoxes, RewardItem1{.Type = Var::ITEM_TYPE_CUE_FRAG_COIN, .Num = 8});
   });
   DlgPanelCtr::SetSample<CueUpgradeDlg>([](auto& dialog) {
-    dialog.ShowIn(0.5f, 44);
+    dialog.ShowIn(0.5f, kUpgradableCue);
+    // When the dialog is open, this simulates the answer to an upgrade, which starts the animation.
     after(dialog, 1.2f, [] {
       CCUpgradeCueResponse answer;
-      answer.set_cue_id(44);
+      answer.set_cue_id(kUpgradableCue);
       NetMgr::Instance().messages.Simulate(answer);
     });
   });

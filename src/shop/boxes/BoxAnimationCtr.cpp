@@ -15,6 +15,7 @@ namespace {
 constexpr float kSecondKnockAt = 0.06f, kShakesAt = 0.1f, kLidOpensAt = BoxModel::kLidOpensAt;
 constexpr float kFlashSeconds = 0.6f;  // the flash begins this long before the end
 constexpr float kOpenAngle = 118;      // of the lid, degrees
+constexpr float kBoxAngle = 14;        // degrees about y: the player sees the front and a side of the box
 constexpr float kFallSeconds = 0.25f;  // a box that waits for the server's answer falls down in this time
 constexpr float kAnswerTimeout = 5;    // seconds; then the waiting box disappears
 
@@ -24,7 +25,7 @@ float SmoothStep(float start, float end, float now) {
   return t * t * (3 - 2 * t);
 }
 /// Returns a vibration that fades, from -1 to 1. `seconds`: time since its start; `frequency`: vibrations per
-/// second.
+/// second; `decay`: a higher value fades faster.
 float Vibration(float seconds, float frequency, float decay) {
   return seconds < 0 ? 0 : std::exp(-decay * seconds) * std::sin(frequency * 6.2831853f * seconds);
 }
@@ -103,7 +104,7 @@ void BoxAnimationCtr::Pose(float now) {
   // The box knocks on the ground twice, then shakes as if something inside wanted to get out.
   const float shake = now < kLidOpensAt ? SmoothStep(kShakesAt, kLidOpensAt, now) * std::sin(now * 95) : 0;
   const float knocks = Vibration(now, 9, 16) + 0.7f * Vibration(now - kSecondKnockAt, 9, 14);
-  box->setEuler({0, 14 + 1.5f * shake, 3.2f * knocks + 1.8f * shake});
+  box->setEuler({0, kBoxAngle + 1.5f * shake, 3.2f * knocks + 1.8f * shake});
   box->setPosition({0, 0.05f * std::abs(knocks) + 0.02f * std::abs(shake), 0});
   const float jump = Vibration(sinceLidOpened, 3.2f, 7);
   box->setScale(Vec3(1 + 0.07f * jump, 1 - 0.12f * jump, 1 + 0.07f * jump));
@@ -113,7 +114,8 @@ void BoxAnimationCtr::Pose(float now) {
   boxes[size_t(playId)]->lid->setEuler({lidAngle, 0, 0});
   boxes[size_t(playId)]->Pose(now);
 
-  const float brightness = SmoothStep(kLidOpensAt, kLidOpensAt + 0.35f, now), end = openingSeconds_;
+  const float brightness = SmoothStep(kLidOpensAt, kLidOpensAt + 0.35f, now);  // of the light from the box
+  const float end = openingSeconds_;
   room->get<Widget>()->setAlpha(wasVisible_ ? 1 : SmoothStep(0, 0.12f, now));
   for (auto& part : halo)
     part->setAlpha(0.15f * (wasVisible_ ? 1 : SmoothStep(0, 0.3f, now)) + 0.6f * brightness);
@@ -132,7 +134,7 @@ void BoxAnimationCtr::Pose(float now) {
 void BoxAnimationCtr::PoseWaitingBox(float now) {
   const float height = 1 - std::min(now / kFallSeconds, 1.0f), sinceLanding = now - kFallSeconds;
   const float shake = Vibration(sinceLanding < 0 ? sinceLanding : std::fmod(sinceLanding, 0.9f), 8, 9);
-  box->setEuler({0, 14, 3 * shake});
+  box->setEuler({0, kBoxAngle, 3 * shake});
   box->setPosition({0, 1.6f * height * height + 0.05f * std::abs(shake), 0});
   box->setScale(1);
   boxes[size_t(waitingBox_)]->lid->setEuler({4 * std::max(shake, 0.0f), 0, 0});

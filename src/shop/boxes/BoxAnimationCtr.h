@@ -32,7 +32,7 @@ class BoxAnimationCtr : public Component, public RootView {
   Ref<Sprite> well, flash;           ///< light from the box; light over the whole screen
   Ref<Particles> sparks;
   Color flashColor;
-  float animationDuration = 1.7f;
+  float animationDuration = 1.7f;  ///< seconds, for models without their own duration
   int playId = -1;  ///< the box that is being opened; -1: none. A layout can set it to show the animation
 
   /// Plays the opening and blocks touches until it ends, then runs the callback. Without a model for the box,
@@ -43,7 +43,7 @@ class BoxAnimationCtr : public Component, public RootView {
   /// Shows the closed box while the player waits for the server's answer. `PlayBoxAnimation` then opens it;
   /// without that call the box disappears after some seconds.
   static void ShowWaitingBox(int id);
-  /// Called when the server has answered. If it has refused, the box disappears.
+  /// Call when the server has answered. If it has refused, the waiting box disappears.
   static void OnAnswer(bool isGranted);
 
   void Start() override;

@@ -44,5 +44,5 @@ void CueBoxItem::BuyBox() const {
   const BoxData* box = BoxData::GetBoxDataById(id);
   if (!box) return;
   if (DealMgr::Instance().CheckCanBuy(box->m_PriceType, box->m_Price)) return DealMgr::Instance().BuyBox(id);
-  Flurry::LogStoreOpened(Flurry::CHARGESOURCE_BOX);
+  Flurry::LogStoreOpened(Flurry::CHARGESOURCE_BOX);  // `CheckCanBuy` has opened the store
 }

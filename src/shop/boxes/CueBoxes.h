@@ -4,8 +4,8 @@
 #include "engine/ui/Controls.h"
 #include "ui/panel/DlgPanel.h"
 
-/// A kind of cue box, in the shop and in the dialog. If the player has no such box, it can be bought,
-/// otherwise opened.
+/// A kind of cue box, in the shop and in the dialog. The player can open a box of this kind or, without one,
+/// buy it.
 class CueBoxItem : public Component {
  public:
   FIELDS(Component, id, buy, priceIcon, price, open, info, owned, ownedNum)

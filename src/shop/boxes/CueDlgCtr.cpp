@@ -17,8 +17,8 @@
 #include "ui/SpriteName.h"
 
 namespace {
-constexpr float kLiftDelay = 1, kLiftSeconds = 1.5f;
-/// Where the covers move when they lift off.
+constexpr float kLiftDelay = 1, kLiftSeconds = 1.5f;  // s: how long a cover waits, and lifts off
+/// Where the covers move when they lift off, in design units from the middle.
 constexpr std::array<Vec2, 4> kCoverTargets{{{-380, 230}, {-300, 260}, {300, 260}, {380, 230}}};
 }  // namespace
 
@@ -40,6 +40,7 @@ void CueDlgCtr::Init() {
   const CueData& cue = *CueData::GetCueDataById(cueId_);
   const AssetData& assets = GameData::Instance().assetData;
   const bool isOwned = assets.IsOwnCue(cue);
+  const int box = std::clamp(cue.m_Level - 1, 0, 2);  // each class of cues has its kind of box
   const int piece = FragmentData::GetFragmentIdByCueId(cueId_),
             ownedPieces = std::clamp(assets.GetFragmentNum(piece), 0, 4);
   badge->setSprite(SpriteName::CUE_LV_SPRITE_NAMES[size_t(std::clamp(cue.m_Level, 0, 3))]);
@@ -47,7 +48,7 @@ void CueDlgCtr::Init() {
   title->setText(cue.m_name);
   text->setText(isOwned        ? Dsp::CUE_DLG_OWNED_DSP
                 : replacement_ ? "You have all four pieces of this cue!"
-                               : Dsp::CUE_DLG_GET_FRAGMENT_DSP[size_t(std::clamp(cue.m_Level - 1, 0, 2))]);
+                               : Dsp::CUE_DLG_GET_FRAGMENT_DSP[size_t(box)]);
   SpriteName::SetCueSprite(picture, cueId_);
   ShowCueStats(stats, cue);
   coinBack->setText(cue.Str_CoinBack);
@@ -62,7 +63,7 @@ void CueDlgCtr::Init() {
     cover.setPosition(coverPositions_[i]);
     cover.setEuler({0, 0, 0});
     cover.setScale(1);
-    covers[i]->setSprite(fmt::format("shop:cover{}_{}_L", std::clamp(cue.m_Level - 1, 0, 2), i));
+    covers[i]->setSprite(fmt::format("shop:cover{}_{}_L", box, i));
     pieceIcons[i]->setSprite(fmt::format("cues:Fragment{}", piece));
   }
   pieces->setActive(!replacement_);
@@ -72,7 +73,7 @@ void CueDlgCtr::Init() {
     canCompose_ = !isOwned && ownedPieces == 4;
     if (canCompose_) doneWord->setText("Get");
   } else {
-    ShowPieces(std::max(ownedPieces - 1, 0));
+    ShowPieces(std::max(ownedPieces - 1, 0));  // the new piece appears when its cover has lifted off
     if (ownedPieces > 0) LiftCover(size_t(ownedPieces - 1), ownedPieces);
   }
   SoundManager::Instance().PlaySound2D(SoundManager::pop_up_ID);
@@ -115,8 +116,8 @@ void CueDlgCtr::LiftCover(size_t index, int ownedPieces) {
 void CueDlgCtr::ShowReplacement() {
   PackRewardItem::SetImage(insteadIcon, *replacement_, {36, 36});
   insteadNum->setText("+" + StrUtil::GetNumWithComma(replacement_->Num));
-  constexpr float kFinalY = -31;
-  instead->setPosition({0, kFinalY - 28, 0});
+  constexpr float kFinalY = -31, kStartY = kFinalY - 28;
+  instead->setPosition({0, kStartY, 0});
   animation_ = sequence(*this);
   animation_.wait(0.5f).append(tween(*this, localPosition(*instead), Vec3(0, kFinalY, 0), 0.5f));
   animation_.realTime();

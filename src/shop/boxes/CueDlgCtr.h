@@ -38,7 +38,7 @@ class CueDlgCtr : public DlgPanel {
   void ShowReplacement();
   void OnDone();
 
-  int cueId_ = 36;
+  int cueId_ = 36;  ///< any cue from a box; `ShowIn` sets it
   std::optional<RewardItem1> replacement_;
   std::array<Vec3, 4> coverPositions_{};  ///< in the layout
   Sequence animation_;

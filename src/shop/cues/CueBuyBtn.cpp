@@ -20,8 +20,8 @@ namespace {
 /// The look of the button when it shows a word instead of a price.
 struct TextLook {
   const char *word, *sprite;
-  Color text, outline;
-  float width;
+  Color textColor, outlineColor;
+  float outlineWidth;
 };
 constexpr Color kLight{1, 0.973f, 0.902f, 1}, kDark{0.165f, 0.086f, 0, 1};
 constexpr TextLook kUse{"Use", "kit:btn_blue", kLight, {0.039f, 0.149f, 0.345f, 1}, 1.5f};
@@ -55,9 +55,9 @@ void CueBuyBtn::UpdateUI(const CueData& cue) {
   Sprite& button = *node().get<Sprite>();
   if (look) {
     word->setText(look->word);
-    word->color = look->text;
-    word->outlineColor = look->outline;
-    word->outline = look->width;
+    word->color = look->textColor;
+    word->outlineColor = look->outlineColor;
+    word->outline = look->outlineWidth;
     button.setSprite(look->sprite);
   } else {
     button.setSprite(state == State::Locked   ? "kit:btn_grey"
@@ -69,6 +69,7 @@ void CueBuyBtn::UpdateUI(const CueData& cue) {
   lockLevel->setText(cue.Str_UnlockLv);
   boxIcon->setSprite(fmt::format("items:Box{}", std::clamp(cue.m_Level - 1, 0, 2)));
 
+  // For lack of coins or gems, a click opens the store, which doesn't sell piece coins.
   const bool lacksPieceCoins = state == State::Buy && cue.m_PriceType == Var::ITEM_TYPE_CUE_FRAG_COIN &&
                                GameData::Instance().playerData.cuePieceNum < cue.m_Price;
   node().get<Button>()->setClickable(state != State::InUse && !lacksPieceCoins);
@@ -86,7 +87,8 @@ void CueBuyBtn::OnBtnResponse() {
     case State::Buy:
       if (!deals.IsLvEnough(cue.m_UnlockLv)) return;
       if (!deals.CheckCanBuy(cue.m_PriceType, cue.m_Price)) {
-        if (cue.m_PriceType != Var::ITEM_TYPE_CUE_FRAG_COIN) Flurry::LogStoreOpened(Flurry::CHARGESOURCE_CUE);
+        const bool hasStoreOpened = cue.m_PriceType != Var::ITEM_TYPE_CUE_FRAG_COIN;
+        if (hasStoreOpened) Flurry::LogStoreOpened(Flurry::CHARGESOURCE_CUE);
         return;
       }
       return deals.BuyCue(cue);

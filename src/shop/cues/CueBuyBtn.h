@@ -8,7 +8,7 @@ struct CueData;
 class CueBuyBtn : public Component {
  public:
   FIELDS(Component, price, priceIcon, amount, word, box, boxIcon, lock, lockLevel, lockIcon, lockAmount)
-  Ref<Node> price, box, lock;  ///< at most one is visible, otherwise `word`
+  Ref<Node> price, box, lock;  ///< at most one is visible; if none is, `word` is visible
   Ref<Sprite> priceIcon, boxIcon, lockIcon;
   Ref<Label> amount, word, lockLevel, lockAmount;
 

@@ -20,13 +20,14 @@ void CueDurabilityDlgCtr::Create() {
     CloseThen([](int cueId) {
       DealMgr& deals = DealMgr::Instance();
       if (deals.IsCoinEnough(CueData::GetCueDataById(cueId)->m_Charge))
-        return deals.CueChargeRequest(cueId, 0);
-      Flurry::LogStoreOpened(Flurry::CHARGESOURCE_CUE);
+        return deals.CueChargeRequest(cueId, Var::CUE_OPERATE_CHARGE);
+      Flurry::LogStoreOpened(Flurry::CHARGESOURCE_CUE);  // `IsCoinEnough` has opened the store
     });
   });
-  always->onClick.connect(
-      *this, [this] { CloseThen([](int cueId) { DealMgr::Instance().CueChargeRequest(cueId, 1); }); });
-  store->onClick.connect(*this, [this] { CloseThen([](int) { ShopPanelCtr::Open(true); }); });
+  always->onClick.connect(*this, [this] {
+    CloseThen([](int cueId) { DealMgr::Instance().CueChargeRequest(cueId, Var::CUE_OPERATE_OPEN_CHARGE); });
+  });
+  store->onClick.connect(*this, [this] { CloseThen([](int) { ShopPanelCtr::Open(/*showCue=*/true); }); });
 }
 
 void CueDurabilityDlgCtr::Init() {
@@ -36,7 +37,8 @@ void CueDurabilityDlgCtr::Init() {
   energy->setText(fmt::format("0/{}", std::max(cue.m_Durability, 0)));
   charge->setText(StrUtil::GetNumWithComma(cue.m_Charge));
   ShowCueStats(charged, cue);
-  ShowCueStats(empty, *CueData::Datas().At(0), 0);  // without energy, every cue plays like the first cue
+  // Without energy, every cue plays like the first cue without upgrades.
+  ShowCueStats(empty, *CueData::Datas().At(0), /*level=*/0);
   SoundManager::Instance().PlaySound2D(SoundManager::pop_up_ID);
 }
 

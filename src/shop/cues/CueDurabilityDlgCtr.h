@@ -11,8 +11,8 @@ class CueDurabilityDlgCtr : public DlgPanel {
   FIELDS(DlgPanel, picture, energy, charge, charged, empty, recharge, always, store)
   Ref<Sprite> picture;
   Ref<Label> energy, charge;
-  std::array<Ref<Node>, 4> charged, empty;  ///< force, aim, spin, time
-  Ref<Button> recharge, always, store;
+  std::array<Ref<Node>, 4> charged, empty;  ///< force, aim, spin, time: with and without energy
+  Ref<Button> recharge, always, store;      ///< `always`: recharges automatically from now on
 
   void Create() override;
 

@@ -17,7 +17,7 @@ int TabOf(const CueData& cue) {
   switch (cue.m_Type) {
     case CueData::TYPE_STANDARD:
     case CueData::TYPE_GEM:
-      return 0;
+      return CueGroupCtr::kStandard;
     case CueData::TYPE_VICTORY:
       return CueGroupCtr::kVictory;
     case CueData::TYPE_BOX:
@@ -25,7 +25,7 @@ int TabOf(const CueData& cue) {
     case CueData::TYPE_COUNTRY:
       return CueGroupCtr::kCountry;
     default:
-      return -1;  // a festival's cue is only in the tab of the player's cues
+      return -1;  // a cue from a festival is only in the tab with the player's cues
   }
 }
 }  // namespace
@@ -43,7 +43,7 @@ std::vector<int> CueGroupCtr::CuesOf(int tab) {
 
 void CueGroupCtr::Create() {
   tabs->onTab.connect(*this, [this](int tab) {
-    list->turnsFrontOnAnyTouch = tab == 0;
+    list->turnsFrontOnOutsideTouch = tab == kStandard;
     list->Show(CuesOf(tab));
   });
 }
@@ -51,15 +51,16 @@ void CueGroupCtr::Create() {
 void CueGroupCtr::Show() { tabs->Open(); }
 void CueGroupCtr::Refresh() {
   auto cues = CuesOf(tabs->Current());
-  // After a login, the data table may contain other cues. Otherwise the cards keep their order, so that none
-  // moves under the player's finger.
+  // If the tab has the same cues as before, the cards keep their order, so that no card moves under the
+  // player's finger. The cues change when the player gets a cue, or when a new data table arrives.
   std::ranges::is_permutation(cues, list->Cues()) ? list->Refresh() : list->Show(std::move(cues));
 }
 
 void CueGroupCtr::ChangeUsingCue(int cueId) {
   PoolData& match = GameData::Instance().poolData;
   const bool inMatch = GameState::Instance().M_SceneState == SceneState::PLAY;
-  if (inMatch && !match.isNetVs) match.UpdateLocalOppoData();  // gives the opponent the player's old cue
+  // An offline opponent always uses a cue of the player: from now on, the player's previous cue.
+  if (inMatch && !match.isNetVs) match.UpdateLocalOppoData();
   GameData::Instance().playerData.cue_id = cueId;
   NetMgr::Instance().ChangeCue(cueId);
   PlayerData::onCueChanged.Invoke();

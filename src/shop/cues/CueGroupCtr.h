@@ -17,7 +17,7 @@ class CueGroupCtr : public Component {
   /// Makes this cue the player's current cue, at once also in a running match.
   static void ChangeUsingCue(int cueId);
 
-  static constexpr int kVictory = 1, kCollection = 2, kCountry = 3, kOwned = 4;  ///< tabs; 0: standard cues
+  static constexpr int kStandard = 0, kVictory = 1, kCollection = 2, kCountry = 3, kOwned = 4;  ///< tabs
   /// Returns the ids of the cues in a tab, from top to bottom.
   static std::vector<int> CuesOf(int tab);
 };

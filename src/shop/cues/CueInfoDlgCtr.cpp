@@ -25,6 +25,7 @@ void CueInfoDlgCtr::Init() {
   const auto setLine = [](Node& page, size_t line, const std::string& text) {
     page.find(fmt::format("line{}/text", line))->get<Label>()->setText(text);
   };
+  // Only the first two texts contain a number: the percentages of the bonuses.
   for (size_t i = 0; i < Dsp::CUE_INFO_PROPERTY_DSP.size(); ++i)
     setLine(*content1, i,
             StrUtil::Fill(Dsp::CUE_INFO_PROPERTY_DSP[i], Dsp::REPLASE_NUM,

@@ -10,12 +10,12 @@ class CueInfoDlgCtr : public DlgPanel {
   FIELDS(DlgPanel, ok, title, content0, content1, charge)
   Ref<Button> ok;
   Ref<Label> title, charge;
-  Ref<Node> content0, content1;  ///< energy; bonuses and statistics
+  Ref<Node> content0, content1;  ///< energy; bonuses and values
 
   static constexpr int kEnergy = 0, kProperties = 1;
 
   using DlgPanel::ShowIn;
-  void ShowIn(float duration, int type, const CueData& cue);
+  void ShowIn(float duration, int type, const CueData& cue);  ///< `type`: kEnergy or kProperties
   void Create() override;
 
  protected:

@@ -19,6 +19,8 @@
 #include "ui/host/DlgPanelCtr.h"
 
 namespace {
+constexpr float kMaxStat = 10;
+
 const AssetData& Assets() { return GameData::Instance().assetData; }
 
 /// Returns force, aim, spin and time of the cue. `level` -1: the level that the player's cue has.
@@ -41,7 +43,7 @@ void ShowCueStats(const std::array<Ref<Node>, 4>& stats, const CueData& cue, int
   const auto values = StatsOf(cue, level);
   for (size_t i = 0; i < stats.size(); ++i) {
     stats[i]->find("value")->get<Label>()->setText(std::to_string(values[i]));
-    stats[i]->find("bar")->get<Slider>()->setValue(float(values[i]) * 0.1f);
+    stats[i]->find("bar")->get<Slider>()->setValue(float(values[i]) / kMaxStat);
   }
 }
 
@@ -105,8 +107,10 @@ void CueItemBack::Create() {
   chargeBtn->onClick.connect(*this, [this] { OnRecharge(); });
   about->onClick.connect(*this, [this] { ShowInfo(CueInfoDlgCtr::kProperties); });
   aboutEnergy->onClick.connect(*this, [this] { ShowInfo(CueInfoDlgCtr::kEnergy); });
-  autoCharge->onChange.connect(*this,
-                               [this](bool on) { DealMgr::Instance().CueChargeRequest(cueId_, on ? 1 : 2); });
+  autoCharge->onChange.connect(*this, [this](bool on) {
+    DealMgr::Instance().CueChargeRequest(cueId_,
+                                         on ? Var::CUE_OPERATE_OPEN_CHARGE : Var::CUE_OPERATE_CLOSE_CHARGE);
+  });
 }
 
 void CueItemBack::UpdateUI(const CueData& cue) {
@@ -124,15 +128,16 @@ void CueItemBack::UpdateUI(const CueData& cue) {
   chargeBtn->setClickable(usesEnergy && !cue.IsFullDurability());
   autoCharge->node().setActive(usesEnergy);
   autoCaption->setActive(usesEnergy);
-  autoCharge->set(Assets().IsCueAutoCharge(cue), false);
+  autoCharge->set(Assets().IsCueAutoCharge(cue), /*notify=*/false);
   buyBtn->UpdateUI(cue);
 }
 
 void CueItemBack::OnRecharge() {
   const CueData* cue = CueData::GetCueDataById(cueId_);
   if (!Assets().IsOwnCue(*cue) || cue->IsFullDurability()) return;
-  if (DealMgr::Instance().IsCoinEnough(cue->m_Charge)) return DealMgr::Instance().CueChargeRequest(cueId_, 0);
-  Flurry::LogStoreOpened(Flurry::CHARGESOURCE_CUE);
+  if (DealMgr::Instance().IsCoinEnough(cue->m_Charge))
+    return DealMgr::Instance().CueChargeRequest(cueId_, Var::CUE_OPERATE_CHARGE);
+  Flurry::LogStoreOpened(Flurry::CHARGESOURCE_CUE);  // `IsCoinEnough` has opened the store
 }
 
 void CueItemBack::ShowInfo(int type) const {

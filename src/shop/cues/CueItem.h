@@ -19,8 +19,8 @@ class CueItem : public Component {
   Ref<Label> title, level;
   std::array<Ref<Node>, 4> stats;  ///< force, aim, spin, time
   Ref<Slider> energy;
-  Ref<Node> autoCharge;  ///< icon: the cue recharges automatically
-  Ref<Widget> coin, gap, star;
+  Ref<Node> autoCharge;         ///< icon: the cue recharges automatically
+  Ref<Widget> coin, gap, star;  ///< the icons of the two bonuses, and the gap between the bonuses
   Ref<Label> coinBack, exp;
   Ref<Node> pieces;
   Ref<Sprite> pieceIcon;  ///< a piece of this cue, not a piece coin
@@ -57,6 +57,6 @@ class CueItemBack : public Component {
 
  private:
   void OnRecharge();
-  void ShowInfo(int type) const;
+  void ShowInfo(int type) const;  ///< `type`: see CueInfoDlgCtr
   int cueId_ = 0;
 };

@@ -34,7 +34,7 @@ void CueItemCtr::ShowItemFront() {
 }
 
 void CueItemCtr::OnPress(bool down) {
-  if (down && turnsFrontOnAnyTouch) ShowItemFront();
+  if (down && turnsFrontOnOutsideTouch) ShowItemFront();
 }
 
 void CueItemCtr::TurnCard(float from, float to) {
@@ -43,7 +43,7 @@ void CueItemCtr::TurnCard(float from, float to) {
     if (Node* row = rows->RowAt(turnedCard_)) row->get<CueCard>()->SetAngle(angle);
   });
   turnAnimation_.realTime().then([this, to] {
-    if (to > 180) turnedCard_ = -1;
+    if (to == 360) turnedCard_ = -1;  // the card shows its front again
   });
 }
 

@@ -4,7 +4,8 @@
 #include "shop/cues/CueItem.h"
 #include "ui/list/RowList.h"
 
-/// A list of cues on cards. A quick tap turns a card to its back, the next touch turns it to its front again.
+/// A list of cues on cards. A quick tap turns a card to its back, the next touch on any card turns it
+/// to its front again.
 class CueItemCtr : public Component {
  public:
   FIELDS(Component, rows, rotatingDuration)
@@ -15,18 +16,18 @@ class CueItemCtr : public Component {
   void Refresh() { rows->Refresh(); }
   const std::vector<int>& Cues() const { return cues_; }
 
-  /// Turns a card to its back. If another card already shows its back, only turns that card to its front.
+  /// Turns a card to its back. If a card already shows its back, only turns that card to its front.
   void ShowItemBack(int index);
   void ShowItemFront();
-  bool turnsFrontOnAnyTouch = false;  ///< a touch beside the cards also turns a card to its front
+  bool turnsFrontOnOutsideTouch = false;  ///< a touch beside the cards also turns a card to its front
   void OnPress(bool down) override;
 
  private:
-  void TurnCard(float from, float to);
+  void TurnCard(float from, float to);  ///< angles in degrees
 
   std::vector<int> cues_;
   int turnedCard_ = -1;  ///< index of the card that shows its back or is turning; -1: none
-  float angle_ = 0;      ///< of that card, degrees
+  float angle_ = 0;      ///< of the turned card, degrees
   Tween turnAnimation_;
 };
 

@@ -21,19 +21,22 @@
 void Deliveries::Create() {
   if (!Payment::Current() && Platform::HasStandIns()) Payment::Set(std::make_unique<TestPayment>());
   DealMgr::Instance().onPaid.AddListener(*this, [this] {
-    if (!SendReceipts(true)) DealMgr::Instance().onTip.Invoke(Dsp::ON_ITS_WAY);
+    // The new receipt must wait when another receipt for the same product is still unanswered.
+    const bool isSent = SendReceipts(/*isPlayerWaiting=*/true);
+    if (!isSent) DealMgr::Instance().onTip.Invoke(Dsp::ON_ITS_WAY);
   });
-  DealMgr::Instance().onPiggyBankBought.AddListener(*this,
-                                            [this](const char* late) { NetWaiting::Show(*this, {}, late); });
+  DealMgr::Instance().onPiggyBankBought.AddListener(
+      *this, [this](const char* timeoutText) { NetWaiting::Show(*this, /*overTime=*/{}, timeoutText); });
   GlobalEvent::onLoginSuccess.AddListener(*this, [this] { ResendReceipts(); });
   NetMgr::Instance().messages.On<CCBuyItemResponse>(*this, [this](auto& answer) { OnAnswer(answer); });
 }
 
 void Deliveries::ResendReceipts() {
   const int connection = NetMgr::Instance().ConnectionId();
-  if (std::exchange(connectionId_, connection) != connection) pendingReceipts_.clear();
+  const bool isNewConnection = std::exchange(connectionId_, connection) != connection;
+  if (isNewConnection) pendingReceipts_.clear();  // their answers are lost
   sentTokens_.clear();
-  SendReceipts(false);
+  SendReceipts(/*isPlayerWaiting=*/false);
 }
 
 bool Deliveries::SendReceipts(bool isPlayerWaiting) {
@@ -50,12 +53,13 @@ bool Deliveries::SendReceipts(bool isPlayerWaiting) {
 }
 
 void Deliveries::OnAnswer(const CCBuyItemResponse& answer) {
+  const int result = answer.result();
+  const bool isRefunded = DealMgr::IsRefunded(result);
   if (answer.type() == Var::ITEM_TYPE_PIGGY) {  // the operation dialog doesn't show the piggy bank
     NetWaiting::Hide(*this);
-    const bool isPaidBack = DealMgr::IsRefunded(answer.result());
-    if (!Var::IsDelivered(answer.result()))
+    if (!Var::IsDelivered(result))
       DlgQueue::AddAnswer(*this,
-                          [text = isPaidBack ? Dsp::OPERATION_BUY_ITEM_TITLE_FAILED : Dsp::ON_ITS_WAY] {
+                          [text = isRefunded ? Dsp::OPERATION_BUY_ITEM_TITLE_FAILED : Dsp::ON_ITS_WAY] {
                             return DlgPanelCtr::Open<TipDlgCtr>(text);
                           });
   }
@@ -67,10 +71,9 @@ void Deliveries::OnAnswer(const CCBuyItemResponse& answer) {
   if (found == pendingReceipts_.end()) return;
   const Receipt receipt = *found;
   pendingReceipts_.erase(found);
-  const int result = answer.result();
-  const bool isRefused = DealMgr::IsRefunded(result);
-  if (isRefused)
+  if (isRefunded)
     Debuger::LogError("Deliveries", "the server has refused the purchase of {}: {}", receipt.product, result);
-  if (isRefused || Var::IsDelivered(result)) Payment::Current()->CloseReceipt(receipt, !isRefused);
-  SendReceipts(false);
+  if (isRefunded || Var::IsDelivered(result))
+    Payment::Current()->CloseReceipt(receipt, /*delivered=*/!isRefunded);
+  SendReceipts(/*isPlayerWaiting=*/false);
 }

@@ -17,12 +17,12 @@ class Deliveries : public Component {
 
  private:
   void ResendReceipts();
-  /// Sends the receipts that can be sent now. Returns false if there are none. `isPlayerWaiting`: the player
-  /// has just paid, and waits for the goods.
+  /// Sends the receipts that can be sent now, and returns whether there were any. `isPlayerWaiting`: the
+  /// player has just paid, and waits for the goods.
   bool SendReceipts(bool isPlayerWaiting);
   void OnAnswer(const CCBuyItemResponse& answer);
 
   std::vector<Receipt> pendingReceipts_;  ///< sent, but not answered yet
-  int connectionId_ = 0;                  ///< connection on which these answers arrive
+  int connectionId_ = 0;                  ///< connection on which `pendingReceipts_` were sent
   std::set<std::string> sentTokens_;      ///< tokens of the receipts that were sent since the last login
 };

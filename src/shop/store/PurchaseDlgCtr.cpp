@@ -45,7 +45,7 @@ void PurchaseItem::UpdateUI(int pack) {
   icon->setSprite(fmt::format("items:{}{}", kind == 0 ? "Coin_icon" : "Gem_icon", index));
   result->setText(StrUtil::GetNumWithComma(int64_t(std::floor(factor * float(row->m_Num) + 0.5f))));
   calculation->setText(StrUtil::GetNumWithComma(row->m_Num) + " x " +
-                       VipBonusData::FactorText(factor).substr(1));
+                       VipBonusData::FactorText(factor).substr(1));  // "x1.5" without the "x"
   SetItemVisible(calculation, factor > 1);
   points->setText("+" + StrUtil::GetNumWithComma(VipBonusData::kPackPoints[index]));
 

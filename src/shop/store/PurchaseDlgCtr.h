@@ -10,8 +10,10 @@ class PurchaseItem : public Component {
  public:
   FIELDS(Component, icon, result, calculation, points, price, priceBack, festival, festivalCoins, noAdverts)
   Ref<Sprite> icon, priceBack;
-  Ref<Label> result, calculation, points, price;
-  Ref<Node> festival;  ///< visible if the pack contains coins of a festival
+  Ref<Label> result, price;
+  Ref<Label> calculation;  ///< amount without the VIP bonus, and the factor of the bonus: "1,000 x 1.5"
+  Ref<Label> points;       ///< VIP points for buying the pack
+  Ref<Node> festival;      ///< visible if the pack contains coins of a festival
   Ref<Label> festivalCoins;
   Ref<Node> noAdverts;  ///< visible on packs that remove the ads: all except the smallest
 

@@ -35,7 +35,7 @@ void TestPayment::Save() const {
   writeFile(FilePath(), all.dump());
 }
 
-/// Reads the price from the end of the product id, where it stands in cents.
+/// Reads the price from the product id, which ends with the price in cents: "pack_3_999".
 std::string TestPayment::PriceOf(const std::string& product) {
   const std::string cents = product.substr(product.rfind('_') + 1);
   int price = 0;
@@ -45,9 +45,11 @@ std::string TestPayment::PriceOf(const std::string& product) {
 }
 
 void TestPayment::Pay(const Receipt& order, std::function<void(Result)> onResult) {
+  constexpr int kCancel = 1, kPay = 2;  // indexes of the buttons
   UIAPI::ShowMsgBox(PriceOf(order.product), "Test purchase. No money is taken.", "Fail|Cancel|Pay",
                     [this, order, onResult = std::move(onResult)](int button) {
-                      if (button != 2) return onResult(button == 1 ? Result::Cancelled : Result::Failed);
+                      if (button != kPay)
+                        return onResult(button == kCancel ? Result::Cancelled : Result::Failed);
                       Receipt receipt = order;
                       std::random_device randomNumber;
                       receipt.token = fmt::format("test:{:08x}{:08x}", randomNumber(), randomNumber());
@@ -57,7 +59,7 @@ void TestPayment::Pay(const Receipt& order, std::function<void(Result)> onResult
                     });
 }
 
-void TestPayment::CloseReceipt(const Receipt& receipt, bool) {
+void TestPayment::CloseReceipt(const Receipt& receipt, bool /*delivered*/) {
   std::erase(openReceipts_, receipt);
   Save();
 }

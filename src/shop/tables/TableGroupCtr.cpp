@@ -19,9 +19,10 @@
 #include "ui/host/UIMgr2D.h"
 
 namespace {
-constexpr float kPitch = 322;       // design units from the middle to the next table
-constexpr float kFarPitch = 200;    // design units from there to each further table
-constexpr float kMinDrag = 133.4f;  // design units; a longer drag changes the table
+constexpr float kPitch = 322;         // design units from the table in the middle to the next table
+constexpr float kFarPitch = 200;      // design units between tables that are further away
+constexpr float kMaxOverdrag = 0.3f;  // tables: the player can drag the row so far beyond its ends
+constexpr float kMinDrag = 133.4f;    // design units; a longer drag changes the table
 // The tables that aren't in the middle are smaller and darker.
 constexpr float kSmallScale = 0.62f;
 constexpr Color kDarkColor{0.416f, 0.439f, 0.627f, 1};
@@ -55,14 +56,14 @@ void TableItem::UpdateUI(int tableId) {
 }
 
 void TableItem::PlaceAt(float distance) {
-  const float tables = std::abs(distance);
-  const float aside = std::min(tables, 1.0f);  // 0: in the middle, 1: the next table or beyond
-  const float x = kPitch * aside + kFarPitch * std::max(tables - 1, 0.0f);
+  const float tablesAway = std::abs(distance);
+  const float aside = std::min(tablesAway, 1.0f);  // 0: in the middle, 1: the next table or beyond
+  const float x = kPitch * aside + kFarPitch * std::max(tablesAway - 1, 0.0f);
   node().setPosition({distance < 0 ? -x : x, 16 * aside, 0});
   node().setScale(std::lerp(1.0f, kSmallScale, aside));
   const auto dim = [aside](float dark) { return std::lerp(1.0f, dark, aside); };
   picture->color = title->color = {dim(kDarkColor.r), dim(kDarkColor.g), dim(kDarkColor.b), 1};
-  const bool isInMiddle = tables < 0.3f;
+  const bool isInMiddle = tablesAway < 0.3f;
   const bool owned = GameData::Instance().assetData.IsOwnTable(id_);
   buy->node().setActive(isInMiddle && !owned);
   gift->setActive(isInMiddle && !owned);
@@ -74,7 +75,7 @@ void TableItem::OnBuy() const {
   if (!table) return;
   if (DealMgr::Instance().CheckCanBuy(table->m_priceType, table->m_price))
     return DealMgr::Instance().BuyTable(id_);
-  Flurry::LogStoreOpened(Flurry::CHARGESOURCE_TABLE);
+  Flurry::LogStoreOpened(Flurry::CHARGESOURCE_TABLE);  // `CheckCanBuy` has opened the store
 }
 
 // ---- the carousel
@@ -116,7 +117,7 @@ void TableGroupCtr::Drag(float units) {
     lightAnimation_ = tween(*this, alpha(*light), 0.0f, 0.1f);
   }
   dragLength_ += units;
-  ShowAround(std::clamp(middle_ - units / kPitch, -0.3f, float(LastIndex()) + 0.3f));
+  ShowAround(std::clamp(middle_ - units / kPitch, -kMaxOverdrag, float(LastIndex()) + kMaxOverdrag));
 }
 
 void TableGroupCtr::DragOver() {

@@ -41,9 +41,9 @@ class TableGroupCtr : public Component {
  private:
   void ShowAround(float middle);  ///< see `middle_`
   void UpdateUI_Page();
-  int LastIndex() const;  ///< of the tables
+  int LastIndex() const;  ///< index of the last table
 
-  int selectId_ = 0;
+  int selectId_ = 0;      ///< index of the selected table
   float middle_ = 0;      ///< index of the table in the middle, with a fraction while the row moves
   float dragLength_ = 0;  ///< of the current drag, in design units; below 0: to the left
   Tween moveAnimation_, lightAnimation_;
