@@ -12,7 +12,7 @@
 #include "ui/SpriteName.h"
 
 namespace {
-constexpr float kAnswerTimeout = 25, kNoticeTime = 8;  // s
+constexpr float kAnswerTimeout = 25, kNoticeTime = 8;  // s: how long a banner with and without a choice stays
 }
 
 // ---- the banners

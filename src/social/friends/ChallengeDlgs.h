@@ -8,7 +8,7 @@ struct VsModeData;
 class ChallengeByFriendDlgCtr : public TopBannerDlg {
  public:
   using TopBannerDlg::ShowIn;
-  void ShowIn(const FriendData& who, const VsModeData& room);
+  void ShowIn(const FriendData& who, const VsModeData& mode);
   void ForceHide() override;
 
  protected:
@@ -20,8 +20,8 @@ class ChallengeByFriendDlgCtr : public TopBannerDlg {
 class ChallengeFollowUpDlgCtr : public TopBannerDlg {
  public:
   using TopBannerDlg::ShowIn;
-  /// `room`: the room to play in; null: the friend can't play.
-  void ShowIn(const FriendData& who, const VsModeData* room);
+  /// `mode`: the room to play in; null: the friend can't play.
+  void ShowIn(const FriendData& who, const VsModeData* mode);
   void ForceHide() override;
 
  protected:

@@ -25,6 +25,7 @@ namespace {
 constexpr int kYes = Var::FRIEND_MATCH_RESULT_OK, kNo = Var::FRIEND_MATCH_RESULT_REFUSE;
 constexpr float kStartDelay = 1.5f;  // s: the matching screen is visible by then
 
+/// Returns null if the room doesn't exist, or is a tournament, which friends can't play.
 const VsModeData* FindRoom(int modeId) {
   return modeId < Var::TYPE_8BALL_TOUR_START_ID ? VsModeData::GetVsModeDataById(modeId) : nullptr;
 }
@@ -38,9 +39,9 @@ void CloseBanner() {
 }  // namespace
 
 Challenges& Challenges::Instance() {
+  // The game's scene contains a Challenges. It is missing when only a dialog is shown, as by `--show`.
   Challenges* existing = scenes().first<Challenges>();
-  return existing ? *existing
-                  : Node::create("Challenges").add<Challenges>();  // for a dialog without the game
+  return existing ? *existing : Node::create("Challenges").add<Challenges>();
 }
 
 void Challenges::Create() {
@@ -133,7 +134,8 @@ void Challenges::OnAnswer(const CCFriendMatchResponse& answer) {
 void Challenges::StartMatch(Slot& slot) {
   if (!slot) return;
   const VsModeData& room = *FindRoom(slot->modeId);
-  if (!DealMgr::Instance().IsCoinEnough(std::max(room.m_EntryFee, 1))) return Refuse(slot);
+  const int neededCoins = std::max(room.m_EntryFee, 1);  // the fee -1 means all coins of the player
+  if (!DealMgr::Instance().IsCoinEnough(neededCoins)) return Refuse(slot);
   starting_ = std::exchange(slot, std::nullopt);
   GameData& data = GameData::Instance();
   data.poolData.SetVsModeData(&room);

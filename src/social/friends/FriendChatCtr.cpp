@@ -44,7 +44,7 @@ void FriendChatCtr::Show(const Friend& who) {
                                                                       : "Brenn/_Mail&Friend/FriendChatItem";
       },
       [this](Node& row, int i) { FillRow(row, rows_[size_t(i)]); });
-  list->ScrollTo(int(rows_.size()) - 1, true);
+  list->ScrollTo(int(rows_.size()) - 1, /*instant=*/true);
   FriendMgr::Instance().MarkRead(*who);
 }
 
@@ -76,9 +76,10 @@ void FriendChatCtr::AddStatusNote() {
   if (std::exchange(lastState_, state) == state || !friend_->Status.isStateVisible) return;
   if (state != FriendStatus::Online && state != FriendStatus::Offline) return;
   const bool isOnline = state == FriendStatus::Online;
-  statusNotes_.push_back({fmt::format("{} is {}", friend_->Name(), isOnline ? "ONLINE" : "OFFLINE"), false,
-                          isOnline ? FriendChatType::Online : FriendChatType::Offline,
-                          TimeUtil::CurrentTimeMills_Server(), true});
+  statusNotes_.push_back({.Msg = fmt::format("{} is {}", friend_->Name(), isOnline ? "ONLINE" : "OFFLINE"),
+                          .Type = isOnline ? FriendChatType::Online : FriendChatType::Offline,
+                          .TimeStamp = TimeUtil::CurrentTimeMills_Server(),
+                          .Read = true});
 }
 
 void FriendChatCtr::UpdateStateLabel() {

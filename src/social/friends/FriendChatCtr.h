@@ -30,7 +30,7 @@ class FriendChatCtr : public Component {
   void FillRow(Node& row, const FriendChatData& line) const;
 
   Friend friend_;
-  int lastState_ = 0;
+  int lastState_ = 0;  ///< the friend's state at the last update: FriendStatus::Online, ...
   std::vector<FriendChatData> statusNotes_;  ///< "... is ONLINE" or "OFFLINE", since the chat was opened
   std::vector<FriendChatData> rows_;         ///< the rows of the list
   size_t lineCount_ = 0;                     ///< number of rows, without those that show a time

@@ -24,19 +24,19 @@ bool CanLinkFacebook() {
 
 // ---- a row
 
-void FriendItem::UpdateUi(const FriendData& who, bool isTalking, bool isEditing) {
-  row->setSprite(isTalking ? "kit:row_own" : "kit:row");
+void FriendItem::UpdateUi(const FriendData& who, bool isChatOpen, bool isEditing) {
+  row->setSprite(isChatOpen ? "kit:row_own" : "kit:row");
   card->Show(who);
   facebook->setActive(who.IsFbFriend);
   UpdateOnlineState(who);
   const std::string score = who.RecordText();
   record->setText(score.empty() ? "No match yet -" : score);
-  // Two lines of text are closer to the middle than three.
+  // The row has three lines of text, or two if the state is hidden. Two lines are closer to the middle.
   const bool hasState = !state->text.empty();
   head->setY(hasState ? 20 : 13);
   record->node().setY(hasState ? -20 : -10);
 
-  const int unread = isTalking ? 0 : who.UnreadNum();
+  const int unread = isChatOpen ? 0 : who.UnreadNum();
   badge->setActive(unread > 0);
   number->setText(std::to_string(unread));
   const bool canGive = who.CanSendGift();
@@ -121,9 +121,9 @@ void FriendDlgCtr::Refresh() {
 
 /// Keeps the rows up to date: "Sent" disappears after a minute, and "3 hours ago" becomes "4 hours ago".
 void FriendDlgCtr::Update(float dt) {
-  constexpr float kRefreshInterval = 2;
-  if ((sinceRefresh_ += dt) < kRefreshInterval) return;
-  sinceRefresh_ = 0;
+  constexpr float kRefreshInterval = 2;  // s
+  if ((secondsSinceRefresh_ += dt) < kRefreshInterval) return;
+  secondsSinceRefresh_ = 0;
   list->Refresh();
 }
 

@@ -9,12 +9,14 @@ class FriendItem : public Component {
          challenge, reason, reasonText, remove)
   Ref<Sprite> row, dot, gift;
   Ref<PlayerCard> card;
-  Ref<Node> head, chat, badge, challenge, remove;
+  Ref<Node> head;  ///< the first line: name and level
+  Ref<Node> chat, badge, challenge, remove;
   Ref<Node> facebook;  ///< icon: a Facebook friend, who can't be removed here
   Ref<Node> reason;    ///< instead of `challenge`: why the friend can't be challenged
-  Ref<Label> state, record, giftIcon, number, reasonText;
+  Ref<Label> state, record, giftIcon, reasonText;
+  Ref<Label> number;  ///< of unread messages, on the `badge`
 
-  void UpdateUi(const FriendData& who, bool isTalking, bool isEditing);
+  void UpdateUi(const FriendData& who, bool isChatOpen, bool isEditing);
 
  private:
   void UpdateOnlineState(const FriendData& who);
@@ -47,5 +49,5 @@ class FriendDlgCtr : public SlideScreen {
 
   std::vector<Friend> shown_;  // the rows of the list
   bool isEditing_ = false;
-  float sinceRefresh_ = 0;
+  float secondsSinceRefresh_ = 0;
 };

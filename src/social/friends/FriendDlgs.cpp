@@ -118,7 +118,7 @@ void AddFriendDlgCtr::OnSearch() {
   SetItemVisible(noResult, false);
   found_.clear();
   ShowFoundPlayers();
-  pendingKeyword_ = StrUtil::UngroupNumber(keyword);
+  pendingKeyword_ = StrUtil::UngroupNumber(keyword);  // profiles show ids with dashes
   NetMgr::Instance().SearchPlayersRequest({.type = Var::SEARCH_TYPE_NAME, .value1 = pendingKeyword_});
   NetWaiting::Show(*this, [this] {
     searchingKeyword_.clear();  // allows the same search again
@@ -166,7 +166,7 @@ void RemoveFriendDlgCtr::Create() {
   remove->onClick.connect(*this, [this] { OnOk(); });
   NetMgr::Instance().messages.On<CCHandleFriendsResponse>(*this, [this](auto& answer) {
     if (!IsOpen() || answer.type() != Var::HANDLE_FRIEND_TYPE_DELETE) return;
-    if (answer.items().empty()) return OnResponse(false);
+    if (answer.items().empty()) return OnResponse(/*removed=*/false);
     for (const auto& item : answer.items())
       if (item.target_id() == data_->UserId) return OnResponse(item.result() == Var::RESULT_OK);
   });

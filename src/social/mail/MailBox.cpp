@@ -50,8 +50,9 @@ UniverseDlgCtr* FindWaitingDialog() {
 }  // namespace
 
 MailBox& MailBox::Instance() {
+  // The game's scene contains a MailBox. It is missing when only a dialog is shown, as by `--show`.
   MailBox* existing = scenes().first<MailBox>();
-  return existing ? *existing : Node::create("MailBox").add<MailBox>();  // for a dialog without the game
+  return existing ? *existing : Node::create("MailBox").add<MailBox>();
 }
 
 void MailBox::Create() {
@@ -171,8 +172,8 @@ void MailBox::AcceptGifts(const std::vector<MailPtr>& gifts) {
 
 void MailBox::Take(const std::vector<MailPtr>& mails) {
   if (mails.empty()) return;
-  DlgPanelCtr::Open<UniverseDlgCtr>("WAITING", "", "", true);
-  if (!answerTimeout_.IsActive()) {  // the last answer is late: allow the same requests again
+  DlgPanelCtr::Open<UniverseDlgCtr>("WAITING", "", "", /*waiting=*/true);
+  if (!answerTimeout_.IsActive()) {  // no request waits, or its answer is late: allow the same requests again
     requestedMails_.clear();
     receivedRewards_.clear();
   }

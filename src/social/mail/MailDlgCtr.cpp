@@ -46,7 +46,8 @@ void MailItem::UpdateData(const MailData& mail, bool isSelected) {
 
 void AttachItem::Show(const RewardItem1& reward, bool isReceived) {
   PackRewardItem::SetImage(icon, reward, Vec2(46));
-  amount->setText(reward.IsCoins() ? StrUtil::GetNumWithComma(reward.Num) : StrUtil::FormatQuantity(reward.Num));
+  amount->setText(reward.IsCoins() ? StrUtil::GetNumWithComma(reward.Num)
+                                   : StrUtil::FormatQuantity(reward.Num));
   received->setActive(isReceived);
 }
 
@@ -69,11 +70,12 @@ void MailContentMgr::Create() {
 void MailContentMgr::Show(const MailPtr& mail) {
   if (data_ == mail) return;
   data_ = mail;
-  node().setActive(false);
+  node().setActive(false);  // the next line activates the node again, which starts its unfolding animation
   ShowAsLaidOut(node());
   subject->setText(mail->Subject);
   text->label->setText(mail->Content);
   text->scroll->reset();
+  // A mail with attachments has a shorter text, because they are below it.
   text->node().get<Widget>()->size.y = mail->Attaches.empty() ? 200 : 140;
   text->node().setY(mail->Attaches.empty() ? 12 : 46);
   constexpr size_t kMaxBesideSeal = 2;  // more attachments would cover the seal
@@ -98,8 +100,8 @@ void MailContentMgr::UpdateUi() {
 }
 
 void MailContentMgr::Update(float dt) {
-  if (!data_ || (sinceTimeUpdate_ += dt) < 1) return;
-  sinceTimeUpdate_ = 0;
+  if (!data_ || (secondsSinceTimeUpdate_ += dt) < 1) return;
+  secondsSinceTimeUpdate_ = 0;
   UpdateTimeLeftLabel();
 }
 
@@ -148,7 +150,8 @@ void MailDlgCtr::UpdateUi() {
   const MailBox& box = MailBox::Instance();
   ShowBadge(*letterNum, box.UnreadNum());
   ShowBadge(*giftNum, int(box.Gifts().size()));
-  tabs->Current() == 0 ? UpdateInbox() : UpdateGiftBox();
+  constexpr int kInboxTab = 0;
+  tabs->Current() == kInboxTab ? UpdateInbox() : UpdateGiftBox();
 }
 
 void MailDlgCtr::UpdateInbox() {

@@ -45,8 +45,8 @@ class MailContentMgr : public Component {
   FIELDS(Component, subject, text, time, seal, things, collect, remove)
   Ref<Label> subject, time;
   Ref<LongText> text;
-  Ref<Node> seal;
-  Ref<RowList> things;
+  Ref<Node> seal;       ///< a wax seal, shown beside one or two attachments
+  Ref<RowList> things;  ///< the attachments
   Ref<Button> collect, remove;
 
   void Show(const MailPtr& mail);
@@ -60,7 +60,7 @@ class MailContentMgr : public Component {
  private:
   void UpdateTimeLeftLabel();
   MailPtr data_;
-  float sinceTimeUpdate_ = 0;
+  float secondsSinceTimeUpdate_ = 0;  ///< since the label with the time left was updated
 };
 
 /// The mailbox: mails from the server, and gifts from friends.
@@ -72,7 +72,7 @@ class MailDlgCtr : public DlgPanel {
   Ref<Node> letterNum, giftNum;  ///< badges
   Ref<RowList> inbox, giftBox;
   Ref<MailContentMgr> letter;
-  Ref<Button> all, deleteRead, acceptAll;
+  Ref<Button> all, deleteRead, acceptAll;  ///< `all`: takes the attachments of all mails
   Ref<Node> noLetter, hint;
   Ref<Label> sumLabel;
 
