@@ -15,6 +15,7 @@
 #include "data/tables/items/BoxData.h"
 #include "data/tables/items/CueData.h"
 #include "data/tables/items/PurchaseItemData.h"
+#include "data/tables/offers/VipBonusData.h"
 #include "dialogs/DialogTypes.h"
 #include "engine/io/Files.h"
 #include "net/DealMgr.h"
@@ -56,11 +57,12 @@ TEST_F(ShopTest, EveryCueIsInATabAndTheCueInUseComesFirst) {
       *CueData::Datas().Find([](const CueData& cue) { return cue.m_Type == CueData::TYPE_FESTIVAL; });
   CCPlayer player;
   player.set_id(data.playerData.id);
-  for (const int id : {0, 3, 5, festival.m_Id}) player.mutable_asset_data()->add_cues()->set_id(id);
-  player.mutable_asset_data()->set_cue_id(3);
+  constexpr int kCueInUse = 3;
+  for (const int id : {0, kCueInUse, 5, festival.m_Id}) player.mutable_asset_data()->add_cues()->set_id(id);
+  player.mutable_asset_data()->set_cue_id(kCueInUse);
   data.poolData.UpdateSelfData_Base(player);
 
-  EXPECT_THAT(CueGroupCtr::CuesOf(CueGroupCtr::kOwned), ElementsAre(3, festival.m_Id, 5, 0));
+  EXPECT_THAT(CueGroupCtr::CuesOf(CueGroupCtr::kOwned), ElementsAre(kCueInUse, festival.m_Id, 5, 0));
   const auto collection = CueGroupCtr::CuesOf(CueGroupCtr::kCollection);
   EXPECT_TRUE(std::ranges::is_sorted(collection, std::greater()))
       << "the cues must be in the reverse order of the table";
@@ -72,7 +74,7 @@ TEST_F(ShopTest, EveryCueIsInATabAndTheCueInUseComesFirst) {
 }
 
 TEST_F(ShopTest, ABoxWithoutAModelIsSkipped) {
-  game.scene->node().add<BoxAnimationCtr>();
+  game.scene->node().add<BoxAnimationCtr>();  // has no models
   int callbacks = 0;
   for (const int id : {-1, 0, 7})
     EXPECT_FALSE(BoxAnimationCtr::PlayBoxAnimation(id, [&] { ++callbacks; }))
@@ -82,11 +84,12 @@ TEST_F(ShopTest, ABoxWithoutAModelIsSkipped) {
 
 TEST_F(ShopTest, ThePriceOfAPackDoesNotChangeItsVipPoints) {
   auto packs = std::vector(PurchaseItemData::Datas().begin(), PurchaseItemData::Datas().end());
-  packs[1].m_Price = 349;
+  constexpr int kPack = 1;
+  packs[kPack].m_Price = 349;  // the usual price is 499
   PurchaseItemData::Datas().Replace(packs);
   auto* pack = stage.show("UI/CoinItem")->get<PurchaseItem>();
-  pack->UpdateUI(1);
-  EXPECT_EQ(pack->points->text, "+180");
+  pack->UpdateUI(kPack);
+  EXPECT_EQ(pack->points->text, fmt::format("+{}", VipBonusData::kPackPoints[kPack]));
 }
 
 TEST_F(ShopTest, ALateUpgradeIsNotShownOnAnotherCue) {
@@ -118,18 +121,19 @@ TEST_F(ShopTest, ALateUpgradeIsNotShownOnAnotherCue) {
 TEST_F(ShopTest, ATableWithGapsIsShownWithoutEmptyCards) {
   LoadDialogs();
   for (const std::string table : {"FragmentBox", "Table"}) {
+    // Both tables get the rows 0 and 2: row 1 is missing.
     writeFile(dataFolder() + "/Resources/Config/" + table + ".txt",
               "new[sp]\n2[sp]\nm_Id,m_id,[sp]\n0,0,[sp]\n2,2,[sp]\n");
     GameData::Instance().ReloadData(table);
   }
-  GameData::Instance().assetData.boxes[AssetData::Key(2)] = {2, 3};
+  GameData::Instance().assetData.boxes[AssetData::Key(2)] = {.id = 2, .num = 3};
   const Ref<ShopPanelCtr> shop = DlgPanelCtr::Open<ShopPanelCtr>(0.5f);
   EXPECT_EQ(shop->categories->boxes->node().find("rule")->get<Label>()->text, "3 to open");
   shop->categories->tables->onClick();
   EXPECT_TRUE(shop->tables->cards[1]->active()) << "there must be no empty card between two";
   EXPECT_FALSE(shop->tables->cards[2]->active());
-  for (int swipe = 0; swipe < 3; ++swipe) {
-    shop->tables->Drag(-200);
+  for (int swipe = 0; swipe < 3; ++swipe) {  // more swipes than tables
+    shop->tables->Drag(-200);                // design units, to the left: far enough to change the table
     shop->tables->DragOver();
     stage.seconds(1);
   }
@@ -148,25 +152,27 @@ TEST_F(ShopTest, ABoxMissingInANewTableIsNotBought) {
 
 TEST_F(ShopTest, AnOpenTabFollowsANewTable) {
   LoadDialogs();
-  const Ref<ShopPanelCtr> shop = DlgPanelCtr::Open<ShopPanelCtr>(0.5f, true);
-  for (const int first : {0, 200}) {
-    std::string table = "new[sp]\n120[sp]\nm_Id,m_name,m_Type,[sp]\n";
-    for (int id = first; id < first + 120; ++id) table += fmt::format("{0},Cue {0},1000,[sp]\n", id);
+  const Ref<ShopPanelCtr> shop = DlgPanelCtr::Open<ShopPanelCtr>(0.5f, /*showCue=*/true);
+  constexpr int kCount = 120;           // more cues than in the built-in table
+  for (const int firstId : {0, 200}) {  // the second table has other cues than the first
+    std::string table = fmt::format("new[sp]\n{}[sp]\nm_Id,m_name,m_Type,[sp]\n", kCount);
+    for (int id = firstId; id < firstId + kCount; ++id)
+      table += fmt::format("{0},Cue {0},{1},[sp]\n", id, CueData::TYPE_STANDARD);
     writeFile(dataFolder() + "/Resources/Config/Cue.txt", table);
     GameData::Instance().ReloadData("Cue");
-    EXPECT_EQ(shop->cues->list->rows->Count(), 120);
+    EXPECT_EQ(shop->cues->list->rows->Count(), kCount);
     EXPECT_EQ(shop->cues->list->rows->RowAt(0)->get<CueCard>()->front->title->text,
-              fmt::format("Cue {}", first));
+              fmt::format("Cue {}", firstId));
   }
 }
 
 TEST_F(ShopTest, ADoubleClickThatClosesADepartmentStaysInTheShop) {
   LoadDialogs();
-  const Ref<ShopPanelCtr> shop = DlgPanelCtr::Open<ShopPanelCtr>(0.5f, true);
+  const Ref<ShopPanelCtr> shop = DlgPanelCtr::Open<ShopPanelCtr>(0.5f, /*showCue=*/true);
   stage.seconds(1);
   for (int clicks = 0; clicks < 2; ++clicks) stage.tap("top/close");
   EXPECT_TRUE(shop->IsOpen() && shop->categories->active());
-  stage.seconds(0.3f);
+  stage.seconds(0.3f);  // the next tap is no longer part of the double click
   stage.tap("top/close");
   EXPECT_FALSE(shop->IsOpen());
 }
@@ -175,7 +181,7 @@ TEST_F(ShopTest, SeveralCuesCanBeEquippedQuickly) {
   GameData& data = GameData::Instance();
   for (const int id : {0, 3, 5}) data.assetData.cues[AssetData::Key(id)] = {.id = id};
   LoadDialogs();
-  const Ref<ShopPanelCtr> shop = DlgPanelCtr::Open<ShopPanelCtr>(0.5f, true);
+  const Ref<ShopPanelCtr> shop = DlgPanelCtr::Open<ShopPanelCtr>(0.5f, /*showCue=*/true);
   stage.seconds(1);
   for (const int wanted : {3, 5, 3}) {
     shop->cues->tabs->Open(CueGroupCtr::kOwned);
@@ -189,6 +195,7 @@ TEST_F(ShopTest, SeveralCuesCanBeEquippedQuickly) {
 
 // ---- Purchases with money
 
+/// The device's store, with receipts that the test sets.
 struct Store : Payment {
   std::string PriceOf(const std::string&) override { return "$0.99"; }
   void Pay(const Receipt&, std::function<void(Result)>) override {}
@@ -198,8 +205,12 @@ struct Store : Payment {
     closed += receipt.token + (delivered ? "+" : "-");
   }
   std::vector<Receipt> open;
-  std::string closed;
+  std::string closed;  ///< tokens of the closed receipts, each with "+" if delivered or "-" if refused
 };
+
+Receipt ReceiptOf(const char* token, const char* product = "pack_0_99", const char* account = "me") {
+  return {.product = product, .token = token, .type = 0, .id = 0, .account = account};
+}
 
 class DeliveriesTest : public ShopTest {
  protected:
@@ -231,7 +242,7 @@ TEST_F(DeliveriesTest, OnlySettledReceiptsAreClosed) {
       {Var::RESULT_ERR_OTHER, "a-"},   {Var::RESULT_ERR_COIN_NOT_EH, ""},
       {Var::RESULT_ERR_BAD_DATA, ""}};
   for (const auto& [result, closed] : cases) {
-    store().open = {{"pack_0_99", "a", 0, 0, "me"}};
+    store().open = {ReceiptOf("a")};
     store().closed.clear();
     GlobalEvent::onLoginSuccess.Invoke();
     Answer(result);
@@ -240,9 +251,7 @@ TEST_F(DeliveriesTest, OnlySettledReceiptsAreClosed) {
 }
 
 TEST_F(DeliveriesTest, ReceiptsAreSentOneByOneAndOnlyForTheirAccount) {
-  store().open = {{"pack_0_99", "a", 0, 0, "me"},
-                  {"pack_0_99", "of another account", 0, 0, "you"},
-                  {"pack_0_99", "b", 0, 0, "me"}};
+  store().open = {ReceiptOf("a"), ReceiptOf("of another account", "pack_0_99", "you"), ReceiptOf("b")};
   GlobalEvent::onLoginSuccess.Invoke();
   Answer(Var::RESULT_OK, "productId");  // a cue that was bought for coins meanwhile
   EXPECT_EQ(store().closed, "");
@@ -253,20 +262,19 @@ TEST_F(DeliveriesTest, ReceiptsAreSentOneByOneAndOnlyForTheirAccount) {
   EXPECT_EQ(store().closed, "a+b+");
 
   store().closed.clear();
-  store().open = {{"pack_0_99", "never answered", 0, 0, "me"}, {"pack_1_499", "c", 0, 0, "me"}};
+  store().open = {ReceiptOf("never answered"), ReceiptOf("c", "pack_1_499")};
   GlobalEvent::onLoginSuccess.Invoke();
   Answer(Var::RESULT_OK, "pack_1_499");
   EXPECT_EQ(store().closed, "c+") << "an unanswered receipt must not block another product";
 }
 
 TEST_F(DeliveriesTest, ALateRefusalWaitsForTheEndOfTheSearch) {
-  if (!types().find("DoTweenAnimationPanel")) addCoreTypes(types());
-  if (!types().find("DlgQueue")) addDialogTypes();
   LoadDialogs();
   const auto isRefusalShown = [this] {
     stage.steps(2);
     return DlgPanelCtr::Instance()->visible<TipDlgCtr>();
   };
+  // As in the game, a tip opens at once. So the refusal must not be a tip.
   DealMgr::Instance().onTip.AddListener(stage, [](auto& text) { DlgPanelCtr::Open<TipDlgCtr>(text); });
   const Alive search;
   FoundMatch::SetScreen(search);

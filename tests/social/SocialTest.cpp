@@ -26,6 +26,11 @@
 
 namespace {
 
+// `t_id` of the server's message with friends: all friends, or a single friend who has changed or is new.
+constexpr int64_t kFullList = 1, kChangedFriend = -1, kNewFriend = -2;
+constexpr int kOnline = FriendStatus::Online, kOffline = FriendStatus::Offline,
+              kInMatch = FriendStatus::InMatch;
+
 class SocialTest : public testing::Test {
  public:
   SocialTest() {
@@ -47,9 +52,9 @@ class SocialTest : public testing::Test {
         PendingRequest{.api = CodeOf<Q>, .body = request.SerializeAsString()});
   }
 
-  static void ReceiveFriends(int64_t list, std::initializer_list<std::pair<const char*, int>> idsAndStates) {
+  static void ReceiveFriends(int64_t tId, std::initializer_list<std::pair<const char*, int>> idsAndStates) {
     CCGetFriendsResponse answer;
-    answer.set_t_id(list);
+    answer.set_t_id(tId);
     for (const auto& [id, state] : idsAndStates) {
       auto& entry = *answer.add_items();
       entry.mutable_item()->set_uid(id);
@@ -65,12 +70,12 @@ class SocialTest : public testing::Test {
     chat.set_friend_id(from);
     auto& line = *chat.add_messages();
     line.set_content("Hello");
-    line.set_flag(1);
+    line.set_flag(1);  // written by the friend
     Receive(push);
   }
 
   static void AddMail(CCGetMailsResponse& list, int64_t time, int type, const char* attachment,
-                      int deleteType = 0) {
+                      int deleteType = Var::MAILS_DELETE_TYPE_AUTO) {
     auto& item = *list.add_items()->mutable_item();
     item.set_time(time);
     item.set_type(type);
@@ -94,20 +99,20 @@ class SocialTest : public testing::Test {
 
 TEST_F(SocialTest, ANewListKeepsMessagesAndAnotherAccountClearsThem) {
   ReceiveChatMessage("ida");
-  ReceiveFriends(5, {{"ida", 1}, {"jon", 2}, {"eve", 0}});
+  ReceiveFriends(kFullList, {{"ida", kOffline}, {"jon", kInMatch}, {"eve", kOnline}});
   EXPECT_EQ(friends.Friends()[0]->UserId, "eve") << "friends who can play must come first";
   EXPECT_EQ(friends.Friends()[1]->UserId, "jon");
   const Friend ida = friends.GetFriendData("ida");
   ReceiveChatMessage("ida");
   ReceiveChatMessage("a stranger");
-  ReceiveFriends(6, {{"ida", 0}, {"jon", 1}});
+  ReceiveFriends(kFullList, {{"ida", kOnline}, {"jon", kOffline}});
   EXPECT_EQ(friends.GetFriendData("ida"), ida);
   EXPECT_EQ(ida->UnreadNum(), 2) << "the first message arrived before the first list";
-  EXPECT_EQ(ida->Status.state, 0);
+  EXPECT_EQ(ida->Status.state, kOnline);
   EXPECT_FALSE(friends.IsFriend("eve"));
 
-  ReceiveFriends(-2, {{"new", 0}});
-  ReceiveFriends(-1, {{"jon", 2}});
+  ReceiveFriends(kNewFriend, {{"new", kOnline}});
+  ReceiveFriends(kChangedFriend, {{"jon", kInMatch}});
   EXPECT_EQ(friends.FriendNum(), 3);
   EXPECT_EQ(friends.OnlineNum(), 3);
   GlobalEvent::onAccountChanged.Invoke();
@@ -129,10 +134,10 @@ TEST_F(SocialTest, FacebookFriendsAreRequestedAfterTheLoginOfANewAccount) {
   Platform::AndroidSDKVersion = Platform::FACEBOOK_MIN_ANDROID_SDK_VERSION;
   GameData::Instance().playerData.other_data.linkFacebookState = true;
   GlobalEvent::onFacebookConnected.Invoke();
-  EXPECT_EQ(phone.requestCount, 0);
+  EXPECT_EQ(phone.requestCount, 0) << "the connection still belongs to the old account";
   GlobalEvent::onLoginSuccess.Invoke();
   EXPECT_EQ(phone.requestCount, 1);
-  ReceiveFriends(1, {{"ida", 0}});
+  ReceiveFriends(kFullList, {{"ida", kOnline}});
   GlobalEvent::onFacebookConnected.Invoke();
   EXPECT_EQ(phone.requestCount, 2)
       << "linking the current account may add friends, so they must be requested again";
@@ -144,16 +149,16 @@ TEST_F(SocialTest, OnlyAnAnsweredFriendRequestDisappears) {
   list.set_result(0);
   for (const char* id : {"ida", "jon", "ida"}) list.add_itemexs()->mutable_player_info_item()->set_id(id);
   Receive(list);
-  ASSERT_EQ(friends.Requests().size(), 2u);
+  ASSERT_EQ(friends.Requests().size(), 2u) << "a player must not be listed twice";
   CCHandleFriendAddRequestsResponse answer;
   auto& item = *answer.add_items();
   item.set_target_id("jon");
-  for (const int full : {18, 19}) {
-    item.set_result(full);
+  for (const int tooManyFriends : {Var::RESULT_ERR_SELF_TOP_LIMIT, Var::RESULT_ERR_OPPO_TOP_LIMIT}) {
+    item.set_result(tooManyFriends);
     Receive(answer);
-    EXPECT_EQ(friends.Requests().size(), 2u);
+    EXPECT_EQ(friends.Requests().size(), 2u) << "the player can accept the request later";
   }
-  item.set_result(0);
+  item.set_result(Var::RESULT_OK);
   Receive(answer);
   ASSERT_EQ(friends.Requests().size(), 1u);
   EXPECT_EQ(friends.Requests()[0].player.id, "ida");
@@ -162,10 +167,11 @@ TEST_F(SocialTest, OnlyAnAnsweredFriendRequestDisappears) {
   Receive(list);  // the rejection was lost with the connection
   ASSERT_EQ(friends.Requests().size(), 1u);
   EXPECT_EQ(friends.Requests()[0].player.id, "jon");
-  list.mutable_itemexs(0)->mutable_item()->set_time(1);
+  list.mutable_itemexs(0)->mutable_item()->set_time(1);  // another time means another request
   Receive(list);
   EXPECT_EQ(friends.Requests().size(), 2u) << "a new request from the same player must appear";
-  ReceiveFriends(1, {{"ida", 0}, {"jon", 0}});  // the answer to an acceptance was lost with the connection
+  // The answer to an acceptance was lost with the connection, but the sender is in the list of friends.
+  ReceiveFriends(kFullList, {{"ida", kOnline}, {"jon", kOnline}});
   EXPECT_TRUE(friends.Requests().empty());
 }
 
@@ -176,11 +182,11 @@ TEST_F(SocialTest, AnAnswerWithoutAPlayerBelongsToItsRequest) {
   std::vector<std::string> answeredIds;
   const Alive listener;
   friends.onRequestAnswered.AddListener(listener, [&](auto& whose, int) { answeredIds.push_back(whose); });
-  CCHandleFriendAddRequestsRequest yes;
-  yes.add_request_ids("jon");
+  CCHandleFriendAddRequestsRequest acceptance;
+  acceptance.add_request_ids("jon");
   CCHandleFriendAddRequestsResponse answer;
-  answer.add_items();
-  Receive(answer, PendingRequestFor(yes));
+  answer.add_items();  // without the player's id
+  Receive(answer, PendingRequestFor(acceptance));
   EXPECT_EQ(answeredIds, std::vector<std::string>{"jon"});
   ASSERT_EQ(friends.Requests().size(), 1u);
   EXPECT_EQ(friends.Requests()[0].player.id, "ida");
@@ -191,16 +197,16 @@ TEST_F(SocialTest, AnAnswerWithoutAPlayerBelongsToItsRequest) {
       listener, [&](int api) { requestCount += api == CodeOf<CCHandleFriendsRequest>; });
   GlobalEvent::onLoginSuccess.Invoke();
   EXPECT_EQ(requestCount, 1) << "an unanswered request must be sent again";
-  CCHandleFriendsRequest ask;
-  ask.add_friend_ids("eve");
-  Receive(CCHandleFriendsResponse(), PendingRequestFor(ask));
+  CCHandleFriendsRequest friendRequest;
+  friendRequest.add_friend_ids("eve");
+  Receive(CCHandleFriendsResponse(), PendingRequestFor(friendRequest));
   GlobalEvent::onLoginSuccess.Invoke();
-  EXPECT_EQ(requestCount, 1);
+  EXPECT_EQ(requestCount, 1) << "an answered request must not be sent again";
 
-  ReceiveFriends(1, {{"ida", 0}});
+  ReceiveFriends(kFullList, {{"ida", kOnline}});
   const Friend ida = friends.GetFriendData("ida");
   friends.SendGift({ida});
-  ReceiveFriends(-1, {{"ida", 0}});  // sent before the server received the gift
+  ReceiveFriends(kChangedFriend, {{"ida", kOnline}});  // sent before the server received the gift
   CCHandleFriendsRequest gift;
   gift.set_type(Var::HANDLE_FRIEND_TYPE_SEND_GIFT);
   gift.add_friend_ids("ida");
@@ -209,21 +215,23 @@ TEST_F(SocialTest, AnAnswerWithoutAPlayerBelongsToItsRequest) {
 }
 
 TEST_F(SocialTest, TheMailboxFollowsEveryAnswerAndEveryFullList) {
+  constexpr int kMail = Var::MAILS_TYPE_SYSTEM, kGift = Var::MAILS_TYPE_GIFT, kUnknownType = 7;
+  constexpr int kOk = Var::RESULT_OK, kRefused = 1;
   CCGetMailsResponse list;
-  list.set_result(1);  // the result doesn't matter when there are mails
-  AddMail(list, 10, 0, "0%0%500%%1%0%20");
-  AddMail(list, 20, 0, "0%0%5", Var::MAILS_DELETE_TYEP_REQUEST);
-  AddMail(list, 30, 0, "");
-  AddMail(list, 40, 1, "0%0%100");
-  AddMail(list, 50, 1, "0%0%100");
-  AddMail(list, 60, 7, "");  // an unknown type
+  list.set_result(kRefused);  // the result doesn't matter when there are mails
+  AddMail(list, 10, kMail, "0%0%500%%1%0%20");
+  AddMail(list, 20, kMail, "0%0%5", Var::MAILS_DELETE_TYEP_REQUEST);
+  AddMail(list, 30, kMail, "");
+  AddMail(list, 40, kGift, "0%0%100");
+  AddMail(list, 50, kGift, "0%0%100");
+  AddMail(list, 60, kUnknownType, "");
   Receive(list);
   ASSERT_EQ(box.Messages().size(), 3u);
   EXPECT_EQ(box.Messages()[0]->CreateTime, 30) << "the newest mail must come first";
   EXPECT_EQ(box.UnreadNum(), 3);
 
-  // An unrequested answer, which refuses some mails: only the mails that it names change.
-  ReceiveTakenMails({{10, 0}, {20, 0}, {40, 1}});
+  // An unrequested answer, which refuses a gift because it is already taken. Only the mails in it change.
+  ReceiveTakenMails({{10, kOk}, {20, kOk}, {40, kRefused}});
   ASSERT_EQ(box.Messages().size(), 2u);
   EXPECT_TRUE(box.Messages()[1]->CanDelete());
   ASSERT_EQ(box.Gifts().size(), 1u);
@@ -231,8 +239,8 @@ TEST_F(SocialTest, TheMailboxFollowsEveryAnswerAndEveryFullList) {
 
   // The connection was lost before another answer arrived, and a new mail was written meanwhile.
   CCGetMailsResponse newList;
-  AddMail(newList, 20, 0, "0%0%5", Var::MAILS_DELETE_TYEP_REQUEST);
-  AddMail(newList, 70, 0, "");
+  AddMail(newList, 20, kMail, "0%0%5", Var::MAILS_DELETE_TYEP_REQUEST);
+  AddMail(newList, 70, kMail, "");
   Receive(newList);
   EXPECT_EQ(box.Gifts().size(), 0u);
   ASSERT_EQ(box.Messages().size(), 2u);
@@ -248,24 +256,25 @@ TEST_F(Screens, EachRequestForAttachmentsHasTheFullTimeout) {
   LoadDialogs();
   MailBox& box = MailBox::Instance();
   CCGetMailsResponse list;
-  for (const int64_t time : {10, 20, 30}) SocialTest::AddMail(list, time, 0, "0%0%5");
+  for (const int64_t time : {10, 20, 30}) SocialTest::AddMail(list, time, Var::MAILS_TYPE_SYSTEM, "0%0%5");
   SocialTest::Receive(list);
-  const std::vector<MailPtr> mails = box.Messages();
+  const std::vector<MailPtr> mails = box.Messages();  // the newest first: 30, 20, 10
   box.Take({mails[2]});
   stage.seconds(5);
   box.Take({mails[1]});
   stage.seconds(1);
-  SocialTest::ReceiveTakenMails({{10, 0}, {20, 0}});
+  SocialTest::ReceiveTakenMails({{10, Var::RESULT_OK}, {20, Var::RESULT_OK}});
   auto* dialog = DlgPanelCtr::Instance()->get<UniverseDlgCtr>();
   dialog->ForceHide();
   box.Take({mails[0]});
-  stage.seconds(11);
+  stage.seconds(11);  // the timeout is 12 seconds
   EXPECT_EQ(dialog->title->text, "WAITING");
   stage.seconds(2);
   EXPECT_EQ(dialog->title->text, "NO ANSWER");
 }
 
 TEST(MailData, ReadsAttachmentsAndSkipsInvalidOnes) {
+  // Each text, and how many attachments are valid.
   const std::pair<const char*, size_t> cases[] = {{"", 0},       {"0%0%500%%1%0%20", 2}, {"0%0", 0},
                                                   {"0%0%x", 0},  {"%%0%0%5%%", 1},       {"0%0%5%%a%b%c", 1},
                                                   {"1%2%3%4", 0}};
@@ -282,7 +291,7 @@ TEST_F(SocialTest, AnUnknownAttachmentDoesNotKeepTheLastIcon) {
   const std::pair<int, const char*> cases[] = {
       {Var::ITEM_TYPE_GEM, "Gem_icon0"}, {Var::ITEM_TYPE_FESTIVAL_SPIN, "S_Freeslot"}, {kUnknownType, ""}};
   for (const auto& [type, picture] : cases) {
-    row.Show({type, 0, 3, 3}, false);
+    row.Show({.Type = type, .Num = 3}, /*isReceived=*/false);
     EXPECT_EQ(row.icon->spriteName, picture);
   }
 }
@@ -296,9 +305,10 @@ TEST_F(Screens, RoomsForAFriendShowTheFeesOfANewTable) {
   auto* dialog =
       dynamic_cast<ChallengeFriendDlgCtr*>(DlgPanelCtr::Instance()->OpenSample("ChallengeFriendDlg"));
   ASSERT_TRUE(dialog);
-  VsModeData::GetVsModeDataById(2)->m_EntryFee = 7;
+  constexpr int kRoom = 2;
+  VsModeData::GetVsModeDataById(kRoom)->m_EntryFee = 7;
   GameData::onReloaded.Invoke();
-  EXPECT_EQ(dialog->items[1]->fee->text, "Entry Fee 7");
+  EXPECT_EQ(dialog->items[kRoom - 1]->fee->text, "Entry Fee 7");
 }
 
 TEST_F(Screens, AGiftIsNotSentToAFriendWhoMovesUnderTheFinger) {
@@ -308,13 +318,13 @@ TEST_F(Screens, AGiftIsNotSentToAFriendWhoMovesUnderTheFinger) {
   addSocialTypes();
   LoadDialogs();
   FriendMgr& friends = FriendMgr::Instance();
-  SocialTest::ReceiveFriends(1, {{"ida", FriendStatus::InMatch}, {"jon", FriendStatus::Offline}});
+  SocialTest::ReceiveFriends(kFullList, {{"ida", kInMatch}, {"jon", kOffline}});
   DlgPanelCtr::Open<FriendDlgCtr>(0.5f);
   stage.seconds(2);
   const Vec2 first = Touch::pixelOf(*stage.find("Friends/page/list/view/rows/row0/gift")->get<Widget>());
   touch().fingerDown(first);
   stage.steps(2);
-  SocialTest::ReceiveFriends(-1, {{"jon", FriendStatus::Online}});  // moves jon to the first row
+  SocialTest::ReceiveFriends(kChangedFriend, {{"jon", kOnline}});  // moves jon to the first row
   touch().fingerUp(first);
   stage.steps(2);
   for (const char* id : {"jon", "ida"}) EXPECT_TRUE(friends.GetFriendData(id)->CanSendGift()) << id;
