@@ -36,7 +36,7 @@ class SocialTest : public testing::Test {
   SocialTest() {
     GameData::Restart();
     GameData::Instance().playerData.id = "me";
-    GlobalEvent::onAccountChanged.Invoke();
+    GlobalEvent::onAccountChanged.Invoke();  // clears the friends and mails of the previous test
   }
   template <class M>
   static void Receive(const M& answer, std::shared_ptr<const PendingRequest> pendingRequest = nullptr) {
@@ -259,6 +259,7 @@ TEST_F(Screens, EachRequestForAttachmentsHasTheFullTimeout) {
   for (const int64_t time : {10, 20, 30}) SocialTest::AddMail(list, time, Var::MAILS_TYPE_SYSTEM, "0%0%5");
   SocialTest::Receive(list);
   const std::vector<MailPtr> mails = box.Messages();  // the newest first: 30, 20, 10
+  // Two requests are answered. The time that they took must not count for the third.
   box.Take({mails[2]});
   stage.seconds(5);
   box.Take({mails[1]});

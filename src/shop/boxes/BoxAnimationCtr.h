@@ -36,8 +36,8 @@ class BoxAnimationCtr : public Component, public RootView {
   int playId = -1;  ///< the box that is being opened; -1: none. A layout can set it to show the animation
 
   /// Plays the opening and blocks touches until it ends, then runs the callback. Without a model for the box,
-  /// the callback runs at once. Returns a function that tells whether the opening still runs, for a step of
-  /// the `DlgQueue`:
+  /// runs the callback at once and returns an empty function. Otherwise returns a function that tells whether
+  /// the opening still runs, for a step of the `DlgQueue`:
   ///   DlgQueue::AddFollowUp(*this, [] { return BoxAnimationCtr::PlayBoxAnimation(0); });
   static std::function<bool()> PlayBoxAnimation(int id, std::function<void()> callBack_AnimationOver = {});
   /// Shows the closed box while the player waits for the server's answer. `PlayBoxAnimation` then opens it;

@@ -35,8 +35,9 @@ std::vector<int> CueGroupCtr::CuesOf(int tab) {
   std::vector<int> cues;
   for (const CueData& cue : CueData::Datas())
     if (tab == kOwned ? data.assetData.IsOwnCue(cue) : TabOf(cue) == tab) cues.push_back(cue.m_Id);
+  // In these tabs the best cues come first. In the data table, most of them come last.
   if (tab == kOwned || tab == kCollection) std::reverse(cues.begin(), cues.end());
-  if (tab == kOwned)
+  if (tab == kOwned)  // the cue in use comes before all others
     std::stable_partition(cues.begin(), cues.end(), [&](int id) { return id == data.playerData.cue_id; });
   return cues;
 }
