@@ -10,7 +10,8 @@
 
 namespace {
 std::string FormatLine(bool isPassed, const std::string& text) {
-  return fmt::format("[{}]{}[-]\n", isPassed ? "73ff80" : "ff6161", text);
+  constexpr const char *kGreen = "73ff80", *kRed = "ff6161";
+  return fmt::format("[{}]{}[-]\n", isPassed ? kGreen : kRed, text);
 }
 std::string FormatLine(const AdCheck::Line& check) {
   return FormatLine(check.ok, fmt::format("{}: {} | {}{}{}", check.label, check.ok ? "OK" : "FAIL",
@@ -20,7 +21,7 @@ std::string FormatLine(const AdCheck::Line& check) {
 
 void ImmersiveInGameDisplayAdDebugOverlay::Update(float) {
   const QuilletAds* ads = QuilletAds::Instance();
-  if (!ads) return;  // the layout is shown in a game without ads
+  if (!ads) return;  // a script can show this layout in a game without ads
   timeToPoll_ -= clockNow().realDt;
   if (timeToPoll_ > 0) return;
   timeToPoll_ = pollInterval;

@@ -43,6 +43,7 @@ std::vector<Patch> VisiblePatches(const Node& picture, Vec2 size, const Camera& 
     const Vec2 corner = Vec2(i % kGrid, i / kGrid) * step - size / 2.0f;
     const Vec3 center = project(corner + step / 2.0f);
     if (center.z <= 0 || !screen.contains(Vec2(center))) continue;
+    // Two sides of the patch on the screen. Their cross product is its area.
     const Vec2 across = Vec2(project(corner + Vec2(step.x, step.y / 2)) - center) * 2.0f,
                up = Vec2(project(corner + Vec2(step.x / 2, step.y)) - center) * 2.0f;
     patches.push_back({Vec2(center), std::abs(across.x * up.y - across.y * up.x)});
@@ -63,6 +64,7 @@ int CountCovered(const Node& ancestor, const std::vector<Patch>& patches, const 
   for (const Camera* other : scenes().active<Camera>()) {
     if (other->order < camera.order) continue;
     bool isAbove = other != &camera || !ownWidget;
+    // The items are in the order of drawing: those after the ad's own widget are above it.
     for (const Painter::Item& item : painter().gather(*other)) {
       if (item.widget == ownWidget) isAbove = true;
       const bool isImage = dynamic_cast<Sprite*>(item.widget) || dynamic_cast<Picture*>(item.widget);

@@ -9,7 +9,7 @@ void FakeLoadingAdCtr::Create() {
   ad_ = &place->node().add<ImmersiveAdAnchor>();
   ad_->adName = "overlay_loading";
   ad_->fit = [](float aspectRatio) {
-    return FitAd({UIRoot::screenWidth(), 480}, aspectRatio, kLoadingMargins);
+    return FitAd({UIRoot::screenWidth(), UIRoot::kScreenHeight}, aspectRatio, kLoadingMargins);
   };
 }
 
@@ -26,7 +26,7 @@ void FakeLoadingAdCtr::Show(std::function<void()> onHide) {
 void FakeLoadingAdCtr::Update(float) {
   timeElapsed += clockNow().realDt;
   const float progress = std::min(timeElapsed / totalTime, 1.0f);
-  view->SetProgress(int(100 * progress * progress * (3 - 2 * progress)));
+  view->SetProgress(int(100 * progress * progress * (3 - 2 * progress)));  // slow at both ends
   if (progress < 1) return;
   if (!ad_->IsShowing()) return Hide();
   SetItemVisible(view->loadingBar, false);

@@ -13,7 +13,7 @@ class FakeLoadingAdCtr : public Component, public RootView {
   Ref<LoadingView> view;
   Ref<Widget> place;
   Ref<Node> closeBtn;
-  float totalTime = 3;  ///< seconds of real time
+  float totalTime = 3;  ///< until the bar is full: seconds of real time
 
   void Show(std::function<void()> onHide);
   void Hide();

@@ -195,17 +195,17 @@ std::string HouseAds::NextImage(AspectRatio ratio) {
 }
 
 void HouseAds::load(const AdRequest& request, AdReports reports) {
-  constexpr int kNoFill = 3;
   const LoadResult result = std::exchange(nextResult_, LoadResult::Advert);
   if (result == LoadResult::Never) return;
-  const int error = result == LoadResult::Error ? errorCode_ : kNoFill;
+  const int error = result == LoadResult::Error ? errorCode_ : kAdNoFill;
+  const float loadTime = result == LoadResult::Late ? 10 : 1;
   after(
-      *this, result == LoadResult::Late ? 10 : 1,
+      *this, loadTime,
       [=, this, ratio = request.ratios.front(), inScene = request.inScene, reports = std::move(reports)] {
         if (result == LoadResult::Error || result == LoadResult::None) return reports.failed(error, "");
         const std::string image =
             result == LoadResult::Unlabelled ? std::string(kUnlabelledImage) : NextImage(ratio);
         reports.loaded(std::make_unique<HouseAd>(image, ratio, inScene, camera_.get(), reports));
       },
-      true);
+      /*realTime=*/true);
 }

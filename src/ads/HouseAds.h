@@ -10,8 +10,8 @@ class Atlas;
 /// tests, which can choose how a load ends.
 class HouseAds : public AdsSdk, public Alive {
  public:
-  /// How a load ends. It takes one second, `Late` ten. `None` and `Error` fail, `Never` doesn't answer.
-  /// `Unlabelled` is an image that isn't marked as an ad, as from a real SDK.
+  /// How a load ends. A load takes one second; `Late` takes ten, and then returns an ad. `None` and `Error`
+  /// fail, `Never` doesn't answer. `Unlabelled` is an image that isn't marked as an ad, as from a real SDK.
   enum class LoadResult { Advert, None, Late, Never, Error, Unlabelled };
 
   HouseAds();
@@ -34,7 +34,8 @@ class HouseAds : public AdsSdk, public Alive {
   std::string NextImage(AspectRatio ratio);
 
   std::shared_ptr<Atlas> atlas_;
-  std::map<std::string, int> imageCounts_;  // ads so far, by image name. Each image has two variants, in turn
+  // Number of ads so far, by image name. Each image has two variants, which take turns.
+  std::map<std::string, int> imageCounts_;
   LoadResult nextResult_ = LoadResult::Advert;
   int errorCode_ = 0;
   Ref<Camera> camera_;

@@ -39,13 +39,13 @@ Fit FitInto(Vec2 size) {
   return [size](float aspectRatio) { return FitAd(size, aspectRatio); };
 }
 
-/// Fits an ad into the centre of `space`, in design units. Returns nothing if the ad would be too small to
-/// read.
-std::optional<AdFit> FitSmallAd(const char* place, Rect space, float aspectRatio) {
+/// Fits an ad into the centre of `space`, which is in design units. Returns nothing if the ad would be too
+/// small to read.
+std::optional<AdFit> FitSmallAd(const char* adName, Rect space, float aspectRatio) {
   constexpr float kMinSide = 90, kMaxSide = 180;
   const float side = std::min({space.w, space.h, kMaxSide});
   if (auto* analytics = scenes().first<ImmersiveAdAnalytics>())
-    analytics->LogAdShowSize(place, side / DisplayAd::kWidth, side >= kMinSide);
+    analytics->LogAdShowSize(adName, side / DisplayAd::kWidth, side >= kMinSide);
   if (side < kMinSide) return {};
   auto fit = FitAd(glm::min(Vec2(space.w, space.h), Vec2(kMaxSide)), aspectRatio);
   if (fit) fit->center = space.center();
@@ -55,21 +55,22 @@ std::optional<AdFit> FitSmallAd(const char* place, Rect space, float aspectRatio
 /// Fits an ad between the table's outer rail and the bar at the right edge of the screen. Only wide screens
 /// have enough space there.
 std::optional<AdFit> BesideTable(float aspectRatio) {
-  constexpr Vec3 kRail{0, TableView::kRailHeight, 117};
+  constexpr Vec3 kRightRail{0, TableView::kRailHeight, 117};  // outer edge, in the scene
   constexpr float kBarWidth = 45;
   const auto scene = PlaySceneCtr::Instance();
   if (!scene) return {};
-  const float rail =
-      (scene->camera2D->worldToScreen(kRail).x - surfaceSize().x / 2) * UIRoot::unitsPerPixel();
-  return FitSmallAd("overlay_playgame", {rail, -240, UIRoot::screenWidth() / 2 - kBarWidth - rail, 480},
-                    aspectRatio);
+  const float left =
+      (scene->camera2D->worldToScreen(kRightRail).x - surfaceSize().x / 2) * UIRoot::unitsPerPixel();
+  const float right = UIRoot::screenWidth() / 2 - kBarWidth;
+  return FitSmallAd("overlay_playgame",
+                    {left, -UIRoot::kScreenHeight / 2, right - left, UIRoot::kScreenHeight}, aspectRatio);
 }
 
 /// Fits an ad into the lower left corner of the result page: below the player's side, and left of the button
 /// BACK, whose left edge is `backEdge`.
 std::optional<AdFit> BesideResult(float backEdge, float aspectRatio) {
   constexpr float kTop = -80, kGap = 8;  // lower edge of the player's side; distance to all edges
-  const float left = -UIRoot::screenWidth() / 2 + kGap, bottom = -240 + kGap;
+  const float left = -UIRoot::screenWidth() / 2 + kGap, bottom = -UIRoot::kScreenHeight / 2 + kGap;
   return FitSmallAd("overlay_gameresult", {left, bottom, backEdge - kGap - left, kTop - bottom}, aspectRatio);
 }
 
@@ -169,14 +170,17 @@ void IIGAdCtr::AddPlaces() {
     }
   if (auto* strip = card_ ? nullptr : scenes().first<MainGroupDragCtr>()) {
     Node* card = strip->node().find("cards/3_Ads");
-    card_ = &AddPlace("menu_card", *card, FitInto({224, 296}));
+    constexpr Vec2 kSpaceOnCard(224, 296);
+    card_ = &AddPlace("menu_card", *card, FitInto(kSpaceOnCard));
     card_->node().add<ImmersiveUiHostClickGuard>().adUiHost = card;
     card_->SetWanted(true);
   }
   if (auto* dialog = exit_ ? nullptr : DlgPanelCtr::Instance()->loaded<ExitDlgCtr>()) {
     Node& content = *dialog->window->node().parent();
-    exit_ = &AddPlace("overlay_exit", content, FitInto({240, 200}));
-    exit_->node().setY(-10);
+    constexpr Vec2 kSpaceInDialog(240, 200);
+    constexpr float kBelowCenter = 10;
+    exit_ = &AddPlace("overlay_exit", content, FitInto(kSpaceInDialog));
+    exit_->node().setY(-kBelowCenter);
     exit_->node().add<ImmersiveUiHostClickGuard>().adUiHost = &content;
   }
 }
@@ -203,9 +207,11 @@ void IIGAdCtr::UpdateMatchPlaces() {
 
 void IIGAdCtr::ShowAdAfterMatch(const std::function<void()>& onDone) {
   const WinData& result = GameData::Instance().netData.winData;
-  const bool tournamentContinues = GameData::Instance().poolData.isTour && !result.isTourChampion;
-  if (tournamentContinues && result.isWin) return onDone();
-  if (tournamentContinues) return ShowGameResultAd(onDone);
+  // In a tournament, only the champion sees the full-screen ad. Other winners see no ad at all, because their
+  // next match follows.
+  const bool isTourWithoutTitle = GameData::Instance().poolData.isTour && !result.isTourChampion;
+  if (isTourWithoutTitle && result.isWin) return onDone();
+  if (isTourWithoutTitle) return ShowGameResultAd(onDone);
   Platform::ShowFullScreenSmall([self = Ref<IIGAdCtr>(this), onDone] { self->ShowGameResultAd(onDone); });
 }
 
@@ -221,7 +227,7 @@ void IIGAdCtr::ShowGameResultAd(const std::function<void()>& onDone) {
   if (!result_->IsAdValid()) ImmersiveAdInventory::Instance()->Refresh(result_->adName);
   result_->SetWanted(true);
   if (!result_->IsShowing()) return onDone();
-  after(*result_, kViewTime, onDone, true);
+  after(*result_, kViewTime, onDone, /*realTime=*/true);
 }
 
 void IIGAdCtr::TryShowResumeInterstitial() {

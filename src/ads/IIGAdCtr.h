@@ -7,9 +7,9 @@
 class FakeLoadingAdCtr;
 class ImmersiveInterstitialPanel;
 
-/// Decides where and when the game shows ads. It checks the state of the game in every step, and adds its
-/// places to the game's scenes, and again whenever these are reloaded. The game itself only knows the ad
-/// functions in `Platform`.
+/// Decides where and when the game shows ads. It adds the places for ads to the game's scenes, and adds them
+/// again after a scene is reloaded. In every step it checks which places may show an ad. The game itself only
+/// knows the ad functions in `Platform`.
 class IIGAdCtr : public Component {
  public:
   bool debug = false;  ///< also shows the SDK's checks of each ad
@@ -20,7 +20,7 @@ class IIGAdCtr : public Component {
   /// Returns the place with this name, or null if it doesn't exist yet.
   ImmersiveAdAnchor* Place(std::string_view name) const;
   std::vector<ImmersiveAdAnchor*> Places() const;
-  void ShowFakeLoadingAd();
+  void ShowFakeLoadingAd();  ///< only for scripts
 
  private:
   void AddPlaces();

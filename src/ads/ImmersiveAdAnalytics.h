@@ -15,8 +15,8 @@ class ImmersiveAdAnalytics : public Component {
 
   void Create() override;
   void UseSdk(std::unique_ptr<AnalyticsSdk> sdk);
-  /// Reports the size of a place on this screen to the collector service, once for each place while the game
-  /// runs. `scale`: relative to `DisplayAd::kWidth`. `ok`: large enough for an ad.
+  /// Reports the size of a place on this screen to the collector service, only once for each `adName` while
+  /// the game runs. `scale`: relative to `DisplayAd::kWidth`. `ok`: the place is large enough for an ad.
   void LogAdShowSize(const std::string& adName, float scale, bool ok);
 
  private:

@@ -19,11 +19,12 @@ void ImmersiveInterstitialPanel::Create() {
 }
 
 std::optional<AdFit> ImmersiveInterstitialPanel::Fit(float aspectRatio) {
-  const Vec2 screen(UIRoot::screenWidth(), 480);
+  constexpr float kHalfCornerHeight = 32;
+  const Vec2 screen(UIRoot::screenWidth(), UIRoot::kScreenHeight);
   const AdMargins margins = CloseMargins(screen);
   const auto fit = FitAd(screen, aspectRatio, margins);
   // The close button is beside the ad, level with its upper edge.
-  if (fit) corner->setPosition({fit->size.x / 2 + margins.side / 2, fit->size.y / 2 - 32, 0});
+  if (fit) corner->setPosition({fit->size.x / 2 + margins.side / 2, fit->size.y / 2 - kHalfCornerHeight, 0});
   return fit;
 }
 
@@ -43,13 +44,13 @@ bool ImmersiveInterstitialPanel::Show(std::function<void()> onHide) {
   onHide_ = std::move(onHide);
   shownTime_ = 0;
   node().get<Panel>()->startOpening();
-  Update(0);
+  Update(0);  // shows the countdown in this step
   return true;
 }
 
 void ImmersiveInterstitialPanel::Update(float) {
   constexpr float kFadeTime = 0.3f;
-  // In s until the ad can be clicked: the first presses may be meant for the screen below.
+  // The ad ignores clicks in its first second: they may be meant for the screen below.
   constexpr float kClickDelay = 1;
   Panel& panel = *node().get<Panel>();
   const float step = clockNow().realDt / kFadeTime;
@@ -80,11 +81,11 @@ void ImmersiveInterstitialPanel::HideForMenu() {
   ForceClose();
 }
 
-/// Pauses an offline match while the ad covers it.
-void ImmersiveInterstitialPanel::PauseMatch(bool mustPause) {
+/// Pauses an offline match while the ad covers it, and resumes it after that.
+void ImmersiveInterstitialPanel::PauseMatch(bool isAdOpen) {
   if (!GameMgr::Exists()) return;
   GameMgr& game = GameMgr::Instance();
-  if (mustPause) {
+  if (isAdOpen) {
     if (!game.IsInPlay() || GameData::Instance().poolData.isNetVs) return;
     game.PauseGame();
     hasPausedMatch_ = true;

@@ -16,8 +16,8 @@ class ImmersiveInterstitialPanel : public Component, public RootView {
   Ref<Widget> place;  ///< covers the whole screen, and takes every press
   Ref<Label> countdownLabel;
   Ref<Node> closeButton;
-  Ref<Node> corner;  ///< contains the countdown and the close button, at the ad's upper right
-  float closeDelaySeconds = 5;
+  Ref<Node> corner;             ///< contains the countdown and the close button, at the ad's upper right
+  float closeDelaySeconds = 5;  ///< until the close button appears
 
   /// Returns false if no ad is ready or the panel is open already; then `onHide` is not called. Otherwise
   /// `onHide` is called when the panel closes, except when the menu clears the screen.
@@ -34,7 +34,7 @@ class ImmersiveInterstitialPanel : public Component, public RootView {
 
  private:
   std::optional<AdFit> Fit(float aspectRatio);
-  void PauseMatch(bool mustPause);
+  void PauseMatch(bool isAdOpen);
 
   Ref<ImmersiveAdAnchor> ad_;
   Ref<ImmersiveUiHostClickGuard> guard_;

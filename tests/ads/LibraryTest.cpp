@@ -43,31 +43,35 @@ TEST(AdRatios, TheRatioClosestToTheScreenComesFirst) {
 
 TEST(AdFit, LeavesRoomForTheCloseButtonAndTheLoadingBar) {
   const struct {
-    Vec2 place;
+    Vec2 placeSize;
     AdMargins margins;
-    float scale, y;
+    float scale, centerY;
   } cases[] = {
       {{2000, 900}, CloseMargins({2000, 900}), 3.6f, 0},
-      {{900, 1600}, CloseMargins({900, 1600}, 80, {480, 800}), 3.0f, 0},
+      {{900, 1600}, CloseMargins({900, 1600}, /*usualMargin=*/80, /*designSize=*/{480, 800}), 3.0f, 0},
       {{1600, 900}, kLoadingMargins, 3.16f, 55},
   };
-  for (const auto& [place, margins, scale, y] : cases) {
-    const auto fit = FitAd(place, 1.2f, margins);
+  constexpr float kAspectRatio = 1.2f;
+  for (const auto& [placeSize, margins, scale, centerY] : cases) {
+    const auto fit = FitAd(placeSize, kAspectRatio, margins);
     ASSERT_TRUE(fit);
-    EXPECT_NEAR(fit->scale, scale, 0.001f) << place.x;
-    EXPECT_NEAR(fit->center.y, y, 0.001f) << place.x;
-    EXPECT_NEAR(fit->size.x, fit->size.y * 1.2f, 0.01f) << place.x;
+    EXPECT_NEAR(fit->scale, scale, 0.001f) << placeSize.x;
+    EXPECT_NEAR(fit->center.y, centerY, 0.001f) << placeSize.x;
+    EXPECT_NEAR(fit->size.x, fit->size.y * kAspectRatio, 0.01f) << placeSize.x;
   }
-  EXPECT_FALSE(FitAd({1600, 100}, 1.2f, kLoadingMargins))
+  EXPECT_FALSE(FitAd({1600, 100}, kAspectRatio, kLoadingMargins))
       << "the loading bar alone needs more height than this";
-  const std::pair<Vec2, float> sides[] = {
+  const std::pair<Vec2, float> sideMargins[] = {
       {{640, 480}, 64}, {{1280, 720}, 80}, {{1920, 800}, 80}, {{2100, 800}, 96}, {{2800, 900}, 96}};
-  for (const auto& [place, side] : sides) EXPECT_NEAR(CloseMargins(place).side, side, 0.01f) << place.x;
+  for (const auto& [placeSize, margin] : sideMargins)
+    EXPECT_NEAR(CloseMargins(placeSize).side, margin, 0.01f) << placeSize.x;
 }
 
 std::string ImageAt(const Node& place) { return place.children().front()->get<Sprite>()->spriteName; }
 
-/// An inventory with one ad, and HouseAds, which loads it.
+constexpr const char* kAdName = "anyAd";
+
+/// An inventory with one ad, and HouseAds, which loads it. Each load takes a second.
 class AdsTest : public testing::Test {
  protected:
   AdsTest() {
@@ -84,7 +88,7 @@ class AdsTest : public testing::Test {
       if (event == AdEvent::Clicked) ++clicks;
     });
   }
-  void Start(ImmersiveAspectLoadMode mode = ImmersiveAspectLoadMode::None, const char* name = "sign") {
+  void Start(ImmersiveAspectLoadMode mode = ImmersiveAspectLoadMode::None, const char* name = kAdName) {
     stock->Configure({{.adName = name,
                        .adType = ImmersiveAdType::UI,
                        .adUnitId = "unit",
@@ -93,31 +97,30 @@ class AdsTest : public testing::Test {
     ads->OnCreate(std::make_unique<HouseAds>());
     stage.steps();
   }
-  /// Returns the seconds until the next load begins.
+  /// Waits until the next load begins. Returns the seconds, rounded.
   int SecondsToNextLoad() {
+    constexpr int kStepsPerSecond = 60, kMaxSeconds = 100;
     const size_t oldCount = loads.size();
     int steps = 0;
-    for (; loads.size() == oldCount && steps < 100 * 60; ++steps) stage.steps();
-    return (steps + 30) / 60;
+    for (; loads.size() == oldCount && steps < kMaxSeconds * kStepsPerSecond; ++steps) stage.steps();
+    return (steps + kStepsPerSecond / 2) / kStepsPerSecond;
   }
 
   Stage stage;
   QuilletAds* ads;
   ImmersiveAdInventory* stock;
-  std::vector<std::string> loads;  // ratios and attempt of each load
+  std::vector<std::string> loads;  // ratios and attempt of each load: "6:5 2/3", the second ratio of three
   int clicks = 0;
 };
 
 TEST_F(AdsTest, TheDelayAfterFailedLoadsGrowsToAMinute) {
-  HouseAds* houseAds = nullptr;
   Start();
-  houseAds = HouseAds::Instance();
-  houseAds->SetNextLoad(HouseAds::LoadResult::None);
-  stock->Refresh("sign");
+  HouseAds& houseAds = *HouseAds::Instance();
+  houseAds.SetNextLoad(HouseAds::LoadResult::None);
+  stock->Refresh(kAdName);
   for (const int seconds : {5, 10, 20, 40, 60, 60}) {
-    houseAds->SetNextLoad(HouseAds::LoadResult::Error, 2);
-    // Each load takes a second itself. The delay follows.
-    EXPECT_EQ(SecondsToNextLoad(), seconds + 1);
+    houseAds.SetNextLoad(HouseAds::LoadResult::Error, kAdNetworkError);
+    EXPECT_EQ(SecondsToNextLoad(), seconds + 1) << "the load itself takes a second";
   }
   EXPECT_EQ(loads.back(), "1:1,6:5,4:5 batch");
 }
@@ -128,7 +131,8 @@ TEST_F(AdsTest, RatiosAreTriedInListOrder) {
   HouseAds& houseAds = *HouseAds::Instance();
   loads.clear();
   houseAds.SetNextLoad(HouseAds::LoadResult::None);
-  stock->Refresh("sign");
+  stock->Refresh(kAdName);
+  // After the last ratio, the list starts again after a longer delay.
   for (const int seconds : {2, 2, 5}) {
     houseAds.SetNextLoad(HouseAds::LoadResult::None);
     EXPECT_EQ(SecondsToNextLoad(), seconds + 1);
@@ -140,7 +144,7 @@ TEST_F(AdsTest, DebugCycleLoadsTheNextRatioEachTime) {
   Start(ImmersiveAspectLoadMode::DebugCycle);
   for (int i = 0; i < 3; ++i) {
     stage.seconds(1.5f);
-    EXPECT_TRUE(stock->Take("sign"));
+    EXPECT_TRUE(stock->Take(kAdName));
   }
   EXPECT_EQ(loads, (std::vector<std::string>{"1:1 1/3", "6:5 2/3", "4:5 3/3", "1:1 1/3"}));
 }
@@ -149,32 +153,32 @@ TEST_F(AdsTest, AnAnswerToAnOutdatedLoadIsIgnored) {
   Start();
   HouseAds& houseAds = *HouseAds::Instance();
   houseAds.SetNextLoad(HouseAds::LoadResult::Never);
-  stock->Refresh("sign");
+  stock->Refresh(kAdName);
   stage.seconds(2);
-  EXPECT_TRUE(stock->IsLoading("sign")) << "the answer to the first load has ended the second";
-  stock->Refresh("sign");
+  EXPECT_TRUE(stock->IsLoading(kAdName)) << "the answer to the first load has ended the second";
+  stock->Refresh(kAdName);
   stage.seconds(2);
-  ASSERT_TRUE(stock->IsReady("sign"));
-  const auto taken = stock->Take("sign");
+  ASSERT_TRUE(stock->IsReady(kAdName));
+  const auto taken = stock->Take(kAdName);
   EXPECT_TRUE(taken);
-  EXPECT_FALSE(stock->Take("sign"));
-  EXPECT_TRUE(stock->IsLoading("sign")) << "the next ad is not being loaded";
+  EXPECT_FALSE(stock->Take(kAdName));
+  EXPECT_TRUE(stock->IsLoading(kAdName)) << "the next ad is not being loaded";
 }
 
 TEST_F(AdsTest, ALoadWithoutAnAnswerIsRepeated) {
   Start();
   HouseAds::Instance()->SetNextLoad(HouseAds::LoadResult::Never);
-  stock->Refresh("sign");
+  stock->Refresh(kAdName);
   EXPECT_EQ(SecondsToNextLoad(), 65) << "60 s until the timeout, then the delay of a failed load";
   stage.seconds(2);
-  EXPECT_TRUE(stock->IsReady("sign"));
+  EXPECT_TRUE(stock->IsReady(kAdName));
 }
 
 TEST_F(AdsTest, AnUnusedAdExpiresAndIsLoadedAgain) {
   Start();
   stock->readyUnusedExpireSeconds = 10;
   stage.seconds(2);
-  EXPECT_EQ(SecondsToNextLoad(), 9);
+  EXPECT_EQ(SecondsToNextLoad(), 9) << "10 s after the load, which ended a second ago";
 }
 
 TEST_F(AdsTest, DisabledAdsAreNeitherLoadedNorShown) {
@@ -186,7 +190,7 @@ TEST_F(AdsTest, DisabledAdsAreNeitherLoadedNorShown) {
   stage.seconds(2);
   Node* place = stage.load(R"({ "name": "place", "size": [300, 300] })");
   ImmersiveAdAnchor& anchor = place->add<ImmersiveAdAnchor>();
-  anchor.adName = "sign";
+  anchor.adName = kAdName;
   anchor.SetWanted(true);
   stage.seconds(2);
   ASSERT_TRUE(anchor.IsShowing());
@@ -205,7 +209,7 @@ TEST_F(AdsTest, AClickedAdIsReplacedAtTheNextShow) {
   Node* place = screen->find("place");
   ImmersiveWorldClickGuard& guard = place->add<ImmersiveWorldClickGuard>();
   ImmersiveAdAnchor& anchor = place->add<ImmersiveAdAnchor>();
-  anchor.adName = "sign";
+  anchor.adName = kAdName;
   anchor.SetWanted(true);
   stage.seconds(4);  // the second ad is loaded
   const std::string first = ImageAt(*place);
@@ -227,19 +231,22 @@ TEST_F(AdsTest, AClickedAdIsReplacedAtTheNextShow) {
   ASSERT_EQ(place->children().size(), 1);
   EXPECT_NE(ImageAt(*place), first);
 }
+
 TEST_F(AdsTest, AnAdImageWithoutALabelGetsOne) {
   Start();
   stage.seconds(2);
   Node* place = stage.load(R"({ "name": "place", "panel": true, "size": [300, 300] })");
   ImmersiveAdAnchor& anchor = place->add<ImmersiveAdAnchor>();
-  anchor.adName = "sign";
+  anchor.adName = kAdName;
+  // The first ad is already loaded. The second ad, which replaces it, has no label.
   HouseAds::Instance()->SetNextLoad(HouseAds::LoadResult::Unlabelled);
   anchor.SetWanted(true);
   stage.seconds(2);
-  EXPECT_FALSE(place->find("sign/word"));
+  const std::string label = "sign/word";  // a node below the ad's image
+  EXPECT_FALSE(place->find(label));
   stock->replaceAfterShowWithoutClickSeconds = 1;
   stage.seconds(1);
-  EXPECT_EQ(stage.text("sign/word/text"), "Advert");
+  EXPECT_EQ(stage.text(label + "/text"), "Advert");
 }
 
 TEST_F(AdsTest, TheInspectorTellsWhyAnAdIsNotViewable) {
@@ -250,7 +257,7 @@ TEST_F(AdsTest, TheInspectorTellsWhyAnAdIsNotViewable) {
     { "name": "cover", "at": [0, 40], "size": [300, 300], "depth": 5, "sprite": "kit:solid", "active": false }] })");
   Node& place = *screen->find("place");
   ImmersiveAdAnchor& anchor = place.add<ImmersiveAdAnchor>();
-  anchor.adName = "sign";
+  anchor.adName = kAdName;
   anchor.SetWanted(true);
   stage.seconds(1);
   const auto faults = [&] {
@@ -334,9 +341,9 @@ TEST_F(AdsTest, TheLoadingBarWaitsForThePlayerOnlyWithAnAd) {
     FakeLoadingAdCtr& loading = *node->get<FakeLoadingAdCtr>();
     bool isClosed = false;
     loading.Show([&] { isClosed = true; });
-    stage.seconds(1.5f);
+    stage.seconds(loading.totalTime / 2);
     EXPECT_NEAR(loading.view->loadingBar->value, 0.5f, 0.02f);
-    stage.seconds(1.6f);
+    stage.seconds(loading.totalTime / 2 + 0.1f);
     EXPECT_EQ(isClosed, !hasAd);
     EXPECT_EQ(loading.closeBtn->activeInTree(), hasAd);
     node->destroy();

@@ -15,12 +15,12 @@ struct AdMargins {
   float side = 0, top = 0, bottom = 0;
 };
 
-/// Returns the largest ad that fits into a place of this size, or nothing if the margins leave no space.
-std::optional<AdFit> FitAd(Vec2 place, float aspectRatio, AdMargins margins = {});
+/// Returns the largest ad that fits into a place, or nothing if the margins leave no space.
+std::optional<AdFit> FitAd(Vec2 placeSize, float aspectRatio, AdMargins margins = {});
 
 /// Returns the margins that leave room for the close button of a full-screen ad: left and right, or top and
-/// bottom if the design is upright. `usualMargin` is the margin for a place with the design's aspect ratio. A
-/// much wider place gets a larger margin, a narrower place a smaller one.
-AdMargins CloseMargins(Vec2 place, float usualMargin = 80, Vec2 design = {800, 480});
-/// Leaves room for the loading bar below the ad.
+/// bottom if `designSize` is upright. `usualMargin` is the margin for a place with the design's aspect ratio.
+/// A much wider place gets a larger margin, a narrower place a smaller one.
+AdMargins CloseMargins(Vec2 placeSize, float usualMargin = 80, Vec2 designSize = {800, 480});
+/// Margins that leave room for the loading bar below the ad.
 constexpr AdMargins kLoadingMargins = {.side = 8, .bottom = 110};

@@ -44,7 +44,7 @@ struct AdRequest {
   std::string unitId;
   bool inScene = false;  ///< shown in the 3D scene, not in the interface
   std::vector<AspectRatio> ratios;
-  bool optimizeAspectRatio = false;
+  bool optimizeAspectRatio = false;  ///< the SDK may improve the ratio; `HouseAds` ignores this
 };
 
 /// The revenue of an impression.
@@ -55,11 +55,14 @@ struct PaidValue {
   Precision precision = Precision::Unknown;
 };
 
-/// The callbacks of a load. First either `loaded` or `failed` is called, once; the others follow while the ad
-/// is in use. All are called on the main thread.
+/// Codes of a failed load: a network error, and no ad for this request.
+inline constexpr int kAdNetworkError = 2, kAdNoFill = 3;
+
+/// The callbacks of a load. First either `loaded` or `failed` is called, at most once; the others follow
+/// while the ad is in use. All are called on the main thread.
 struct AdReports {
   std::function<void(std::unique_ptr<DisplayAd> ad)> loaded;  ///< null: there was no ad
-  std::function<void(int code, const std::string& message)> failed;
+  std::function<void(int errorCode, const std::string& message)> failed;
   std::function<void()> impression, clicked;
   std::function<void(const PaidValue& value)> paid;
 };

@@ -24,18 +24,18 @@ void ImmersiveAdAnchor::SetWanted(bool wanted) {
   timeToPoll_ = 0;
   if (!active()) return;  // Enable or Update shows the ad later
   if (!ad_) return void(ShowNextAd());
-  ReplaceIfNeeded(true);
+  ReplaceIfNeeded(/*isNextShow=*/true);
   shownAt_ = clockNow().real;
   UpdatePlacement();
 }
 
 void ImmersiveAdAnchor::Enable() {
-  if (isWanted_ && ad_) ReplaceIfNeeded(true);
+  if (isWanted_ && ad_) ReplaceIfNeeded(/*isNextShow=*/true);
 }
 
 void ImmersiveAdAnchor::Update(float dt) {
   if (!isWanted_) return;
-  if (ad_) return ReplaceIfNeeded(false);
+  if (ad_) return ReplaceIfNeeded(/*isNextShow=*/false);
   timeToPoll_ -= dt;
   if (timeToPoll_ > 0) return;
   timeToPoll_ = waitPollInterval;
@@ -45,7 +45,7 @@ void ImmersiveAdAnchor::Update(float dt) {
 bool ImmersiveAdAnchor::ShowNextAd() {
   ImmersiveAdInventory* inventory = ImmersiveAdInventory::Instance();
   if (!inventory || !ads_->AdsEnabled() || !inventory->IsReady(adName)) return false;
-  if (fit && !fit(inventory->ReadyAspectRatio(adName))) return false;  // no room for it
+  if (fit && !fit(inventory->ReadyAspectRatio(adName))) return false;  // no room for the ad
   previousAd_ = std::exchange(ad_, inventory->Take(adName));
   alpha_ = 0;
   ad_->Picture().node().setParent(&node());
@@ -57,12 +57,12 @@ bool ImmersiveAdAnchor::ShowNextAd() {
   return true;
 }
 
-/// Adds the label "Ad" at the lower edge. In the scene the label is darker, because the hall is dim.
+/// Adds the label "Advert" at the lower edge. In the scene the label is darker, because the hall is dim.
 void ImmersiveAdAnchor::AddAdLabel() {
-  constexpr float kAboveEdge = 11, kSceneBrightness = 0.55f;
+  constexpr float kDistanceFromEdge = 11, kSceneBrightness = 0.55f;
   DisplayAd& picture = ad_->Picture();
   Node& label = *instantiate("ads/Word", &picture.node());
-  label.setY(kAboveEdge - DisplayAd::kWidth / picture.aspectRatio() / 2);
+  label.setY(kDistanceFromEdge - DisplayAd::kWidth / picture.aspectRatio() / 2);
   if (measureCamera)
     for (Widget* part : label.allBelow<Widget>())
       part->color = {part->color.r * kSceneBrightness, part->color.g * kSceneBrightness,

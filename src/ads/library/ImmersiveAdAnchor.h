@@ -4,14 +4,14 @@
 #include "ads/library/AdFit.h"
 #include "ads/library/ImmersiveAdInventory.h"
 
-/// A place for ads, in the interface or in the scene. While ads are wanted here, it shows one with the name
-/// `adName` below its node. Ads fade in and out. An ad that was clicked, or shown for long enough, is
-/// replaced by the next.
+/// A place for ads, in the interface or in the scene. While ads are wanted here, it shows an ad of the
+/// inventory with the name `adName`, as a child of its node. Ads fade in and out. An ad that was clicked, or
+/// shown for long enough, is replaced by the next.
 class ImmersiveAdAnchor : public Component {
  public:
   std::string adName;
-  /// Returns the position and size of an ad with this aspect ratio, or nothing if there is no room. Called in
-  /// every step while an ad is shown.
+  /// Returns the position and size of an ad with this aspect ratio, or nothing if there is no room. Called
+  /// before an ad is shown, and in every step while it is wanted. Empty: the ad has its own size.
   std::function<std::optional<AdFit>(float aspectRatio)> fit;
   Maybe<Camera> measureCamera;    ///< for a place in the scene: the camera that shows it
   float waitPollInterval = 0.5f;  ///< seconds of game time between two checks for a loaded ad
@@ -21,7 +21,8 @@ class ImmersiveAdAnchor : public Component {
   void SetWanted(bool wanted);
   /// Returns whether an ad is shown.
   bool IsShowing() const { return ad_ && isWanted_ && hasRoom_ && active(); }
-  /// Returns whether an ad is shown, or loaded and ready to be shown.
+  /// Returns whether this place has an ad, shown or hidden, or the inventory has one for it. Always false
+  /// while ads are off.
   bool IsAdValid() const;
   DisplayAd* Picture() const { return ad_ ? &ad_->Picture() : nullptr; }
 
@@ -39,9 +40,10 @@ class ImmersiveAdAnchor : public Component {
   void UpdatePlacement();
 
   Ref<QuilletAds> ads_;
-  std::shared_ptr<ImmersiveAd> ad_, previousAd_;
+  std::shared_ptr<ImmersiveAd> ad_;
+  std::shared_ptr<ImmersiveAd> previousAd_;  // stays visible until `ad_` has faded in
   Ref<Panel> adLabel_;
   bool isWanted_ = false, hasRoom_ = false;
   float timeToPoll_ = 0, alpha_ = 0;
-  double shownAt_ = -1;  // seconds of real time
+  double shownAt_ = -1;  // when `ad_` appeared: seconds of real time; -1: there is no ad
 };

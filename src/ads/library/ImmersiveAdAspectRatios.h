@@ -38,8 +38,8 @@ class ImmersiveAdAspectRatios {
   static std::vector<Preset> OrderByScreenProximity(const std::vector<Preset>& presets, float screenAspect);
   static float CurrentScreenAspect();
   /// Returns the name of a measured ratio: the first name in `preferred` ("16:5,32:10") that is as near as
-  /// the nearest preset, or else the name of that preset.
+  /// the nearest preset, or else the name of that preset. Returns "" if `ratio` isn't positive.
   static std::string LabelFromAspectRatio(float ratio, std::string_view preferred = {});
-  /// Returns "16:5" as a number, or nothing if the text is not a ratio.
+  /// Returns width / height of a label such as "16:5", or nothing if the text is not a ratio.
   static std::optional<float> TryParseLabelRatio(std::string_view label);
 };

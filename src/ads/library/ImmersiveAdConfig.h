@@ -23,5 +23,5 @@ struct ImmersiveAdConfig {
   std::vector<ImmersiveAdAspectRatioPreset> aspectRatios{ImmersiveAdAspectRatioPreset::Ratio1x1};
   ImmersiveAspectLoadMode aspectLoadMode = ImmersiveAspectLoadMode::None;
   float aspectLoadFailNextSeconds = 2;  ///< pause between a failure and the request for the next ratio
-  bool optimizeAspectRatio = false;
+  bool optimizeAspectRatio = false;     ///< passed to the SDK
 };

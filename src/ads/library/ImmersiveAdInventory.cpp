@@ -37,7 +37,7 @@ ImmersiveAdInventory* ImmersiveAdInventory::Instance() { return scenes().first<I
 
 void ImmersiveAdInventory::Create() {
   ads_ = node().get<QuilletAds>();
-  hiddenParent_ = &Node::create("park", &node());
+  hiddenParent_ = &Node::create("readyAds", &node());
   hiddenParent_->setActive(false);
   ads_->onReady.AddListener(*this, &ImmersiveAdInventory::LoadAll);
   ads_->onAdsEnabledChanged.AddListener(*this, &ImmersiveAdInventory::OnAdsEnabledChanged);
@@ -73,12 +73,11 @@ void ImmersiveAdInventory::LoadAll() {
 
 void ImmersiveAdInventory::Update(float) {
   constexpr double kSdkTimeout = 60;  // seconds; a load that takes longer has failed
-  constexpr int kNetwork = 2;
   if (!CanLoad()) return;
   for (auto& [name, stock] : stock_) {
     DropExpired(stock);
     if (stock.loading && clockNow().real - stock.requestTime >= kSdkTimeout)
-      OnFailed(stock, kNetwork, "no answer");
+      OnFailed(stock, kAdNetworkError, "no answer");
     if (stock.retryTime >= 0 && clockNow().real >= stock.retryTime) Load(stock);
   }
 }
@@ -174,8 +173,8 @@ void ImmersiveAdInventory::Load(Stock& stock) {
   reports.loaded = [this, loading](std::unique_ptr<DisplayAd> picture) {
     if (Stock* stock = FindLoading(loading)) OnLoaded(*stock, std::move(picture));
   };
-  reports.failed = [this, loading](int code, const std::string& message) {
-    if (Stock* stock = FindLoading(loading)) OnFailed(*stock, code, message);
+  reports.failed = [this, loading](int errorCode, const std::string& message) {
+    if (Stock* stock = FindLoading(loading)) OnFailed(*stock, errorCode, message);
   };
   reports.impression = [reportEvent] { reportEvent(AdEvent::Impression, nullptr); };
   reports.clicked = [reportEvent] { reportEvent(AdEvent::Clicked, nullptr); };
@@ -204,16 +203,16 @@ void ImmersiveAdInventory::OnLoaded(Stock& stock, std::unique_ptr<DisplayAd> pic
   ReportEvent(AdEvent::LoadSucceeded, *ad);
 }
 
-void ImmersiveAdInventory::OnFailed(Stock& stock, int code, const std::string& message) {
+void ImmersiveAdInventory::OnFailed(Stock& stock, int errorCode, const std::string& message) {
   const auto ad = std::exchange(stock.loading, nullptr);
-  ad->load_.errorCode = code;
+  ad->load_.errorCode = errorCode;
   ad->load_.errorMessage = message;
   ReportEvent(AdEvent::LoadFailed, *ad);
   RetryLater(stock);
 }
 
 void ImmersiveAdInventory::RetryLater(Stock& stock) {
-  constexpr float kMinDelay = 0.1f;
+  constexpr float kMinDelay = 0.1f;  // seconds
   if (stock.LoadsOneByOne() && ++stock.nextAspect < stock.AspectOrder().size()) {
     stock.retryTime = clockNow().real + std::max(stock.config.aspectLoadFailNextSeconds, kMinDelay);
     return;

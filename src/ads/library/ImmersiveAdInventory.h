@@ -16,15 +16,15 @@ struct ImmersiveAdLoadEventInfo {
   ImmersiveAspectLoadMode aspectLoadMode = ImmersiveAspectLoadMode::None;
   std::string requestedAspects;  ///< "16:5,1:1"
   int aspectAttemptIndex = -1;   ///< of the requested ratio, from 0; -1: all ratios at once
-  int aspectTotal = 0;
-  std::string loadedAspect;  ///< "16:5", if possible as in the request; "" until loaded
+  int aspectTotal = 0;           ///< number of the ad's ratios
+  std::string loadedAspect;      ///< "16:5"; "32:10" if the request had this equal ratio; "" until loaded
   float loadedAspectRatio = 0;
   int errorCode = -1;
   std::string errorMessage;  ///< from the SDK; only written to the log
 
-  /// "batch", or "2/3" for the second of three ratios.
+  /// Returns "batch" for all ratios at once, or "2/3" for the second of three ratios.
   std::string AttemptText() const;
-  /// The error as a short name, such as "no_fill".
+  /// Returns the error as a short name, such as "no_fill".
   std::string ErrorCodeLabel() const;
 };
 
@@ -47,11 +47,11 @@ class ImmersiveAd {
 /// When an ad that was clicked is replaced by a new one.
 enum class ImmersiveReplaceAfterClickMode { Disabled, OnNextShow, ImmediateWhileShowing };
 
-/// Loads ads in advance. It holds one ad of each name, and loads the next as soon as that one is taken.
+/// Loads ads in advance. It holds one ad of each name, and loads the next as soon as that ad is taken.
 class ImmersiveAdInventory : public Component {
  public:
   // ---- settings; seconds of real time
-  float loadRetryInitialSeconds = 5, loadRetryMaxSeconds = 60;  ///< the wait doubles with each failure
+  float loadRetryInitialSeconds = 5, loadRetryMaxSeconds = 60;  ///< the delay doubles with each failure
   float readyUnusedExpireSeconds = 3600;                        ///< 0: never
   ImmersiveReplaceAfterClickMode replaceAfterClick = ImmersiveReplaceAfterClickMode::OnNextShow;
   float replaceAfterShowWithoutClickSeconds = 300;  ///< 0: never
@@ -99,7 +99,7 @@ class ImmersiveAdInventory : public Component {
   void Load(Stock& stock);
   Stock* FindLoading(const std::weak_ptr<ImmersiveAd>& ad);
   void OnLoaded(Stock& stock, std::unique_ptr<DisplayAd> picture);
-  void OnFailed(Stock& stock, int code, const std::string& message);
+  void OnFailed(Stock& stock, int errorCode, const std::string& message);
   void RetryLater(Stock& stock);
   void DropExpired(Stock& stock);
   void ReportEvent(AdEvent event, ImmersiveAd& ad, const PaidValue* value = nullptr);

@@ -22,6 +22,7 @@ class QuilletAds : public Component {
   Notice<bool> onAdsEnabledChanged;
 
   AdsSdk& Sdk() const { return *sdk_; }
+  /// Sets the camera that shows the ads in the scene. The SDK needs it to measure how visible they are.
   void SetMeasureCamera(Camera& camera);
   Camera* MeasureCamera() const { return measureCamera_.get(); }
 
