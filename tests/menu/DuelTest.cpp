@@ -66,7 +66,7 @@ TEST_F(DuelTest, TheRematchButtonIgnoresATapRightAfterItAppears) {
   stage.steps();
   stage.tap("page/rematch");
   EXPECT_EQ(requestCount, 0);
-  stage.seconds(0.3f);
+  stage.seconds(0.3f);  // see `Panel::startOpening`
   stage.tap("page/rematch");
   EXPECT_EQ(requestCount, 1);
 }
@@ -88,7 +88,7 @@ TEST_F(DuelTest, AFoundMatchBeginsOnce) {
   FoundMatch::Start();
   EXPECT_EQ(started, 1);
 
-  const Alive search;
+  const Alive search;  // stands for the screen that searches for an opponent
   FoundMatch::SetScreen(search);
   EXPECT_EQ(found(), 1) << "the search must show the opponent first";
   FoundMatch::Start();

@@ -35,6 +35,7 @@ class MenuTest : public Screens {
       addCoreTypes(types());
       addMenuTypes();
     }
+    // No layout uses this base class, so the game doesn't register it.
     if (!types().find("CardStrip")) types().add<CardStrip>("CardStrip");
   }
   Folder folder;
@@ -95,7 +96,7 @@ TEST_F(MenuTest, BusyBarsFollowThePlayerCount) {
   for (auto [players, bars] : cases) EXPECT_EQ(BusyBarCount(players), bars) << players << " players";
 }
 
-/// The whole menu. `opened` gets the names of the screens that it opens.
+/// Shows the whole menu. The screens that greet the player don't open, but write their names to `opened`.
 class MenuScreenTest : public MenuTest {
  protected:
   static constexpr ScreenName kGreetingScreens[] = {"prize wheel", "daily bonus", "offers"};
@@ -116,9 +117,10 @@ class MenuScreenTest : public MenuTest {
   }
   std::string ReturnToMenu() {
     opened.clear();
+  /// Returns the names of the screens that greet the player on the return from a match.
     GameData::Instance().poolData.isNeedCheckMenuPush = true;
     menu->CheckPush();
-    menu->CheckPush();  // once for each return
+    menu->CheckPush();  // must do nothing: there is one greeting for each return
     return opened;
   }
   /// Hides all other screens, as if only this one had been opened.
@@ -127,10 +129,11 @@ class MenuScreenTest : public MenuTest {
   }
   VsGroupDragCtr& ShowRooms() {
     ModesCtr& rooms = *menu->eightBall1V1ModesCtr;
+  /// Shows the 8-ball rooms and returns their strip.
     CloseAllBut(rooms);
     rooms.Init();
     rooms.ShowIn(0.1f);
-    Node::create("lesson").add<TutorialGroupCtr>();
+    Node::create("lesson").add<TutorialGroupCtr>();  // notified when a room is chosen
     return *rooms.vsGroupDragCtr;
   }
   MenuPanelCtr* menu;
@@ -139,7 +142,7 @@ class MenuScreenTest : public MenuTest {
 
 TEST_F(MenuScreenTest, OnlyOneScreenGreetsThePlayerAtATime) {
   auto& data = GameData::Instance();
-  data.playerData.other_data.dailyBouns_States = {0};
+  data.playerData.other_data.dailyBouns_States = {0};  // no bonus can be taken
   ASSERT_FALSE(data.playerData.other_data.HasDailyBounsNotGet());
   std::string greetings;
   menu->hasJustLoggedIn = true;
@@ -283,7 +286,7 @@ TEST_F(MenuScreenTest, TheNextTableFollowsTheTournamentTree) {
   auto& bracket = *menu->tourVsMatchGroupCtr;
   const struct {
     const char* what;
-    int countedRound;
+    int countedRound;  // `tourTurn`, as this game has counted; the second round is 1
     bool hasWon;
   } cases[] = {
       {"as counted", 1, true}, {"a win counted twice", 2, true}, {"a loss of another match", 1, false}};
@@ -311,6 +314,7 @@ class BracketTest : public MenuScreenTest {
   BracketTest() {
     messages.SetScene(NetScene::Menu);
     match.SetVsModeData(VsModeData::GetVsModeDataById(Var::TYPE_8BALL_TOUR_START_ID));
+/// Shows the bracket after a reconnection: the player has won the first round and waits for the next match.
     match.tourTurn = 1;
     bracket.ShowIn(0.1f);
     bracket.ResumeEnter(true);
