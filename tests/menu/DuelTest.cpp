@@ -30,20 +30,24 @@ class DuelTest : public Screens {
 TEST_F(DuelTest, TheWheelStopsAtTheOpponentsAvatar) {
   auto* reveal = stage.show("menu/Reveal")->get<MatchReveal>();
   PlayerData& own = GameData::Instance().playerData;
-  PlayerData other;
-  other.name = "Sofía";
-  other.avatar_id = 6;
+  PlayerData opponent;
+  opponent.name = "Sofía";
+  opponent.avatar_id = 6;
+  constexpr int64_t kFee = 500;
+  constexpr float kHalfWindow = 53;  // half the height of the wheel's window: design units
+  // The wheel is in a different position after each of these times.
   for (const float searchSeconds : {0.1f, 3.33f, 3.5f, 3.7f, 4.1f}) {
     bool isFinished = false;
     reveal->Search(own);
     stage.seconds(searchSeconds);
-    reveal->OnOpponentFound(other, 500, [&] { isFinished = true; });
+    reveal->OnOpponentFound(opponent, kFee, [&] { isFinished = true; });
     // The last avatar in the wheel's window before the opponent replaces the wheel.
     std::string lastAvatar;
     float lastY = 0;
-    for (int step = 0; step < 300 && reveal->wheel->activeSelf(); ++step) {
+    constexpr int kMaxSteps = 300;
+    for (int step = 0; step < kMaxSteps && reveal->wheel->activeSelf(); ++step) {
       for (const auto& face : reveal->faces)
-        if (const float y = face->node().position().y; std::abs(y) < 53)
+        if (const float y = face->node().position().y; std::abs(y) < kHalfWindow)
           lastAvatar = face->spriteName, lastY = y;
       stage.steps();
     }
@@ -53,7 +57,7 @@ TEST_F(DuelTest, TheWheelStopsAtTheOpponentsAvatar) {
                              << searchSeconds;
     stage.seconds(6);
     EXPECT_TRUE(isFinished);
-    EXPECT_EQ(reveal->amount->text, "1,000");
+    EXPECT_EQ(reveal->amount->text, "1,000") << "the pot must contain both fees";
     EXPECT_FALSE(reveal->oppo->flag->active()) << "the opponent has no country";
   }
 }
@@ -72,39 +76,41 @@ TEST_F(DuelTest, TheRematchButtonIgnoresATapRightAfterItAppears) {
 }
 
 TEST_F(DuelTest, AFoundMatchBeginsOnce) {
-  static int started;
+  static int startCount;
   struct CountingGame : PlainGame {
-    void StartPlay_Online() override { ++started; }
+    void StartPlay_Online() override { ++startCount; }
   };
-  started = 0;
-  Node::create("starts").add<CountingGame>();
+  startCount = 0;
+  Node::create("countingGame").add<CountingGame>();
   auto& data = GameData::Instance();
-  const auto found = [&] {
+  // Finds a match, and returns how many matches have started so far.
+  const auto startsAfterFoundMatch = [&] {
     data.netData.matchState = MatchState::SUCCESS;
     FoundMatch::OnMatchFound();
-    return started;
+    return startCount;
   };
-  EXPECT_EQ(found(), 1) << "no screen shows the match, but the fee is paid: it must begin";
+  EXPECT_EQ(startsAfterFoundMatch(), 1) << "no screen shows the match, but the fee is paid: it must begin";
   FoundMatch::Start();
-  EXPECT_EQ(started, 1);
+  EXPECT_EQ(startCount, 1);
 
   const Alive search;  // stands for the screen that searches for an opponent
   FoundMatch::SetScreen(search);
-  EXPECT_EQ(found(), 1) << "the search must show the opponent first";
+  EXPECT_EQ(startsAfterFoundMatch(), 1) << "the search must show the opponent first";
   FoundMatch::Start();
   FoundMatch::Start();
-  EXPECT_EQ(started, 2);
+  EXPECT_EQ(startCount, 2);
 
   FoundMatch::SetScreen(search);
   FoundMatch::ClearScreen(search);
-  EXPECT_EQ(found(), 3) << "a match that is found just after the search was closed must begin";
+  EXPECT_EQ(startsAfterFoundMatch(), 3)
+      << "a match that is found just after the search was closed must begin";
 
   data.poolData.isNetVs = true;
   GameState::Instance().M_SceneState = SceneState::PLAY;
-  EXPECT_EQ(found(), 3) << "a match must not begin during another match";
+  EXPECT_EQ(startsAfterFoundMatch(), 3) << "a match must not begin during another match";
 }
 
-TEST_F(DuelTest, TheResultContinuesAfterEveryKindOfStep) {
+TEST_F(DuelTest, TheResultContinuesEvenIfAStepIsMissingOrFails) {
   auto owner = std::make_unique<Alive>();
   int doneCount = 0;
   const auto run = [&] { ResultSteps::Run("level-up", *owner, [&] { ++doneCount; }); };
@@ -116,7 +122,7 @@ TEST_F(DuelTest, TheResultContinuesAfterEveryKindOfStep) {
   EXPECT_EQ(doneCount, 1);
   finishStep();
   finishStep();
-  EXPECT_EQ(doneCount, 2);
+  EXPECT_EQ(doneCount, 2) << "a step that finishes twice must count once";
   ResultSteps::Add("level-up", [](auto) { throw std::runtime_error("no such layout"); });
   run();
   EXPECT_EQ(doneCount, 3) << "a broken step must be skipped";
@@ -124,7 +130,7 @@ TEST_F(DuelTest, TheResultContinuesAfterEveryKindOfStep) {
   run();
   owner.reset();
   finishStep();
-  EXPECT_EQ(doneCount, 3) << "the screen is closed";
+  EXPECT_EQ(doneCount, 3) << "after the screen has closed, nothing may follow";
   ResultSteps::Remove("level-up");
 }
 }  // namespace

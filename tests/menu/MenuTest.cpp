@@ -48,6 +48,8 @@ TEST_F(MenuTest, AFlickMovesTheStripToTheNextCard) {
       { "name": "c0", "components": [{ "type": "ScrollItem", "id": 0 }] }, { "name": "c1", "components": [{ "type": "ScrollItem", "id": 1 }] },
       { "name": "c2", "components": [{ "type": "ScrollItem", "id": 2 }] }, { "name": "c3", "components": [{ "type": "ScrollItem", "id": 3 }] },
       { "name": "c4", "components": [{ "type": "ScrollItem", "id": 4 }] }] }] })");
+  constexpr int kMiddleCard = 2;
+  constexpr float kCardDistance = 250;
   auto* strip = stage.find("strip")->get<CardStrip>();
   const struct {
     const char* what;
@@ -61,30 +63,30 @@ TEST_F(MenuTest, AFlickMovesTheStripToTheNextCard) {
                {"a long flick passes cards", 1, -300, 0.15f, 4},
                {"nothing is behind the last card", 4, -300, 0.1f, 4}};
   for (const auto& [what, from, distance, seconds, to] : drags) {
-    strip->Loc(from, false);
+    strip->Loc(from, /*isAnimation=*/false);
     ASSERT_TRUE(stage.drag("strip", {distance, 0}, seconds));
     stage.seconds(2);
     EXPECT_EQ(strip->M_CurSelectedId(), to) << what;
-    EXPECT_NEAR(strip->GetOffset().x, float(to - 2) * 250, 0.5f) << what;
+    EXPECT_NEAR(strip->GetOffset().x, float(to - kMiddleCard) * kCardDistance, 0.5f) << what;
   }
 }
 
 TEST_F(MenuTest, OnlyNewPlayersGetTheTutorial) {
   const struct {
     const char *who, *name;
-    int lost, tips;
+    int lostMatches, seenTips;  // `seenTips`: about the controls of a match
     bool getsTutorial;
   } cases[] = {{"the very first start", "", 0, 0, true},
                {"a guest who closed the game during the lesson", "guest10001", 0, 0, true},
                {"a guest who has lost a match", "guest10001", 1, 0, false},
                {"a player with a name", "Marlowe", 0, 0, false},
                {"a player who has played offline", "", 0, 1, false}};
-  for (const auto& [who, name, lost, tips, getsTutorial] : cases) {
+  for (const auto& [who, name, lostMatches, seenTips, getsTutorial] : cases) {
     GameData::Restart();
     auto& data = GameData::Instance();
     data.playerData.name = name;
-    data.playerData.statis_9ball.lose = lost;
-    data.settingData.helpItemTipId = tips;
+    data.playerData.statis_9ball.lose = lostMatches;
+    data.settingData.helpItemTipId = seenTips;
     EXPECT_EQ(TutorialGroupCtr::IsPending(), getsTutorial) << who;
     EXPECT_EQ(data.settingData.IsTutorialOver(), !getsTutorial) << who;
   }
@@ -115,9 +117,9 @@ class MenuScreenTest : public MenuTest {
   ~MenuScreenTest() override {
     for (const ScreenName screen : kGreetingScreens) MenuLink::Remove(screen);
   }
+  /// Returns the names of the screens that greet the player on the return from a match.
   std::string ReturnToMenu() {
     opened.clear();
-  /// Returns the names of the screens that greet the player on the return from a match.
     GameData::Instance().poolData.isNeedCheckMenuPush = true;
     menu->CheckPush();
     menu->CheckPush();  // must do nothing: there is one greeting for each return
@@ -127,9 +129,9 @@ class MenuScreenTest : public MenuTest {
   void CloseAllBut(const BasePanel& open) {
     for (auto& screen : menu->node().children()) screen->setActive(screen.get() == &open.node());
   }
+  /// Shows the 8-ball rooms and returns their strip.
   VsGroupDragCtr& ShowRooms() {
     ModesCtr& rooms = *menu->eightBall1V1ModesCtr;
-  /// Shows the 8-ball rooms and returns their strip.
     CloseAllBut(rooms);
     rooms.Init();
     rooms.ShowIn(0.1f);
@@ -147,7 +149,7 @@ TEST_F(MenuScreenTest, OnlyOneScreenGreetsThePlayerAtATime) {
   std::string greetings;
   menu->hasJustLoggedIn = true;
   EXPECT_EQ(ReturnToMenu(), "") << "a login must not count as a return";
-  for (int i = 0; i < 6; ++i) greetings += ReturnToMenu() + "| ";
+  for (int returns = 0; returns < 6; ++returns) greetings += ReturnToMenu() + "| ";
   EXPECT_EQ(greetings, "offers | | | | | offers | ");
 
   data.assetData.freeSpinTimes = 2;
@@ -162,7 +164,7 @@ TEST_F(MenuScreenTest, OnlyOneScreenGreetsThePlayerAtATime) {
   EXPECT_EQ(data.settingData.backMenuTimes, 1);
 }
 
-TEST_F(MenuScreenTest, ShowCardSelectsTheRightCardOffline) {
+TEST_F(MenuScreenTest, ShowCardMovesThatCardToTheMiddle) {
   auto& strip = *menu->mainGroupCtr->mainGroupDragCtr;
   for (int card :
        {MainGroupBtn::VSOFFLINE_8BALL, MainGroupBtn::VSOFFLINE_9BALL, MainGroupBtn::EightBall1V1}) {
@@ -170,14 +172,14 @@ TEST_F(MenuScreenTest, ShowCardSelectsTheRightCardOffline) {
     stage.seconds(2);
     EXPECT_EQ(strip.GetScrollItem(strip.M_CurSelectedId())->id, card);
   }
-  EXPECT_EQ(strip.ItemNum(), 6) << "there must be no cards for ads or other games";
+  EXPECT_EQ(strip.ItemNum(), 6) << "there must be five kinds of matches and \"More Games\", but no adverts";
   strip.ShowCard(MainGroupBtn::NINEBALL1V1);
   menu->mainGroupCtr->UpdateUI_Out();
   EXPECT_EQ(strip.GetScrollItem(strip.M_CurSelectedId())->id, MainGroupBtn::NINEBALL1V1)
       << "a change of the coins must not move the strip";
 }
 
-TEST_F(MenuScreenTest, OpenRoomsShowTheFeesOfANewTable) {
+TEST_F(MenuScreenTest, OpenRoomsShowTheFeesOfANewDataTable) {
   menu->eightBall1V1ModesCtr->Init();
   menu->eightBall1V1ModesCtr->ShowIn(0.1f);
   stage.seconds(1);
@@ -189,8 +191,9 @@ TEST_F(MenuScreenTest, OpenRoomsShowTheFeesOfANewTable) {
 TEST_F(MenuScreenTest, AFingerThatStopsTheRoomsDoesNotStartASearch) {
   VsGroupDragCtr& strip = ShowRooms();
   const auto* before = GameData::Instance().poolData.vsModeData;
-  for (const int steps : {3, 6, 9, 12}) {
-    strip.Loc(1, false);
+  const float kCardDistance = float(strip.itemSize);
+  for (const int steps : {3, 6, 9, 12}) {  // from the flick until the finger stops the strip
+    strip.Loc(1, /*isAnimation=*/false);
     stage.seconds(1);
     ASSERT_TRUE(stage.drag("Room2", {-200, 0}, 0.1f));
     stage.steps(steps);
@@ -199,7 +202,7 @@ TEST_F(MenuScreenTest, AFingerThatStopsTheRoomsDoesNotStartASearch) {
     touch().fingerUp(surfaceSize() / 2.0f);
     stage.seconds(1);
     EXPECT_EQ(GameData::Instance().poolData.vsModeData, before) << steps << ": the game searches for a match";
-    EXPECT_EQ(strip.GetOffset().x, std::round(strip.GetOffset().x / 250) * 250)
+    EXPECT_EQ(strip.GetOffset().x, std::round(strip.GetOffset().x / kCardDistance) * kCardDistance)
         << steps << ": the strip has stopped between two rooms";
   }
 }
@@ -207,7 +210,7 @@ TEST_F(MenuScreenTest, AFingerThatStopsTheRoomsDoesNotStartASearch) {
 TEST_F(MenuScreenTest, ADragBesideASecondFingerNeitherFlingsNorChoosesARoom) {
   VsGroupDragCtr& strip = ShowRooms();
   const auto* before = GameData::Instance().poolData.vsModeData;
-  strip.Loc(strip.PositionOf(1), false);
+  strip.Loc(strip.PositionOf(1), /*isAnimation=*/false);
   stage.seconds(1);
   Vec2 first = Touch::pixelOf(*stage.find("Room1")->get<Widget>());
   const Vec2 second = Touch::pixelOf(*stage.find("Room2")->get<Widget>());
@@ -228,7 +231,7 @@ TEST_F(MenuScreenTest, ADoubleClickCentresARoomWithoutStartingASearch) {
   VsGroupDragCtr& strip = ShowRooms();
   const auto* before = GameData::Instance().poolData.vsModeData;
   for (const float secondsBetweenClicks : {0.05f, 0.1f, 0.15f, 0.2f, 0.25f}) {
-    strip.Loc(1, false);
+    strip.Loc(1, /*isAnimation=*/false);
     stage.seconds(1);
     // A position that is still on the card after the card has moved to the middle.
     const Vec2 at = Touch::pixelOf(*stage.find("Room2")->get<Widget>()) - Vec2(60, 0);
@@ -252,17 +255,17 @@ TEST_F(MenuScreenTest, ASecondPressDoesNotCancelAnAcceptedRematch) {
   stage.seconds(0.5f);
   ResultPage& page = *stage.find("result")->allBelow<ResultPage>().at(0);
   page.ShowButtons(ResultPage::Buttons::Answer);
-  const Vec2 yes = Touch::pixelOf(*page.accept->get<Widget>());
+  const Vec2 acceptPixel = Touch::pixelOf(*page.accept->get<Widget>());
   page.onAccept();
   stage.seconds(0.5f);
-  const Widget* under = touch().widgetAt(yes);
-  EXPECT_FALSE(under && &under->node() == page.back.get())
+  const Widget* widgetThere = touch().widgetAt(acceptPixel);
+  EXPECT_FALSE(widgetThere && &widgetThere->node() == page.back.get())
       << "the back button is where the accept button was";
 
   data.netData.matchState = MatchState::SUCCESS;
   NetMgr::Instance().onMatchFound.Invoke();
   page.onRematch();
-  EXPECT_TRUE(data.netData.MatchSuccess());
+  EXPECT_TRUE(data.netData.MatchSuccess()) << "another request has cancelled the rematch";
 
   data.netData.matchState = MatchState::NONE;
   page.ShowButtons(ResultPage::Buttons::Rematch);
@@ -272,7 +275,7 @@ TEST_F(MenuScreenTest, ASecondPressDoesNotCancelAnAcceptedRematch) {
   EXPECT_FALSE(canTouch(*page.rematch)) << "a player who has left must not request a rematch";
 }
 
-TEST_F(MenuScreenTest, TheNextTableFollowsTheTournamentTree) {
+TEST_F(MenuScreenTest, TheNextRoundFollowsTheBracketOfTheServer) {
   auto& data = GameData::Instance();
   data.poolData.SetVsModeData(VsModeData::GetVsModeDataById(Var::TYPE_8BALL_TOUR_START_ID));
   const auto seatPlayers = [&](size_t table, int state) {
@@ -281,8 +284,10 @@ TEST_F(MenuScreenTest, TheNextTableFollowsTheTournamentTree) {
     other.id = std::to_string(table);
     self.inRoomState = other.inRoomState = state;
   };
-  seatPlayers(0, Var::TOUR_PLAYE_STATE_PLAYING);  // the old tree: the match may arrive before the new one
-  data.poolData.opponentData.id = "4";
+  // In the old bracket, the player is still in the first round. The next match may arrive before the new
+  // bracket.
+  seatPlayers(0, Var::TOUR_PLAYE_STATE_PLAYING);
+  data.poolData.opponentData.id = std::to_string(kSecondRoundTable);
   auto& bracket = *menu->tourVsMatchGroupCtr;
   const struct {
     const char* what;
@@ -291,42 +296,43 @@ TEST_F(MenuScreenTest, TheNextTableFollowsTheTournamentTree) {
   } cases[] = {
       {"as counted", 1, true}, {"a win counted twice", 2, true}, {"a loss of another match", 1, false}};
   for (const auto& [what, countedRound, hasWon] : cases) {
-    data.netData.tourData.tourRoomDatas[4] = {};
+    data.netData.tourData.tourRoomDatas[kSecondRoundTable] = {};
     data.poolData.tourTurn = countedRound;
     bracket.ShowIn(0.1f);
     bracket.ResumeEnter(hasWon);
     data.netData.matchState = MatchState::SUCCESS;
     stage.seconds(1);
     EXPECT_EQ(data.poolData.tourTurn, countedRound) << what << ": the next table is not known yet";
-    seatPlayers(4, Var::TOUR_PLAYER_STATE_WAITTING);
+    seatPlayers(kSecondRoundTable, Var::TOUR_PLAYER_STATE_WAITTING);
     stage.seconds(3);
     EXPECT_EQ(bracket.round->text, "Round 2") << what;
-    EXPECT_TRUE(bracket.tables[4]->light->node().activeSelf()) << what;
+    EXPECT_TRUE(bracket.tables[kSecondRoundTable]->light->node().activeSelf()) << what;
   }
-  data.poolData.tourTurn = 3;
-  bracket.ResumeEnter(false);
+  data.poolData.tourTurn = 3;  // all rounds
+  bracket.ResumeEnter(/*hasWon=*/false);
   stage.seconds(2);
   EXPECT_TRUE(bracket.backBtn->activeSelf()) << "a player who has lost must be able to leave";
 }
 
+/// Shows the bracket after a reconnection: the player has won the first round and waits for the next match.
 class BracketTest : public MenuScreenTest {
  protected:
   BracketTest() {
     messages.SetScene(NetScene::Menu);
     match.SetVsModeData(VsModeData::GetVsModeDataById(Var::TYPE_8BALL_TOUR_START_ID));
-/// Shows the bracket after a reconnection: the player has won the first round and waits for the next match.
     match.tourTurn = 1;
     bracket.ShowIn(0.1f);
-    bracket.ResumeEnter(true);
+    bracket.ResumeEnter(/*hasWon=*/true);
   }
-  void FindOpponent() {
+  void ReceiveNextMatch() {
     CCNewMatchResponse found;
     found.set_result(Var::RESULT_OK);
     found.set_room_type(Var::TYPE_8BALL_TOUR_START_ID);
     found.mutable_opponent_info()->set_id("x");
     messages.Simulate(found);
   }
-  void OpponentLeaves() {
+  /// Sends the result that follows when the opponent leaves.
+  void ReceiveVictory() {
     CCWinResponse won;
     won.mutable_status()->set_status(Var::STATUS_OK);
     won.set_is_win(true);
@@ -340,8 +346,8 @@ class BracketTest : public MenuScreenTest {
 
 TEST_F(BracketTest, AWinDuringTheLoginContinuesTheTournament) {
   auto& scene = Node::create("scene").add<MenuSceneCtr>();
-  FindOpponent();
-  OpponentLeaves();
+  ReceiveNextMatch();
+  ReceiveVictory();
   stage.seconds(0.5f);
   scene.CheckAndHandleResumeGame();
   EXPECT_EQ(bracket.round->text, "Round 3");
@@ -353,11 +359,11 @@ TEST_F(BracketTest, AWinDuringTheLoginContinuesTheTournament) {
 
 TEST_F(BracketTest, AResultDoesNotCancelTheMatchOfTheNextRound) {
   const auto& data = GameData::Instance().netData;
-  FindOpponent();
-  FindOpponent();  // for the next round: the first opponent has left, and that result is late
-  OpponentLeaves();
-  EXPECT_TRUE(data.MatchSuccess());
-  OpponentLeaves();
+  ReceiveNextMatch();
+  ReceiveNextMatch();  // for the round after that: the first opponent has left, and that result is late
+  ReceiveVictory();
+  EXPECT_TRUE(data.MatchSuccess()) << "this result belongs to the first match";
+  ReceiveVictory();
   EXPECT_FALSE(data.MatchSuccess()) << "this result belongs to the last match";
 }
 }  // namespace
