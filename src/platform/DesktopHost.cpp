@@ -50,7 +50,10 @@ void DesktopHost::ReadSettings() {
   nlohmann::json settings = nlohmann::json::object();
   for (const std::string& file : {assetRoot() + "/host.json", dataFolder() + "/settings.json"})
     if (const auto text = readTextFile(file))
-      tryCall(file, [&] { settings.merge_patch(nlohmann::json::parse(*text, nullptr, true, true)); });
+      tryCall(file, [&] {
+        settings.merge_patch(nlohmann::json::parse(*text, nullptr, /*allow_exceptions=*/true,
+                                                   /*ignore_comments=*/true));
+      });
   tryCall("settings.json", [&] {
     if (settings.contains("server")) SetServer(settings["server"]);
     pictures_ = settings.value("pictures", "");
@@ -69,12 +72,13 @@ void DesktopHost::StartLog() {
 }
 
 void DesktopHost::SetServer(const std::string& hostAndPort) {
+  constexpr int32_t kMaxPort = 65535;
   const size_t colon = hostAndPort.rfind(':');
   const std::string port = colon == std::string::npos ? "" : hostAndPort.substr(colon + 1);
   int32_t number = port_;
   const auto parsed = std::from_chars(port.data(), port.data() + port.size(), number);
   const bool isNumber = parsed.ec == std::errc() && parsed.ptr == port.data() + port.size();
-  const bool isValid = hostAndPort.empty() || (isNumber && number > 0 && number < 65536);
+  const bool isValid = hostAndPort.empty() || (isNumber && number > 0 && number <= kMaxPort);
   if (!isValid || colon == 0)
     return Debuger::LogError(kTag, "not a server address with a port: {}", hostAndPort);
   server_ = hostAndPort.substr(0, colon);
@@ -108,7 +112,8 @@ bool DesktopHost::HandleFacebook(std::string_view method) {
   const bool isLink = method == "internalFacebookLink", isUnlink = method == "internalFacebookUnlink";
   if (!isLink && !isUnlink && method != "internalGetFacebookFriends") return false;
   const auto text = readTextFile(FacebookFile());
-  const auto file = nlohmann::json::parse(text.value_or(""), nullptr, false, true);
+  const auto file =
+      nlohmann::json::parse(text.value_or(""), nullptr, /*allow_exceptions=*/false, /*ignore_comments=*/true);
   const auto field = [&file](const char* key) {
     return file.is_object() && file.contains(key) ? file[key] : nlohmann::json("");
   };
@@ -126,16 +131,18 @@ bool DesktopHost::HandleFacebook(std::string_view method) {
 
 std::string DesktopHost::PageOf(std::string_view method) const {
   for (const auto& [pageMethod, name] : kPages) {
-    const auto page = method == pageMethod ? pages_.find(name) : pages_.end();
+    if (method != pageMethod) continue;
+    const auto page = pages_.find(name);
     if (page != pages_.end() && page->second.starts_with("https://")) return page->second;
   }
   return "";
 }
 
-void DesktopHost::OpenPage(const std::string& page) {
-  if (page.empty() || !openWebPage(page)) Platform::onToast.Invoke("Not available on this device.");
+void DesktopHost::OpenPage(const std::string& address) {
+  if (address.empty() || !openWebPage(address)) Platform::onToast.Invoke("Not available on this device.");
 }
 
+/// Sends the address of the first network interface that isn't only for this machine.
 void DesktopHost::SendIp() {
   ifaddrs* interfaces = nullptr;
   if (getifaddrs(&interfaces) != 0) return;

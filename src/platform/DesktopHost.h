@@ -7,20 +7,20 @@
 
 /// The host on a desktop. assets/host.json contains the addresses that the game uses. A settings.json in the
 /// data folder can replace them for one player, and can contain more. All entries are optional:
-///   { "server": "play.example.org:5679",   // or --server; without a server the game stays offline
+///   { "server": "play.example.org:5679",   // or --server; without a server, the game stays offline
 ///                                          // The port is required. On port 5678 there is no encryption
 ///     "pictures": "https://...",           // images of players who use Facebook; or --web
-///     "adEvents": "https://...",           // receives the events of adverts; without it they are not sent
+///     "adEvents": "https://...",           // receives the events of ads; without it they are not sent
 ///     "pages": {                           // a button without an https address is hidden
 ///       "rate": "https://...",             // RATE, after the first win
 ///       "update": "https://...",           // UPDATE, when there is a newer version
 ///       "moreGames": "https://...",        // "More games", in the menu and in the exit dialog
 ///       "share": "https://...",            // Share, in the settings
 ///       "PrivacyPolicyUrl": "https://...", "TermsOfServiceUrl": "https://...",   // also in the settings
-///       "otherGame": "https://..." },      // a card of the menu; no game is set for it yet
+///       "otherGame": "https://..." },      // this company's other game; not used yet
 ///     "log": true,                         // or --log: writes a log file to DebugerLog/ in the data folder
 ///     "apiLevel": 7,                       // from 9 on, Facebook and videos are offered
-///     "uploadToCustom": true, "uploadToFirebase": true }   // where advert events may go
+///     "uploadToCustom": true, "uploadToFirebase": true }   // where the events of ads may go
 /// A facebook.json in the data folder simulates Facebook, for development. Without it there is no Facebook:
 ///   { "id": "77", "name": "Ida", "token": "...", "answer": "linked",     // or "cancelled", "failed"
 ///     "friends": [{ "id": "78", "name": "Jon" }] }
@@ -35,12 +35,14 @@ class DesktopHost : public Host, public Alive {
   void ReadSettings();
   static void StartLog();
   void SetServer(const std::string& hostAndPort);
-  std::string PageOf(std::string_view method) const;  ///< page that the method opens, or ""
-  void OpenPage(const std::string& page);
+  /// Returns the https address that the method opens; "" if there is none.
+  std::string PageOf(std::string_view method) const;
+  void OpenPage(const std::string& address);
   void SendIp();
   bool HandleFacebook(std::string_view method);  ///< returns false if it isn't a Facebook method
 
-  std::string server_, web_, pictures_, adEvents_;
+  std::string server_, pictures_, adEvents_;
+  std::string web_;  // the argument of --web: replaces `pictures_` and `adEvents_`
   bool hasStandIns_ = false, uploadToCustom_ = true, uploadToFirebase_ = true;
   int32_t port_ = 5678, apiLevel_;
   std::map<std::string, std::string, std::less<>> pages_;

@@ -7,10 +7,10 @@
 
 /// The receipt of a payment with real money. The store keeps it until the goods have been delivered.
 struct Receipt {
-  std::string product;  ///< name of the product in the store: "pack_3_999"
-  std::string token;    ///< unique: the server delivers only once for each token
-  int type = 0, id = 0;
-  std::string account;  ///< id of the player who gets the goods
+  std::string product;   ///< name of the product in the store: "pack_3_999"
+  std::string token;     ///< unique: the server delivers only once for each token
+  int type = 0, id = 0;  ///< of the goods; `type` is a Var::ITEM_TYPE
+  std::string account;   ///< id of the player who gets the goods
 
   friend bool operator==(const Receipt&, const Receipt&) = default;
 };

@@ -61,7 +61,7 @@ class Platform {
   // ---- pages outside the game
   enum class Page { Rating, Update, MoreGames, Share, PrivacyPolicy, TermsOfService };
   static bool HasPage(Page page);  ///< false without an address: hide the buttons that lead there
-  static void Rating();
+  static void Rating();            ///< opens the page where the player can rate the game
   static void UpdateVersion();
   static void ShowMoreGames();
   static void ShowPrivacyPolicy();
@@ -77,29 +77,30 @@ class Platform {
   static bool IsVersionValid_PlayVideo() { return AndroidSDKVersion >= VIDEO_MIN_ANDROID_SDK_VERSION; }
   static bool isVideoAvailable();
   static void playVideo();  ///< sets Var::HAS_VIDEO_BONUS after a complete video
-  /// Shows a full-screen advert. `onDone` runs exactly once: when the advert has closed, or at once if there
-  /// is none. src/ads sets this function and the next two; until then, no adverts are shown.
+  /// Shows a full-screen ad. `onDone` runs at once if there is no ad, otherwise when the ad closes, but not
+  /// if the menu closes the ad. src/ads sets this function and the next two, if the game has ads.
   static inline std::function<void(std::function<void()> onDone)> ShowFullScreenSmall = [](auto onDone) {
     if (onDone) onDone();
   };
   static inline std::function<bool(std::string_view place)> HasAd = [](auto) { return false; };
-  static inline std::function<bool()> AdsEnabled = [] { return false; };  ///< the player sees adverts
+  static inline std::function<bool()> AdsEnabled = [] { return false; };  ///< the player gets ads
   /// The player has returned from the background, but not from a video or from Facebook.
   static inline Notice<> onReturned;
-  /// Returns the https address that receives the events of adverts; "" if there is none.
+  /// Returns the https address that receives the events of ads; "" if there is none.
   static std::string GetAdEventsAddr();
   /// Return whether this device's settings allow sending these events to that address, or to an analytics
   /// SDK.
   static bool UploadToCustom();
   static bool UploadToFirebase();
   /// Returns true while a video or Facebook is open, and for 3 s after that. The player must not get an
-  /// advert then.
+  /// ad then.
   static bool IsResumeInterstitialBlocked();
 
   // ---- Facebook
   static bool CanFacebook();
-  /// Logs in to Facebook. `callback` runs when the host has answered, after `onFacebook`. Both texts are
-  /// empty if the login has failed. Another call replaces the callback of the first call.
+  /// Logs in to Facebook. `isLogin` has no effect. `callback` runs when the host has answered, after
+  /// `onFacebook`. Both texts are empty if the login has failed. Another call replaces the callback of the
+  /// first call.
   static void FacebookLink(bool isLogin,
                            const std::function<void(std::string id, std::string token)>& callback);
   static void FacebookUnlink();

@@ -15,7 +15,7 @@ ThirdPlatformUserItem Read(const Json& object) {
 }  // namespace
 
 std::optional<ThirdPlatformUserItem> ThirdPlatformUserItem::Parse(const std::string& json) {
-  const Json parsed = Json::parse(json, nullptr, false);
+  const Json parsed = Json::parse(json, nullptr, /*allow_exceptions=*/false);
   if (!parsed.is_object()) return {};
   ThirdPlatformUserItem user = Read(parsed);
   if (user.id.empty() || user.token.empty()) return {};
@@ -24,10 +24,10 @@ std::optional<ThirdPlatformUserItem> ThirdPlatformUserItem::Parse(const std::str
 
 std::optional<std::vector<ThirdPlatformUserItem>> ThirdPlatformUserItem::ParseFriends(
     const std::string& json) {
-  const Json parsed = Json::parse(json, nullptr, false);
+  const Json parsed = Json::parse(json, nullptr, /*allow_exceptions=*/false);
   if (!parsed.is_object() || !parsed.contains("datas") || !parsed["datas"].is_array()) return {};
   std::vector<ThirdPlatformUserItem> friends;
-  for (const Json& one : parsed["datas"])
-    if (one.is_object() && !Text(one, "id").empty()) friends.push_back(Read(one));
+  for (const Json& user : parsed["datas"])
+    if (user.is_object() && !Text(user, "id").empty()) friends.push_back(Read(user));
   return friends;
 }

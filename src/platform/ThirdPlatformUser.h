@@ -10,6 +10,7 @@ struct ThirdPlatformUserItem {
 
   /// Returns nullopt if the text is no JSON object, or has no id or token.
   static std::optional<ThirdPlatformUserItem> Parse(const std::string& json);
-  /// Reads a list of friends. They have no tokens.
+  /// Returns the friends, who have no tokens, or nullopt if the text has no list "datas". Skips friends
+  /// without an id.
   static std::optional<std::vector<ThirdPlatformUserItem>> ParseFriends(const std::string& json);
 };

@@ -9,7 +9,7 @@
 #include "platform/Platform.h"
 
 namespace {
-/// Returns a value as text: nothing, "a text", true, 5, or 5l for a 64-bit number.
+/// Returns a value as text: nothing, "a text", true, 5, or 5l for a 64-bit number, as the host gets it.
 std::string text(const HostValue& value) {
   return std::visit(
       [](const auto& v) -> std::string {
@@ -66,7 +66,7 @@ TEST_F(PlatformTest, EachMethodCallsTheHostOrUsesItsDefault) {
     std::function<std::string()> run;
     HostValue answer;
     const char *expected, *expectedDefault;
-    const char* arguments = "()";
+    const char* arguments = "()";  // "": not checked, because `Init` has already called the method
   };
   const auto toText = [](auto value) { return text(HostValue(value)); };
   const auto command = [](auto run) {
@@ -124,14 +124,14 @@ TEST_F(PlatformTest, EachMethodCallsTheHostOrUsesItsDefault) {
 TEST_F(PlatformTest, VideoAdsNeedARecentDeviceAndThePlayersPermission) {
   SetHostAnswer("internalIsVideoAvailable", true);
   EXPECT_FALSE(Platform::isVideoAvailable());
-  Platform::AndroidSDKVersion = 9;
+  Platform::AndroidSDKVersion = Platform::VIDEO_MIN_ANDROID_SDK_VERSION;
   EXPECT_TRUE(Platform::isVideoAvailable());
   Platform::CanWatchVideo = [] { return false; };
   EXPECT_FALSE(Platform::isVideoAvailable());
 }
 
 TEST_F(PlatformTest, TheSettingsDisableVibrationAndReminders) {
-  SetHostAnswer("", {});
+  SetHostAnswer(/*method=*/"", {});  // only stores the calls
   Platform::IsVibratingOn = Platform::IsNotificationOn = [] { return false; };
   Platform::Vibrate(1);
   Platform::SetNotification();
@@ -160,7 +160,7 @@ TEST_F(PlatformTest, TheIpAddressIsReportedUntilTheServerKnowsIt) {
   SetHostAnswer("internalGetIp", {});
   std::string addresses;
   Platform::onIp.AddListener(owner, [&](const std::string& ip) { addresses += ip + ";"; });
-  for (const char* ip : {"", "1234", "10.0.0.7"}) Platform::Callback("HandleGetIp", ip);
+  for (const char* ip : {"", Var::INVALID_IP, "10.0.0.7"}) Platform::Callback("HandleGetIp", ip);
   loop().step();
   EXPECT_EQ(addresses, "10.0.0.7;");
   Platform::GetIP();
@@ -182,16 +182,16 @@ TEST_F(PlatformTest, NoAdOpensAfterAVideoAdOrFacebook) {
   loop().step();
   EXPECT_TRUE(isBlocked());
   loop().step(2.9f);
-  EXPECT_TRUE(isBlocked());
+  EXPECT_TRUE(isBlocked()) << "the pause without ads lasts 3 s";
   loop().step(0.2f);
   EXPECT_FALSE(isBlocked());
 
   SetHostAnswer("internalFacebookLink", {});
-  Platform::FacebookLink(true, {});
+  Platform::FacebookLink(/*isLogin=*/true, {});
   EXPECT_TRUE(isBlocked());
   Platform::Init();
   std::string user = "not yet";
-  Platform::FacebookLink(true, [&](std::string id, std::string token) { user = id + token; });
+  Platform::FacebookLink(/*isLogin=*/true, [&](std::string id, std::string token) { user = id + token; });
   EXPECT_EQ(user, "") << "without a host, the call must end at once";
   EXPECT_FALSE(isBlocked());
 }
@@ -212,8 +212,8 @@ TEST_F(PlatformTest, TheDesktopAnswersFromItsSettingsAndArguments) {
   Platform::GetIP();
   touch().key("back");
   loop().step();
-  touch().step();
-  loop().step();
+  touch().step();  // the host gets the key
+  loop().step();   // the game gets the host's callback
   EXPECT_TRUE(isBackPressed);
   EXPECT_TRUE(Var::IsIPValid(Platform::IP));
 

@@ -20,18 +20,18 @@ class Helpers : public testing::Test {
   Helpers() { addTypesOnce(); }
 };
 
-/// A widget beside the middle, whose pivot is a corner, and another that is anchored to it.
+/// The target is not in the middle of the screen, and its pivot is a corner.
 TEST_F(Helpers, AnAnchorFollowsTheEdgesForAnyPivot) {
   Stage stage;
   Node* root = stage.load(R"({ "children": [
     { "name": "target", "size": [200, 100], "at": [50, 30], "components": [{ "type": "Widget", "pivot": "BottomLeft" }] },
-    { "name": "hangs", "size": [1, 1], "components": [{ "type": "SimpleAnchor", "Target": "../target", "Left": 10, "Right": 0, "RightPivot": "Center" }] }] })");
+    { "name": "anchored", "size": [1, 1], "components": [{ "type": "SimpleAnchor", "Target": "../target", "Left": 10, "Right": 0, "RightPivot": "Center" }] }] })");
   stage.steps(2);
-  const Widget& hangs = *root->find("hangs")->get<Widget>();
-  EXPECT_NEAR(hangs.size.x, 90, 0.5f) << "from 10 inside the left edge to the middle";
-  EXPECT_NEAR(hangs.size.y, 100, 0.5f);
-  EXPECT_NEAR(hangs.node().position().x, 50 + 10 + 45, 0.5f);
-  EXPECT_NEAR(hangs.node().position().y, 30 + 50, 0.5f);
+  const Widget& anchored = *root->find("anchored")->get<Widget>();
+  EXPECT_NEAR(anchored.size.x, 90, 0.5f) << "from 10 inside the left edge to the middle";
+  EXPECT_NEAR(anchored.size.y, 100, 0.5f);
+  EXPECT_NEAR(anchored.node().position().x, 50 + 10 + 45, 0.5f);
+  EXPECT_NEAR(anchored.node().position().y, 30 + 50, 0.5f);
 }
 
 TEST_F(Helpers, CopiesAreCentredOnTheirNode) {
@@ -66,10 +66,11 @@ TEST_F(Helpers, EachLoadingSceneShowsTheNextTip) {
   int& next = GameData::Instance().settingData.loadingTipId;
   next = 0;
   std::vector<std::string> tips;
-  for (int i = 0; i < 25; ++i) tips.push_back(LoadingTipManager::Instance().GetTip());
+  for (int i = 0; i <= LoadingTipManager::TIP_NUM; ++i)
+    tips.push_back(LoadingTipManager::Instance().GetTip());
   EXPECT_EQ(tips[0], "Tips: Hit the ball low to draw it back.");
   EXPECT_NE(tips[1], tips[0]);
-  EXPECT_EQ(tips[24], tips[0]) << "after 24 tips, the first must follow";
+  EXPECT_EQ(tips.back(), tips[0]) << "after the last tip, the first must follow";
 
   LoadingSceneController::EnterScene_Loading();
   stage.steps(2);
@@ -85,15 +86,17 @@ TEST_F(Helpers, EachLoadingSceneShowsTheNextTip) {
 }
 
 TEST_F(Helpers, AShotIsComputedFromPlainRecords) {
+  constexpr float kStrength = 1500;
+  // The cue ball and ball 1 in a line. All other balls are potted.
   std::vector<VerifyResult::BallStatus> balls = {{.ball_id = 0, .pos_x = -300}, {.ball_id = 1, .pos_x = 300}};
   for (int id = 2; id < 16; ++id)
     balls.push_back({.ball_id = id, .is_visible = false, .is_available = false});
-  const auto after = VerifyResult::compute({.strength = 1500, .balls = balls});
+  const auto after = VerifyResult::compute({.strength = kStrength, .balls = balls});
   ASSERT_EQ(after.balls.size(), 16u);
   EXPECT_GT(after.balls[1].pos_x, 300) << "the ball was hit straight on";
   EXPECT_FALSE(after.balls[2].is_available) << "a potted ball must stay potted";
-  EXPECT_TRUE(VerifyResult::test(0, 0, 0, 1500, balls, after.balls));
-  EXPECT_FALSE(VerifyResult::test(0, 0, 0, 1500, balls, balls));
+  EXPECT_TRUE(VerifyResult::test(/*aim_angle=*/0, /*aim_px=*/0, /*aim_py=*/0, kStrength, balls, after.balls));
+  EXPECT_FALSE(VerifyResult::test(/*aim_angle=*/0, /*aim_px=*/0, /*aim_py=*/0, kStrength, balls, balls));
 }
 
 }  // namespace

@@ -17,7 +17,7 @@ TEST(Puppet, FallsAndGetsUpTenTimesInPlace) {
   ASSERT_TRUE(puppet);
   Node& figure = *puppet->figure;
   Node& hips = *puppet->ragdoll->rootTf;
-  const auto level = [](Vec3 way) { return std::hypot(way.x, way.z); };
+  const auto horizontalLength = [](Vec3 distance) { return std::hypot(distance.x, distance.z); };
   for (int fall = 0; fall < 10; ++fall) {
     stage.seconds(2);
     ASSERT_TRUE(stage.tap("screen/tap"));
@@ -28,18 +28,18 @@ TEST(Puppet, FallsAndGetsUpTenTimesInPlace) {
       EXPECT_GT(bone->WorldCenterOfMass().y, bone->radius - 0.03f)
           << "sinks into the floor: " << bone->node().name();
 
-    const Vec3 lay = hips.worldPosition();
+    const Vec3 lyingAt = hips.worldPosition();
     ASSERT_TRUE(stage.tap("screen/tap"));
     stage.steps();
-    EXPECT_LT(glm::length(hips.worldPosition() - lay), 0.05f) << "the hips have jumped";
+    EXPECT_LT(glm::length(hips.worldPosition() - lyingAt), 0.05f) << "the hips have jumped";
     const float heading = figure.euler().y;
     stage.seconds(1);
     EXPECT_NEAR(std::remainder(figure.euler().y - heading, 360), 0, 1) << "the figure has turned";
-    stage.seconds(1.1f);
+    stage.seconds(1.1f);  // the figure needs 2 s to get up
     EXPECT_FALSE(puppet->IsDown() || puppet->IsGettingUp());
     EXPECT_NEAR(hips.worldPosition().y, 0.9f, 0.08f) << "the puppet must stand";
     EXPECT_GT(hips.up().y, 0.95f);
-    EXPECT_LT(level(hips.worldPosition() - lay), 1.0f)
+    EXPECT_LT(horizontalLength(hips.worldPosition() - lyingAt), 1.0f)
         << "must get up where it lay, at most a leg's length away";
   }
 }

@@ -51,36 +51,37 @@ TEST_F(World, TheCoupleRepeatsItsDayThreeTimes) {
   }
 }
 
-struct Reader : BaseGameEntity {
+struct Receiver : BaseGameEntity {
   using BaseGameEntity::BaseGameEntity;
   void handleMessage(const Message& message) override {
-    read.push_back(std::any_cast<int>(message.extraInfo));
+    numbers.push_back(std::any_cast<int>(message.extraInfo));
   }
-  std::vector<int> read;
+  std::vector<int> numbers;
 };
 
 TEST_F(World, MessagesArriveWhenTheyAreDue) {
   BaseWorld world;
-  Reader reader(3);
-  world.entityManager.registerEntity(reader);
+  constexpr int kReceiverId = 3;
+  Receiver receiver(kReceiverId);
+  world.entityManager.registerEntity(receiver);
   const auto send = [&](double delay, int number) {
-    world.messageDispatcher.DispatchMessage(delay, 0, 3, MessageType::MSG_WORK, number);
+    world.messageDispatcher.DispatchMessage(delay, /*sender=*/0, kReceiverId, MessageType::MSG_WORK, number);
   };
   send(5, 5);  // a later message must not delay the others
   send(1, 1);
   send(1, 2);
   send(1, 3);
   send(0, 0);
-  EXPECT_EQ(reader.read, std::vector{0});
-  stage.steps(59);
+  EXPECT_EQ(receiver.numbers, std::vector{0});
+  stage.steps(59);  // nearly a second
   world.Update();
-  EXPECT_EQ(reader.read, std::vector{0});
+  EXPECT_EQ(receiver.numbers, std::vector{0});
   stage.steps(2);
   world.Update();
-  EXPECT_EQ(reader.read, (std::vector{0, 1, 2, 3}));
+  EXPECT_EQ(receiver.numbers, (std::vector{0, 1, 2, 3}));
 
-  world.entityManager.removeEntity(reader);
-  EXPECT_EQ(world.GetEnity(3), nullptr);
+  world.entityManager.removeEntity(receiver);
+  EXPECT_EQ(world.GetEnity(kReceiverId), nullptr);
   testing::internal::CaptureStderr();
   send(0, 4);
   EXPECT_THAT(testing::internal::GetCapturedStderr(), testing::HasSubstr("no entity has the id 3"));

@@ -27,7 +27,8 @@ void ChangeSeverBtn::OnChangeSever() {
 }
 
 void ChangeSeverBtn::OnTestShare() {
-  DlgPanelCtr::Open<ShareDlgCtr>(0.5f, ShareData::GetSharedIds(GameData::Instance().poolData));
+  constexpr float kDelay = 0.5f;  // seconds
+  DlgPanelCtr::Open<ShareDlgCtr>(kDelay, ShareData::GetSharedIds(GameData::Instance().poolData));
 }
 
 void PingTest::Start() {
@@ -49,7 +50,7 @@ Wait PingTest::Ping() {
   const int ms = int((clockNow().real - startTime_) * 1000);
   if (outcome->connected) Debuger::Log("PingTest", "delay time={}", ms);
   label->setText(outcome->connected ? fmt::format("{} ms", ms) : "no answer");
-  return Wait::forSeconds(1, true);
+  return Wait::forSeconds(1, /*realTime=*/true);
 }
 
 // ---- texts
@@ -97,6 +98,7 @@ void MeshDemo::Draw(const Camera& camera) {
 
 void TestDotween::Start() {
   const Color from = thing->color;
+  // `t` goes from 0 to 1 in 2 seconds: from the original colour to red.
   tween(*this, 0, 1, 2,
         [this, from](float t) {
           thing->color = {from.r + (1 - from.r) * t, from.g * (1 - t), from.b * (1 - t), 1};
@@ -104,7 +106,7 @@ void TestDotween::Start() {
       .ease(Ease::Flash)
       .loops(-1);
   const Property vector{
-      this, &myVector, 7, [this] { return TweenValue(myVector); },
+      this, &myVector, /*axes=*/0b111, [this] { return TweenValue(myVector); },
       [this](const TweenValue& value) {
         myVector = std::get<Vec3>(value);
         label->setText(fmt::format("{:.1f}, {:.1f}, {:.1f}", myVector.x, myVector.y, myVector.z));

@@ -8,7 +8,7 @@
 
 // Small components for trying out the engine and the connection.
 
-/// Each press connects to the next server of a list.
+/// A button that connects to the next server of a list at each press. A second button opens the share dialog.
 class ChangeSeverBtn : public Component {
  public:
   FIELDS(Component, server_UILabel, servers)
@@ -21,10 +21,10 @@ class ChangeSeverBtn : public Component {
   void OnTestShare();
 
  private:
-  size_t state = 0;
+  size_t state = 0;  // index in `servers` for the next press
 };
 
-/// Shows once a second how long it takes to connect to an address.
+/// Shows about once a second how long it takes to connect to an address.
 class PingTest : public Component {
  public:
   FIELDS(Component, ip, label)
@@ -72,7 +72,7 @@ class TestDotween : public Component {
   Vec3 myVector{0};
 };
 
-/// Turns the node's rigid body: around its centre, or by a torque around `centerPot`.
+/// Turns the node's rigid body: at a fixed speed around its centre, or by a torque around `centerPot`.
 class TestForce : public Component {
  public:
   FIELDS(Component, roateAtCenter, centerPot)

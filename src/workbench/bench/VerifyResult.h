@@ -40,8 +40,8 @@ struct VerifyResult {
     int win = 0, confirm_state = 0, pushout_state = 0;
   };
 
-  /// Returns the result of a shot. If a match is running, the shot has the groups of the match, and is a
-  /// break if the match is at its break.
+  /// Returns the result of a shot. If a match is running, the player has the same group of balls (solids or
+  /// stripes) as in the match, and the shot is a break if the match is at its break.
   static VerifyResultStatus compute(const ShootStatus& shot);
   /// Simulates a shot twice. Returns whether both results are equal and match `result_balls`. The log names
   /// each ball that differs from `result_balls`.

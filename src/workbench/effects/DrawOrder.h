@@ -3,7 +3,8 @@
 
 #include "engine/ui/Widget.h"
 
-/// Draws the particles below its node directly above a widget, also when the widget's depth changes.
+/// Draws the particles of its node and its descendants directly in front of a widget, also when the widget's
+/// depth changes.
 class EffectRenderQ : public Component {
  public:
   FIELDS(Component, target)
@@ -17,7 +18,7 @@ class EffectRenderQ : public Component {
   int oldRQ = std::numeric_limits<int>::min();
 };
 
-/// Sets the draw order of everything below its node: of particles relative to the widgets, and of solid
+/// Sets the draw order of its node and all descendants: of particles relative to the widgets, and of solid
 /// objects relative to each other.
 class SetRenderQ : public Component {
  public:

@@ -65,7 +65,7 @@ void UpdatePanelScale::Enable() {
   });
 }
 
-/// Returns false while the scale is 0, as in a dialog that is still opening.
+/// Corrects the scale. Returns false while it is 0, as in a dialog that is still opening.
 bool UpdatePanelScale::DelayScale() {
   if (scaled) return true;
   const Vec3 world = node().worldScale();

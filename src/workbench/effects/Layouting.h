@@ -35,7 +35,8 @@ class DistributeObj : public Component {
   void Start() override;
 };
 
-/// Keeps the proportions of a list whose parent has different scales in x and y.
+/// Gives a list the same scale in x and y, although its parent has different scales. The visible area and the
+/// rows keep their size on the screen.
 class UpdatePanelScale : public Component {
  public:
   void Enable() override;

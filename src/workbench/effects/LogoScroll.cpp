@@ -8,10 +8,11 @@ namespace {
 /// Returns the texture of the shine: a strip of light with soft edges. The strip is near the left edge of the
 /// texture, so that it starts and ends outside of the image with the default offsets.
 std::shared_ptr<Texture> MakeShineTexture() {
-  constexpr int width = 128;
-  Pixels strip{width, 1, {}};
-  for (int x = 0; x < width; ++x) {
-    const float distance = (float(x) / width - 0.15f) / 0.05f;  // from the middle of the strip
+  constexpr int kTextureWidth = 128;
+  constexpr float kMiddle = 0.15f, kHalfWidth = 0.05f;  // of the strip, relative to the texture's width
+  Pixels strip{kTextureWidth, 1, {}};
+  for (int x = 0; x < kTextureWidth; ++x) {
+    const float distance = (float(x) / kTextureWidth - kMiddle) / kHalfWidth;
     const auto light = uint8_t(255 * std::exp(-distance * distance * 1.5f));
     strip.rgba.insert(strip.rgba.end(), {light, light, light, light});
   }
@@ -27,8 +28,9 @@ void UI_LogoScroll::Create() {
 }
 
 void UI_LogoScroll::ResetScrolling() {
+  constexpr float kFirstWait = 2;  // seconds
   curState = ScrollState::Waitting;
-  realTimeRegulator.ResetPeriodTime(2);
+  realTimeRegulator.ResetPeriodTime(kFirstWait);
   offset.x = LeftFloat;
   Show();
 }

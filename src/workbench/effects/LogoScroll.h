@@ -28,7 +28,7 @@ class UI_LogoScroll : public Component {
   FIELDS(Component, speed, LeftFloat, RightFloat, WaitTime)
   Vec2 speed{-1, 0};  ///< change of the texture offset per second; the shine moves the other way
   float LeftFloat = 0.4f, RightFloat = -1;  ///< texture offset at the start and at the end
-  float WaitTime = 2;                       ///< seconds between two shines
+  float WaitTime = 2;                       ///< seconds between two shines; the first comes after 2 s
 
   void ResetScrolling();
   void Create() override;

@@ -8,7 +8,7 @@ namespace Placed {
 TweenValue::TweenValue() {
   what = What::Value;
   from = to = {1};
-  setValue = [this](float now) {  // some eases go beyond the ends
+  setValue = [this](float now) {  // some eases go beyond `from` and `to`
     const auto [low, high] = std::minmax(from[0], to[0]);
     value = std::clamp(now, low, high);
   };

@@ -15,10 +15,9 @@ constexpr Vec3 kUp{0, 1, 0};
 constexpr float kMinAngleFromUp = 100, kMaxAngleFromUp = 170;  // degrees between up and the view direction
 constexpr float kTurnSpeed = 3;                                // degrees per second for each dragged pixel
 
-/// Returns which fraction of a remaining distance or angle to cover in this step.
-float StepFraction(float fractionPerSecond, float dt) {
-  return std::clamp(fractionPerSecond * dt, 0.0f, 1.0f);
-}
+/// Returns which fraction of a remaining distance or angle to cover in this step. `speed`: the distance per
+/// second, relative to the remaining distance.
+float StepFraction(float speed, float dt) { return std::clamp(speed * dt, 0.0f, 1.0f); }
 /// Returns the shorter turn between two angles: -180 to 180 degrees.
 float AngleDifference(float from, float to) { return std::remainder(to - from, 360.0f); }
 }  // namespace
@@ -138,16 +137,20 @@ void CameraSmoothFollow::RotateCamare(Vec2 delta, float dt) {
 }
 
 void CameraSmoothFollow::UpdateFling(float dt) {
+  constexpr float kDragTime = 0.03f;  // a fling turns the camera like a drag by its distance in this time, s
+  constexpr float kMinDrag = 0.2f;    // pixels
+  constexpr float kSlowdown = 2;      // loss of speed per second, relative to the speed
   Vec2& fling = ActiveDrag().flingVector2;
-  const Vec2 drag = fling * 0.03f;
-  if (glm::dot(drag, drag) < 0.04f) return;  // below 0.2 pixels
+  const Vec2 drag = fling * kDragTime;
+  if (glm::dot(drag, drag) < kMinDrag * kMinDrag) return;
   RotateCamare(drag, dt);
-  fling *= 1 - StepFraction(2, dt);
+  fling *= 1 - StepFraction(kSlowdown, dt);
 }
 
 void CameraSmoothFollow::TurnTarget() {
+  constexpr float kFractionPerStep = 0.3f;  // of the remaining angle
   rotationAngle = MathUtil::AngleAroundAxis(target->forward(), node().forward(), kUp);
-  const Quat rotation = glm::angleAxis(glm::radians(0.3f * rotationAngle), kUp);
+  const Quat rotation = glm::angleAxis(glm::radians(kFractionPerStep * rotationAngle), kUp);
   const Vec3 center = LookPoint();
   target->setWorldPosition(center + rotation * (target->worldPosition() - center));
   target->setWorldRotation(rotation * target->worldRotation());
@@ -155,13 +158,16 @@ void CameraSmoothFollow::TurnTarget() {
 
 /// Moves the camera in front of an obstacle, and back when the view is free.
 void CameraSmoothFollow::AdjustPosition() {
+  constexpr float kObstacleDistance = 1, kMinViewDistance = 0.5f;
   const Vec3 from = LookPoint(), direction = glm::normalize(node().worldPosition() - from);
-  const auto hits = castRay({from, direction}, viewRaduis + 1, layerNumber("CameraFollowAdjust"));
+  const auto hits =
+      castRay({from, direction}, viewRaduis + kObstacleDistance, layerNumber("CameraFollowAdjust"));
   if (hits.empty()) {
     if (isAdjust) node().setWorldPosition(from + direction * viewRaduis);
     isAdjust = false;
     return;
   }
-  node().setWorldPosition(from + direction * std::max(0.5f, hits.front().distance - 1));
+  node().setWorldPosition(from +
+                          direction * std::max(kMinViewDistance, hits.front().distance - kObstacleDistance));
   isAdjust = true;
 }

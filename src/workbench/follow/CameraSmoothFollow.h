@@ -26,7 +26,7 @@ class CameraSmoothFollowTarget : public Component {
   Vec2 dragSpeed_{0};  // pixels per second
 };
 
-/// Moves a camera behind a walking target. With isFollowPlayer, the finger turns the camera, and the target
+/// Moves a camera behind a walking target. With `isFollowPlayer`, the finger turns the camera, and the target
 /// turns with it.
 class CameraSmoothFollow : public Component {
  public:
@@ -34,12 +34,14 @@ class CameraSmoothFollow : public Component {
          preferDistance, preferHeight, rotationDamping, turnsTarget)
   Ref<Node> target;
   Maybe<Node> targetCenter;  ///< where the camera looks; none: at the target's position
-  /// Receives the finger's events. None: only calls of OnFling move the camera.
+  /// Receives the finger's events. None: only calls of `OnFling` and `RotateCamareX` turn the camera.
   Maybe<CameraSmoothFollowTarget> screen;
-  bool isFollowPlayer = true, isFollowTargetByTargetDir = false, isLookAtTarget = false;
-  bool turnsTarget = true;  ///< the target turns to where the camera looks
-  float preferDistance = 10, preferHeight = 5;
-  float rotationDamping = 5;  ///< fraction of the remaining angle that the camera turns per second
+  bool isFollowPlayer = true;
+  bool isFollowTargetByTargetDir = false;  ///< without `isFollowPlayer`: the camera turns with the target
+  bool isLookAtTarget = false;             ///< with `isFollowPlayer`: the camera also turns toward the target
+  bool turnsTarget = true;  ///< with `isFollowPlayer`: the target turns to where the camera looks
+  float preferDistance = 10, preferHeight = 5;  ///< of the camera, from the point where it looks
+  float rotationDamping = 5;  ///< speed of the turn: degrees per second for each remaining degree
 
   void SetFollowTarget(Node* target, bool isFollowPlayer, bool isFollowTargetByTargetDir);
   void SetTargetCenter(Node* center) { targetCenter = center; }

@@ -12,7 +12,8 @@ void UIFloatingInfo::Show(const GameItem& data) {
   const auto* info = GameItemInfoData::GetInfo(data.Type, data.Id);
   infoLabel->setText(info ? info->m_Info : "");
   SpriteName::UpdateUISpriteName(data.Type, data.Id, itemSprite);
-  itemSprite->fitInto(52);
+  constexpr float kIconSize = 52;
+  itemSprite->fitInto(kIconSize);
 }
 
 FloatRewardInfoManager& FloatRewardInfoManager::Instance() {
@@ -51,5 +52,5 @@ void FloatRewardInfoManager::HideFloatingInfo() {
 
 void ItemInfoTrigger::OnPress(bool down) {
   auto& box = FloatRewardInfoManager::Instance();
-  down ? box.ShowFloatingInfo(node().worldPosition(), {kind, id, 1}) : box.HideFloatingInfo();
+  down ? box.ShowFloatingInfo(node().worldPosition(), {kind, id, /*Num=*/1}) : box.HideFloatingInfo();
 }

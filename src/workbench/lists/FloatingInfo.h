@@ -11,8 +11,9 @@ class UIFloatingInfo : public Component {
   void Show(const GameItem& data);
 };
 
-/// Shows the box above the finger, always inside the screen.
-///   FloatRewardInfoManager::Instance().ShowFloatingInfo(node().worldPosition(), {0, 0, 500});
+/// Shows the box above a point, always inside the screen.
+///   FloatRewardInfoManager::Instance().ShowFloatingInfo(node().worldPosition(),
+///                                                       {.Type = Var::ITEM_TYPE_COIN, .Num = 500});
 class FloatRewardInfoManager {
  public:
   static FloatRewardInfoManager& Instance();
@@ -22,13 +23,13 @@ class FloatRewardInfoManager {
  private:
   void CheckOutOfScreen();
   Ref<UIFloatingInfo> _floatingInfo;
-  static constexpr int FloatOffsetY = 50;
+  static constexpr int FloatOffsetY = 50;  // design units
 };
 
 /// Shows the box for an item while a finger is on this widget.
 class ItemInfoTrigger : public Component {
  public:
   FIELDS(Component, kind, id)
-  int kind = 0, id = 0;
+  int kind = 0, id = 0;  ///< `Type` and `Id` of the item
   void OnPress(bool down) override;
 };

@@ -2,7 +2,7 @@
 #include "engine/ui/ScrollView.h"
 #include "ui/list/RowList.h"
 
-/// A scroll view that also signals while it still moves after the release.
+/// A scroll view that also signals while it moves without a finger, as after a drag.
 class UIScrollView_HighVersion : public ScrollView {
  public:
   Signal<> onMomentumMove;
@@ -12,8 +12,8 @@ class UIScrollView_HighVersion : public ScrollView {
   Vec3 oldPosition_{0};
 };
 
-/// Connects a scroll bar with a RowList: the bar follows the list smoothly, and moves the list when the
-/// player drags the bar.
+/// Connects a scroll bar with a RowList: the bar follows the list smoothly after the player has dragged the
+/// list, and moves the list when the player drags the bar.
 class UIWrapContentScrollBar : public Component {
  public:
   FIELDS(Component, ScrollView, WrapContent, ScrollBar)

@@ -16,7 +16,7 @@ class LoadingPanelCtr : public Component {
   void Show();
   void Hide() { node().setActive(false); }
   void UpdateUI_Progress(float value);
-  /// Shows the buttons for both kinds of login. `afterLogin` runs after either.
+  /// Shows the buttons for both kinds of login. `afterLogin` runs after the player has logged in.
   void LoadFinished(std::function<void()> afterLogin);
   void LoginWithFacebook();
   void LoginAsGuest();

@@ -23,6 +23,7 @@ std::string LoadingTipManager::GetTip() {
   if (LoadingTipData::Datas().empty()) LoadingTipData::LoadData();
   int& next = GameData::Instance().settingData.loadingTipId;
   const int now = next++;
-  const auto* tip = LoadingTipData::GetLoadingTipData((now % TIP_NUM + TIP_NUM) % TIP_NUM);
+  const int id = (now % TIP_NUM + TIP_NUM) % TIP_NUM;  // never negative, whatever was stored
+  const auto* tip = LoadingTipData::GetLoadingTipData(id);
   return "Tips: " + (tip ? tip->m_Dsp : "");
 }

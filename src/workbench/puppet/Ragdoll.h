@@ -42,17 +42,18 @@ class RagdollController : public Component {
   bool IsMiddleCenter = false;    ///< the parent's position is the figure's middle, not its feet
   Ref<RagdollSmothToAnimation> ragdollSTA;
 
-  void OnRagdoll();
-  void CloseRagdoll();
+  void OnRagdoll();     ///< physics moves the bones from now on
+  void CloseRagdoll();  ///< the animation moves the bones from now on
+  /// Gets up: blends from the lying pose into this animation.
   void CloseRagdoll(const std::string& toAnimationName, float fadeTime);
-  void OpenRagdoll();
-  void OnDie();
+  void OpenRagdoll();  ///< stops the animation, and lets the figure fall
+  void OnDie();        ///< falls with a push
   void OnRevive() { GetUp("walk", 2); }
   void OnChangeState() { isDie_ ? OnRevive() : OnDie(); }
   void AddFroceOnRagdoll(Vec3 dir, ForceMode mode);
   void SetVelocityForAllRigidbody(Vec3 velocity);
   void SetRigidbodyKinematic(bool isKinematic);
-  void ComputerTransform();
+  void ComputerTransform();  ///< moves the parent to the figure, and stores the pose for the blend
   void UpdateTheParentTf();  ///< moves the parent to the lying figure; does nothing while the figure stands
 
   bool IsRagdoll() const { return isRagdoll; }

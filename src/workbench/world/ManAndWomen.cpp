@@ -3,7 +3,7 @@
 #include "engine/base/Log.h"
 
 namespace {
-constexpr int kMan = 0, kWomen = 1;
+constexpr int kMan = 0, kWomen = 1;  // ids of the entities
 void LogLine(const char* line) { logLine(LogLevel::Info, "BaseWorld", line); }
 
 extern State<Man>& g_Sleep;
