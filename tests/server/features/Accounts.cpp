@@ -13,10 +13,10 @@ struct LeavingState {
   SAVED(LeavingState, gone)
 };
 
-/// Whether a game uses this account. Not if the game has never received the login's answer, or if the player
-/// has changed to another account.
+/// Whether a game uses this account. No game does if the login's answer was lost, or if the player has
+/// changed to another account.
 struct OwnedState {
-  bool is = false;
+  bool is = false;      ///< a game uses the account
   std::string instead;  ///< id of the account whose player may change to this one
   SAVED(OwnedState, is, instead)
 };
@@ -30,10 +30,10 @@ Account* FindLinked(const TestServer& server, const std::string& facebookId) {
 
 /// Deletes the account after a week, unless the player has logged in again.
 void ScheduleDeletion(TestServer& server, Account& account) {
-  const int64_t gone = account.state<LeavingState>().gone;
-  server.clock.At(gone, [&server, id = account.Id(), gone] {
+  const int64_t deletionTime = account.state<LeavingState>().gone;
+  server.clock.At(deletionTime, [&server, id = account.Id(), deletionTime] {
     const auto account = server.Find(id);
-    if (account && account->state<LeavingState>().gone == gone) server.DeleteAccount(id);
+    if (account && account->state<LeavingState>().gone == deletionTime) server.DeleteAccount(id);
   });
 }
 
@@ -50,9 +50,9 @@ void Link(TestServer& server, Account& account, const CCFacebookLinkRequest& req
     *answer.mutable_player() = other->player;
     answer.mutable_player()->set_token(other->token);  // the game needs it to log in to that account
     other->state<OwnedState>().instead = account.Id();
-    const int64_t gone = other->state<LeavingState>().gone;
-    answer.set_is_deleting(gone > 0);
-    answer.set_deleting_left_mills(gone > 0 ? int32_t(gone - server.Now()) : 0);
+    const int64_t deletionTime = other->state<LeavingState>().gone;
+    answer.set_is_deleting(deletionTime > 0);
+    answer.set_deleting_left_mills(deletionTime > 0 ? int32_t(deletionTime - server.Now()) : 0);
     return;
   }
   account.player.set_face_book_id(request.facebook_id());
@@ -75,7 +75,8 @@ void Unlink(Account& account, const CCFacebookUnlinkRequest& request, CCFacebook
 
 }  // namespace
 
-/// Links accounts to Facebook, where every token counts as valid, and deletes accounts.
+/// Links accounts to Facebook, where every token counts as valid, and deletes accounts. Also serves the
+/// Facebook portraits of some bots.
 void Accounts(TestServer& server) {
   server.Answer<CCFacebookLinkRequest, CCFacebookLinkResponse>(
       [&server](auto& account, auto& request, auto& answer) { Link(server, account, request, answer); });
@@ -89,7 +90,8 @@ void Accounts(TestServer& server) {
   server.on<LoggedIn>([&server](LoggedIn& login) {
     login.account.state<LeavingState>().gone = 0;
     auto& owned = login.account.state<OwnedState>();
-    if (login.request.type() == 0) owned.is = true;  // not a new account: this game knows it already
+    constexpr int kKnownAccount = 0;  // the game has received this account at an earlier login
+    if (login.request.type() == kKnownAccount) owned.is = true;
     if (const auto replaced = server.Find(std::exchange(owned.instead, "")))
       replaced->state<OwnedState>().is = false;
   });

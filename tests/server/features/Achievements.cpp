@@ -6,6 +6,8 @@
 
 namespace {
 
+constexpr int kTiers = 3;
+
 /// Returns the player's record of an achievement, and adds it if it is missing. Its state is 3 for each
 /// collected tier, plus 1 when the next tier is reached.
 CCRecordItem& FindRecord(Account& account, int id) {
@@ -16,13 +18,13 @@ CCRecordItem& FindRecord(Account& account, int id) {
   return *items.rbegin();
 }
 
-/// Gives the reward of a tier, once. The server's number must have reached the tier, either now or earlier: a
-/// loss resets the wins in a row, but not the right to their reward.
+/// Gives the reward of a tier, once. The player must have reached the tier, either now or earlier: a loss
+/// resets the wins in a row, but not the right to their reward.
 int ClaimReward(Account& account, const CCRecordItem& claim, CCGetTaskRewardResponse& answer) {
   const auto* achievement = AchievementData::Datas().At(claim.id());
   CCRecordItem& record = FindRecord(account, claim.id());
   const int tier = claim.state() / 3 - 1;  // the request contains the state after collecting
-  if (!achievement || tier < 0 || tier > 2) return Var::RESULT_ERR_BAD_DATA;
+  if (!achievement || tier < 0 || tier >= kTiers) return Var::RESULT_ERR_BAD_DATA;
   const bool isReached = record.state() % 3 == 1 || achievement->IsReached(tier, record.num());
   if (record.state() / 3 != tier || !isReached) return Var::RESULT_ERR_OWNED;
   record.set_state((tier + 1) * 3);

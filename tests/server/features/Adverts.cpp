@@ -18,7 +18,8 @@ const std::set<std::string> kEventFields = {
 
 /// The service that collects the games' events about adverts, each event once.
 struct Collector {
-  std::map<std::string, std::string> events;  // "immersive_ad_click menu_card" by id
+  /// Name and place of each event, such as "immersive_ad_click menu_card", by its id.
+  std::map<std::string, std::string> events;
   int status = 200;
   bool isSilent = false;  ///< accepts requests, but never answers
   bool wasRequested = false;
@@ -47,7 +48,7 @@ struct Collector {
     return event["event_id"].is_string() && event["event_name"].is_string();
   }
 
-  /// Returns one line for each kind of event, such as "3 immersive_ad_click menu_card".
+  /// Returns a line with the number of each kind of event, such as "3 immersive_ad_click menu_card".
   std::string CountByName() const {
     std::map<std::string, int> counts;
     for (const auto& [id, name] : events) ++counts[name];
@@ -63,7 +64,8 @@ struct Collector {
 void Adverts(TestServer& server) {
   server.on<ItemBought>([](ItemBought& bought) {
     const bool isPack = bought.type == Var::ITEM_TYPE_COIN || bought.type == Var::ITEM_TYPE_GEM;
-    constexpr int kPacks = 6;  // packs of each kind; the first is the smallest
+    // Ids 0 to 5 are packs of coins, 6 to 11 packs of gems. The first of each kind is the smallest
+    constexpr int kPacks = 6;
     if (isPack && bought.id % kPacks != 0) bought.account.player.mutable_other_data()->set_ad_free(true);
   });
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/values/Var.h"
 #include "data/tables/play/VsModeData.h"
 #include "server/bots/Bot.h"
 #include "server/core/Room.h"
@@ -10,7 +11,9 @@
 
 namespace {
 
-constexpr size_t kMinOnline = 17, kMinFree = 6;  // numbers of bots
+// Bots log out only while more than kMinOnline bots are online. They play each other only while more than
+// kMinFree bots are free, so that players find opponents.
+constexpr size_t kMinOnline = 17, kMinFree = 6;
 
 /// All bots, and what they do by themselves.
 class BotPopulation {
@@ -106,7 +109,8 @@ class BotPopulation {
     if (!opponent || opponent->Profile().isGentle || bot.Profile().isGentle) return;
     std::vector<int> modes;
     for (const auto& mode : VsModeData::Datas())
-      if (mode.m_Id < 200 && mode.m_LockLv <= std::min(bot.Profile().level, opponent->Profile().level) + 1)
+      if (mode.m_Id < Var::TYPE_8BALL_TOUR_START_ID &&
+          mode.m_LockLv <= std::min(bot.Profile().level, opponent->Profile().level) + 1)
         modes.push_back(mode.m_Id);
     const int mode = modes[size_t(server_.Random(int(modes.size())))];
     bot.Search(mode);
@@ -135,11 +139,11 @@ void Bots(TestServer& server) {
     BotFriend::PreventChallenges(login.account, server.Now() + 4 * ServerClock::kMinute);
   });
   server.on<SearchStarted>([&server, population](SearchStarted& search) {
-    if (search.account.isBot || search.mode >= 200) return;
-    const std::weak_ptr<Room> before = Room::Of(search.account);
+    if (search.account.isBot || search.mode >= Var::TYPE_8BALL_TOUR_START_ID) return;
+    const std::weak_ptr<Room> roomBefore = Room::Of(search.account);
     server.clock.AfterPause(1.5 + server.Random(3), [=, player = search.account.shared_from_this()] {
       // Another opponent may have been faster, and that match may even be over.
-      if (const auto room = Room::Of(*player); room && room != before.lock()) return;
+      if (const auto room = Room::Of(*player); room && room != roomBefore.lock()) return;
       population->SendOpponent(player, search.mode, search.opponentName);
     });
   });
@@ -160,7 +164,7 @@ void Bots(TestServer& server) {
   addCommand("rematch yes", "accepts a rematch after this match",
              [](Bot& bot, auto&) { bot.SetRematch(true); });
   addCommand("rematch asks", "requests a rematch after this match",
-             [](Bot& bot, auto&) { bot.SetRematch(true, true); });
+             [](Bot& bot, auto&) { bot.SetRematch(true, /*requestsFirst=*/true); });
   addCommand("rematch no", "refuses a rematch after this match",
              [](Bot& bot, auto&) { bot.SetRematch(false); });
   addCommand("comes", "logs in, and stays free for the player", [](Bot& bot, auto&) { bot.SetOnline(true); });

@@ -5,8 +5,9 @@
 #include "server/core/Room.h"
 #include "server/features/Friends.h"
 
-// A player challenges a friend (65), the friend accepts, the player confirms (both 365), and the match
-// begins. In all other cases the challenge is refused, and both players are notified at once.
+// A player challenges a friend with a CCFriendMatchRequest. The friend accepts and the player confirms, both
+// with a CCFriendMatchResponse, and the match begins. In all other cases the challenge is refused, and both
+// players are notified at once.
 
 namespace {
 
@@ -15,13 +16,13 @@ struct Challenge {
   int mode = 0;
   bool isAccepted = false;
 
-  bool Concerns(const Account& account) const { return from.get() == &account || to.get() == &account; }
+  bool Involves(const Account& account) const { return from.get() == &account || to.get() == &account; }
   std::shared_ptr<Account> Other(const Account& account) const { return from.get() == &account ? to : from; }
 };
-using Pending = std::shared_ptr<Challenge>;
+using ChallengePtr = std::shared_ptr<Challenge>;
 
 constexpr int kYes = Var::FRIEND_MATCH_RESULT_OK, kNo = Var::FRIEND_MATCH_RESULT_REFUSE;
-constexpr int64_t kTimeout = ServerClock::kMinute;  // both games give up long before that
+constexpr int64_t kTimeout = ServerClock::kMinute;  // the games of both players give up long before
 
 /// Tells a player whether a friend accepts or refuses a match.
 void SendDecision(const Account& to, const std::string& friendId, int mode, int result) {
@@ -49,7 +50,7 @@ class ChallengeList {
     if (!friendAccount || !IsFriendOf(player, *friendAccount) || !CanPlay(player, mode) ||
         !CanPlay(*friendAccount, mode))
       return SendDecision(player, friendId, mode, kNo);
-    if (const Pending existing = Find(player, *friendAccount)) {
+    if (const ChallengePtr existing = Find(player, *friendAccount)) {
       if (existing->from.get() != &player) return;  // the friend was first: that challenge counts
       std::erase(pending_, existing);
     }
@@ -61,14 +62,14 @@ class ChallengeList {
     request.set_contest_type(mode);
     friendAccount->Send(request);
     server_.clock.At(server_.Now() + kTimeout, [this, weak = std::weak_ptr(challenge)] {
-      if (const Pending challenge = weak.lock()) Refuse(challenge, nullptr);
+      if (const ChallengePtr challenge = weak.lock()) Refuse(challenge, nullptr);
     });
   }
 
   /// Handles the answer of the challenged friend, and then the confirmation of the player.
   void Answer(Account& player, const CCFriendMatchResponse& answer) {
     const auto friendAccount = server_.Find(answer.friend_id());
-    const Pending challenge = friendAccount ? Find(player, *friendAccount) : nullptr;
+    const ChallengePtr challenge = friendAccount ? Find(player, *friendAccount) : nullptr;
     const bool yes = answer.result() == kYes;
     if (!challenge) {
       if (yes) SendDecision(player, answer.friend_id(), answer.contest_type(), kNo);
@@ -89,20 +90,20 @@ class ChallengeList {
 
   /// Refuses all challenges of a player who has left, plays, or no longer waits.
   void RefuseAll(const Account& account) {
-    for (const Pending& challenge : std::vector(pending_))
-      if (challenge->Concerns(account)) Refuse(challenge, &account);
+    for (const ChallengePtr& challenge : std::vector(pending_))
+      if (challenge->Involves(account)) Refuse(challenge, &account);
   }
 
  private:
-  Pending Find(const Account& player, const Account& friendAccount) const {
+  ChallengePtr Find(const Account& player, const Account& friendAccount) const {
     const auto found = std::ranges::find_if(pending_, [&](const auto& challenge) {
-      return challenge->Concerns(player) && challenge->Concerns(friendAccount);
+      return challenge->Involves(player) && challenge->Involves(friendAccount);
     });
     return found == pending_.end() ? nullptr : *found;
   }
 
   /// Removes a challenge, and notifies both players except the one who has refused.
-  void Refuse(const Pending& challenge, const Account* refusedBy) {
+  void Refuse(const ChallengePtr& challenge, const Account* refusedBy) {
     std::erase(pending_, challenge);
     for (const auto& player : {challenge->from, challenge->to})
       if (player.get() != refusedBy)
@@ -110,7 +111,7 @@ class ChallengeList {
   }
 
   TestServer& server_;
-  std::vector<Pending> pending_;
+  std::vector<ChallengePtr> pending_;
 };
 
 }  // namespace

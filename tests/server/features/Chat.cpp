@@ -6,13 +6,15 @@
 
 namespace {
 
+constexpr int kFromPlayer = 0, kFromFriend = 1;  // CCChatMessage.flag
+
 /// Messages from friends that the player's game hasn't received yet.
 struct Unheard {
   std::vector<CCChatMessageEx> lines;
   SAVED(Unheard, lines)
 };
-/// The messages that the player has sent. If a game loses the connection before the answer arrives, it sends
-/// the same message again, with the same time.
+/// The messages that the player has sent, to ignore repeated ones. If a game loses the connection before the
+/// answer arrives, it sends the same message again, with the same time.
 struct SentRequests {
   std::set<std::string> messages;  ///< serialized
 };
@@ -40,7 +42,6 @@ void DeliverMessages(Account& account) {
 void Chat(TestServer& server) {
   server.Answer<CCFriendsChatRequest, CCFriendsChatResponse>(
       [&server](auto& sender, auto& request, auto& answer) {
-        constexpr int kFromFriend = 1;
         answer.set_t_id(request.t_id());
         const auto receiver = server.Find(request.friend_id());
         if (!receiver || !IsFriendOf(sender, *receiver))
@@ -67,9 +68,11 @@ void Chat(TestServer& server) {
                       chat.set_friend_id(FindBot(server, command.words[1]).Id());
                       for (int64_t i = 0, count = command.Number(0); i < count; ++i) {
                         auto& message = *chat.add_messages();
-                        message.set_time(server.Now() - (count - i) * 40 * ServerClock::kSecond);
+                        constexpr int64_t kInterval = 40 * ServerClock::kSecond;
+                        message.set_time(server.Now() - (count - i) * kInterval);
                         message.set_content(fmt::format("{} {}", i + 1, kExamples[i % std::size(kExamples)]));
-                        message.set_flag(int(i * 7 % 5 > 1));
+                        const bool isFromFriend = i * 7 % 5 > 1;  // an irregular mixture
+                        message.set_flag(isFromFriend ? kFromFriend : kFromPlayer);
                       }
                       DeliverMessages(command.Player());
                     });

@@ -1,6 +1,6 @@
 #include "server/core/TestServer.h"
 
-/// Handles the request to collect a reward (40). The features define the rewards with `server.AddPayout`.
+/// Handles the request to collect a reward. The features define the rewards with `server.AddPayout`.
 void CollectReward(TestServer& server) {
   server.Answer<CCGetRewardReqest, CCGetRewardResponse>(
       [&server](auto& account, auto& request, auto& answer) {

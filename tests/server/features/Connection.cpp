@@ -12,10 +12,11 @@ struct FreezeState {
   SAVED(FreezeState, until)
 };
 
-/// Fills the answer with how long the account is still frozen. An empty text means that it isn't.
+/// Fills the answer with how long the account is still frozen. An empty text means that it isn't. The game
+/// replaces "[D|...]" by a duration, which is written in ms.
 void FillFreeze(const TestServer& server, Account& account, CCCheckAccountFreezeResponse& answer) {
-  const int64_t left = account.state<FreezeState>().until - server.Now();
-  if (left > 0) answer.set_des("Your account is frozen for [D|" + std::to_string(left) + "].");
+  const int64_t msLeft = account.state<FreezeState>().until - server.Now();
+  if (msLeft > 0) answer.set_des("Your account is frozen for [D|" + std::to_string(msLeft) + "].");
 }
 
 /// Adds an amount to the player's balance, which never falls below 0, and sends the new balance to the game.
@@ -27,7 +28,7 @@ void ChangeBalance(Account& account, int type, int64_t balance, int64_t change) 
   account.Send(answer);
 }
 
-constexpr double kAskAfter = 15, kDisconnectAfter = 45;  // s without a message from the game
+constexpr double kPingAfter = 15, kDisconnectAfter = 45;  // s without a message from the game
 
 /// Finds games that have frozen, because their sockets stay open. The server asks such a game for a sign of
 /// life, and disconnects it later.
@@ -38,7 +39,7 @@ void CheckFrozenGames(TestServer& server) {
     for (const auto& game : std::set(server.Socket().Clients())) {
       if (game->SecondsSinceLastMessage() > kDisconnectAfter)
         game->Close();
-      else if (game->SecondsSinceLastMessage() > kAskAfter)
+      else if (game->SecondsSinceLastMessage() > kPingAfter)
         game->Send(CCOnLineResponse());
     }
   });
@@ -62,17 +63,17 @@ void Connection(TestServer& server) {
 
   server.AddCommand("later TIME", "moves the clock ahead; all games log in again",
                     [&server](const Command& command) { server.JumpAhead(command.Time(0)); });
-  // The clock jumps to this time before the next start of a period, such as a day. The first one started at
-  // `offset`
-  const auto jumpBefore = [&server](const Command& command, int64_t period, int64_t offset) {
-    server.JumpAhead((period + offset - (server.Now() + command.Time(0)) % period) % period);
+  // Moves the clock ahead, so that the next day or week begins after the command's time. `firstStart` is the
+  // start of the first such period since 1970
+  const auto jumpBefore = [&server](const Command& command, int64_t period, int64_t firstStart) {
+    server.JumpAhead((period + firstStart - (server.Now() + command.Time(0)) % period) % period);
   };
   server.AddCommand("midnight in TIME", "moves the clock ahead, so that the next day begins after this time",
                     [=](const Command& command) { jumpBefore(command, ServerClock::kDay, 0); });
   server.AddCommand("monday in TIME", "moves the clock ahead, so that the next week begins after this time",
                     [=](const Command& command) {
-                      jumpBefore(command, 7 * ServerClock::kDay,
-                                 4 * ServerClock::kDay);  // day 4 was the first Monday
+                      constexpr int64_t kFirstMonday = 4 * ServerClock::kDay;
+                      jumpBefore(command, 7 * ServerClock::kDay, kFirstMonday);
                     });
   server.AddCommand("freeze TIME", "freezes the player's account for this time",
                     [&server](const Command& command) {

@@ -26,8 +26,8 @@ void ChangeCredit(const Account& from, Account& target, int type, int subType) {
   message.set_sub_type(subType);
   message.set_credit(credit);
   if (type == kLike) {
-    constexpr int kVouchers = 7;  // row of the VIP bonuses
-    const CCItem gift = GiveBonus(target, kVouchers, Var::ITEM_TYPE_HAMPER_COIN, 0, 1);
+    const CCItem gift =
+        GiveBonus(target, Var::VIP_BONUS_ID_VOUHER_EARN, Var::ITEM_TYPE_HAMPER_COIN, 0, /*num=*/1);
     CCPraiseReward& reward = *message.mutable_prs_reward();
     reward.set_result(Var::RESULT_OK);
     auto& item = *reward.add_items();
@@ -58,6 +58,7 @@ void Credit(TestServer& server) {
   for (const auto& [verb, type] : {std::pair("likes", kLike), std::pair("reports", kReport)})
     server.AddCommand(std::string("bot NAME ") + verb, fmt::format("the bot {} the player", verb),
                       [&server, type = type](const Command& command) {
-                        ChangeCredit(FindBot(server, command.words[0]), command.Player(), type, 0);
+                        ChangeCredit(FindBot(server, command.words[0]), command.Player(), type,
+                                     /*subType=*/0);
                       });
 }

@@ -7,9 +7,9 @@ namespace {
 constexpr int kDays = 7;
 
 struct DailyBonusState {
-  int64_t lastDay = -2;  ///< last day on which a card was taken
+  int64_t lastDay = -2;  ///< last day on which a card was taken; -2: never
   int cards = 0;         ///< cards taken in this week
-  int64_t videosOf = 0;  ///< day of the current video ads
+  int64_t videosOf = 0;  ///< day on which the video ads were last reset
   SAVED(DailyBonusState, lastDay, cards, videosOf)
 };
 
@@ -62,7 +62,8 @@ int CollectVideo(TestServer& server, Account& account, CCGetRewardResponse& answ
   auto& video = *account.player.mutable_video_data();
   if (video.nth() < 0 || video.nth() >= video.reward_items_size()) return Var::RESULT_ERR_INVALID;
   const CCItem reward = video.reward_items(video.nth());
-  video.set_nth(video.nth() + 1 < video.reward_items_size() ? video.nth() + 1 : -1);
+  constexpr int kNoneLeft = -1;
+  video.set_nth(video.nth() + 1 < video.reward_items_size() ? video.nth() + 1 : kNoneLeft);
   auto& other = *account.player.mutable_other_data();
   other.set_watch_video_times(other.watch_video_times() + 1);
   other.set_all_watch_video_times(other.all_watch_video_times() + 1);

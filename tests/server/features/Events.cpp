@@ -19,18 +19,18 @@ constexpr int64_t kWeek = 7 * ServerClock::kDay, kFirstMonday = 4 * ServerClock:
 struct EventsState {
   int64_t day = -1;  ///< day of these tasks and wins
   int wins = 0;
-  std::map<std::string, int64_t> rounds;           ///< round of each event in `records`, by event
-  std::vector<CCComDailyActDataItem> tasks;        ///< today's tasks, without the collected ones
+  std::map<std::string, int64_t> rounds;     ///< `DatedEvent::round` of the goals in `records`, by event
+  std::vector<CCComDailyActDataItem> tasks;  ///< today's tasks, without the collected ones
   std::vector<CCActivityContentDataItem> records;  ///< progress of the tasks and of the events' goals
   int64_t playedOn = -1;                           ///< last day on which the player played a match
   SAVED(EventsState, day, wins, rounds, tasks, records, playedOn)
 };
 
-/// An event and its dates.
-struct RunningEvent {
+/// An event of the event centre, and its dates.
+struct DatedEvent {
   const EventData* data;
   int64_t start, end;
-  int64_t round;  ///< number of the event, which identifies its repetitions
+  int64_t round;  ///< week of the start; it differs when the same event is repeated
 };
 
 class EventCentre {
@@ -48,7 +48,7 @@ class EventCentre {
       for (int i = 0; i < kTasks; ++i)
         if (const int id = DrawTask(account, state)) AddTask(state, id);
     }
-    for (const RunningEvent& event : Events()) {
+    for (const DatedEvent& event : Events()) {
       int64_t& round = state.rounds[std::to_string(event.data->m_Id)];
       if (std::exchange(round, event.round) == event.round) continue;
       for (const auto* goal : event.data->GetRewardsData())
@@ -58,9 +58,9 @@ class EventCentre {
   }
 
   /// The two running events. The first one ends next Monday.
-  std::vector<RunningEvent> Events() const { return {EventAt(-1), EventAt(0)}; }
+  std::vector<DatedEvent> Events() const { return {EventAt(-1), EventAt(0)}; }
   /// The event that replaces the first one.
-  RunningEvent NextEvent() const { return EventAt(1); }
+  DatedEvent NextEvent() const { return EventAt(1); }
 
   CCActivityContentDataItem& FindRecord(EventsState& state, int id) {
     for (auto& record : state.records)
@@ -86,7 +86,7 @@ class EventCentre {
     for (const auto& task : state.tasks)
       *item.mutable_task_data()->add_items() = FindRecord(state, task.id());
     auto& events = *item.mutable_com_activity_data()->mutable_com_com_act_data();
-    for (const RunningEvent& event : Events()) {
+    for (const DatedEvent& event : Events()) {
       for (const auto* goal : event.data->GetRewardsData())
         *item.mutable_event_data()->add_items() = FindRecord(state, goal->m_Id);
       FillEvent(*events.add_items(), event, event.data->m_Id);
@@ -110,11 +110,14 @@ class EventCentre {
     for (const auto& task : state.tasks)
       if (const auto* data = EventDailyTaskData::GetDataById(task.id()))
         count(task.id(), ActionOf(data->m_VisitName), data->m_TargetNum);
+    const auto countsDays = [](const auto& goal) {  // days with a match
+      return goal.m_VisitName.find("EVERYDAY") != std::string::npos;
+    };
     const bool isFirstMatchToday =
         HasPlayed(done.actions) && std::exchange(state.playedOn, state.day) != state.day;
-    for (const RunningEvent& event : Events())
+    for (const DatedEvent& event : Events())
       for (const auto* goal : event.data->GetRewardsData()) {
-        if (isFirstMatchToday && goal->m_VisitName.find("EVERYDAY") != std::string::npos) {
+        if (isFirstMatchToday && countsDays(*goal)) {
           auto& record = FindRecord(state, goal->m_Id);
           record.set_progress(std::min(record.progress() + 1, goal->m_TargetNum));
           changedIds.push_back(goal->m_Id);
@@ -193,12 +196,13 @@ class EventCentre {
   }
   int64_t LastMonday() const { return (server_.Now() - kFirstMonday) / kWeek * kWeek + kFirstMonday; }
   /// The event that begins this number of weeks after the last Monday.
-  RunningEvent EventAt(int weeks) const {
+  DatedEvent EventAt(int weeks) const {
     const int64_t start = LastMonday() + weeks * kWeek, round = start / kWeek + weeksAhead;
     const auto* data = EventData::Datas().At(int(round % EventData::Datas().size()));
     return {data, start, start + int64_t(data->m_Duration) * 1000, round};
   }
-  static void FillEvent(CCComComActTypeDataItem& item, const RunningEvent& event, int type) {
+  /// `type` connects a future event with the running event that it will replace: both have the same type.
+  static void FillEvent(CCComComActTypeDataItem& item, const DatedEvent& event, int type) {
     item.set_type_id(event.data->m_Id);
     item.set_type_type(type);
     item.set_start_time(event.start);
@@ -216,16 +220,15 @@ class EventCentre {
     return ids.empty() ? 0 : ids[size_t(server_.Random(int(ids.size())))];
   }
   static int MinLevel(PlayerAction action) {
-    const int room =
+    const int mode =
         action == PlayerAction::PlaysTour || action == PlayerAction::WinsTour ? Var::TYPE_8BALL_TOUR_START_ID
         : action == PlayerAction::Plays9 || action == PlayerAction::Wins9     ? Var::TYPE_9BALL_START_ID + 1
                                                                               : 1;
-    const auto* mode = VsModeData::GetVsModeDataById(room);
-    return mode ? mode->m_LockLv : 1;
+    const auto* modeData = VsModeData::GetVsModeDataById(mode);
+    return modeData ? modeData->m_LockLv : 1;
   }
   void AddTask(EventsState& state, int id) {
     state.tasks.emplace_back().set_id(id);
-    state.tasks.back().set_refreshed_times(0);
     FindRecord(state, id);
   }
 
@@ -248,7 +251,7 @@ class EventCentre {
   }
 
   int CollectGoal(Account& account, EventsState& state, int id, CCHandleActivityContentResponse& answer) {
-    for (const RunningEvent& event : Events())
+    for (const DatedEvent& event : Events())
       for (const auto* goal : event.data->GetRewardsData()) {
         auto& record = FindRecord(state, id);
         if (goal->m_Id != id || record.rewarded() || record.progress() < goal->m_TargetNum) continue;
@@ -289,8 +292,8 @@ void ScheduleFestivalMessages(TestServer& server, int activity) {
 
 constexpr Season kPast{0, 1, 1};  // long ago
 
-/// Sets the time of a festival, regardless of the date. It ends the other festival if that is running,
-/// because both use the same coins.
+/// Sets the time of a festival, regardless of the date. If it begins now, the other festival ends, because
+/// both use the same coins.
 void SetFestival(TestServer& server, int activity, const Season& season) {
   for (const int other : {Var::CUR_FESTIVAL_ACTIVITY_ID, Var::ACTIVITY_ID_FESTIVIAL_SUMMER_0})
     if (other != activity && season.IsRunning(server.Now())) server.SetSeason(other, kPast);
@@ -371,7 +374,7 @@ void Events(TestServer& server) {
   server.AddCommand("goals done", "the player has reached all goals of the current events",
                     [&server, centre](const Command& command) {
                       EventsState& state = centre->StateOf(command.Player());
-                      for (const RunningEvent& event : centre->Events())
+                      for (const DatedEvent& event : centre->Events())
                         for (const auto* goal : event.data->GetRewardsData())
                           centre->FindRecord(state, goal->m_Id).set_progress(goal->m_TargetNum);
                       SendActivities(server, command.Player());

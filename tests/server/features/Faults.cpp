@@ -9,20 +9,20 @@
 
 namespace {
 
-constexpr int kLogin = 1, kHeartbeatAnswer = 123;
+constexpr int kLogin = CodeOf<CCLoginRequest>, kHeartbeatAnswer = CodeOf<CCHeartbeatResponse>;
 
 /// A planned loss of the connection, when the next request with this code arrives.
 struct Cut {
   int code = 0;
   int64_t durationMs = 0;
-  bool onlySender =
-      false;  ///< only the game that sends the request loses the connection; otherwise all games do
+  bool onlySender = false;  ///< all other games stay connected
 };
 
 /// The current faults.
 struct CurrentFaults {
   std::function<void(ServerSocket::Connection&)> answerLogin;  ///< replaces the answer to a login
-  Cut afterRequest, atRequest;  ///< the request is handled, but its answer is lost; or the request is lost
+  Cut afterRequest;  ///< the request is handled, but its answer is lost
+  Cut atRequest;     ///< the request is lost
   /// Delays in ms for the next answer with each code. Code 0 delays all answers.
   std::map<int, int64_t> delays;
   std::map<int, int64_t> blockingDelays;  ///< the same, but all later answers wait, too
@@ -45,7 +45,7 @@ void Faults(TestServer& server) {
     server.clock.At(server.Now() + ms,
                     [disconnectedPlayers, id = player->Id()] { disconnectedPlayers->extract(id); });
   };
-  // Starts the cut if it is planned for this request
+  // Starts the cut if it is planned for this request. Returns whether it has started
   const auto startCut = [cut](Cut& planned, const Client& client, int code) {
     if (code != planned.code) return false;
     const Cut dueCut = std::exchange(planned, {});
@@ -75,11 +75,11 @@ void Faults(TestServer& server) {
   };
   addLoginFault("refuse", "refuses every login", [](auto& game) {
     CCLoginResponse refusal;
-    refusal.mutable_status()->set_status(0);
+    refusal.mutable_status()->set_status(Var::STATUS_ERROR);
     refusal.set_old_user(false);
     game.Send(refusal);
   });
-  addLoginFault("stranger", "answers every login that the token is wrong", [](auto& game) {
+  addLoginFault("stranger", "answers every login with the error that the token is wrong", [](auto& game) {
     CCLoginResponse refusal;
     refusal.mutable_status()->set_status(Var::STATUS_OK);
     refusal.set_old_user(true);
@@ -91,8 +91,10 @@ void Faults(TestServer& server) {
                 [](auto& game) { game.Close(); });
   addLoginFault("rubbish", "answers a login with random bytes",
                 [](auto& game) { game.SendBytes(std::string(64, '\xA5')); });
-  addLoginFault("huge", "answers a login with a frame of 2 GB",
-                [](auto& game) { game.SendBytes(std::string("\x7F\xFF\xFF\xFF\0\0\0\x65", 8)); });
+  addLoginFault("huge", "answers a login with a frame of 2 GB", [](auto& game) {
+    constexpr std::string_view kLength("\x7F\xFF\xFF\xFF", 4), kLoginAnswerCode("\0\0\0\x65", 4);
+    game.SendBytes(std::string(kLength) + std::string(kLoginAnswerCode));
+  });
   server.AddCommand("behave", "ends all faults", [faults](const Command&) { *faults = {}; });
 
   server.AddCommand("cut TIME", "all games lose the connection for this time",

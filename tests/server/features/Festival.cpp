@@ -73,12 +73,12 @@ class FestivalActivity {
   /// Sends the progress by the shots of the match. During the match, it would interrupt the player.
   void SendShotProgress(MatchOver& over) { SendProgress(over.account); }
 
-  /// Adds festival coins to a pack that the player has bought in the store.
+  /// Counts a pack that the player has bought in the store: for some packs, a task gives festival coins.
   void CountPurchase(ItemBought& purchase) {
     if (!IsRunning() || (purchase.type != Var::ITEM_TYPE_COIN && purchase.type != Var::ITEM_TYPE_GEM)) return;
-    const std::string name = fmt::format("ACT_VN_PURCHASE_ID{}_0_{}", purchase.id, activity_);
+    const std::string visitName = fmt::format("ACT_VN_PURCHASE_ID{}_0_{}", purchase.id, activity_);
     ForEachTask([&](const ActivityContentData& row) {
-      if (row.m_VisitName == name)
+      if (row.m_VisitName == visitName)
         AddToTask(purchase.account, ProgressOf(purchase.account), row, std::max(purchase.num, 1));
     });
     SendProgress(purchase.account);
@@ -142,11 +142,12 @@ class FestivalActivity {
                  CCActivityGoodsDealResponse& answer) {
     if (request.items().empty() || server_.SeasonOf(activity_).IsOver(server_.Now()))
       return Var::RESULT_ERR_INVALID;
-    std::map<std::pair<int, int>, int64_t> costs;
+    constexpr int kMaxItems = 10000;               // of one kind, so that no amount overflows
+    std::map<std::pair<int, int>, int64_t> costs;  // by type and id
     for (const auto& item : request.items()) {
       const auto* row = ActivityGoodsPriceData::GetDataById(item.id());
       if (!row || row->m_ActivityId != activity_ || !row->GoodsItem || !row->CostItem || item.num() < 1 ||
-          item.num() > 10000 || (row->GoodsItem->Type == kLetter && !IsRunning()))
+          item.num() > kMaxItems || (row->GoodsItem->Type == kLetter && !IsRunning()))
         return Var::RESULT_ERR_INVALID;
       costs[{row->CostItem->Type, row->CostItem->Id}] += int64_t(item.num()) * row->CostItem->Num;
     }
@@ -195,7 +196,7 @@ class FestivalActivity {
       progress.records.emplace_back().set_id(row.m_Id);
       record = progress.records.end() - 1;
     }
-    const bool isDaily = row.m_RefreshTime >= ServerClock::kDay / 1000;
+    const bool isDaily = row.m_RefreshTime >= ServerClock::kDay / 1000;  // m_RefreshTime is in s
     if (record->next_refresh_time() <= server_.Now() && (isDaily || record->next_refresh_time() > 0)) {
       record->set_progress(0);
       record->set_done_times(0);
@@ -271,7 +272,7 @@ class FestivalActivity {
   /// Takes all costs, or nothing if something is missing. The same letter may occur several times, in one
   /// entry or in two.
   static bool TakeGoods(Account& account, const std::vector<std::optional<CostItem>>& costs) {
-    std::map<std::pair<int, int>, int64_t> needed;
+    std::map<std::pair<int, int>, int64_t> needed;  // by type and id
     for (const auto& cost : costs)
       if (cost) needed[{cost->Type, cost->Id}] += cost->Num;
     for (const auto& [goods, num] : needed)

@@ -17,11 +17,17 @@ TestServer::WebPage SendFile(const std::string& folder, const TestServer::WebReq
   return bytes ? TestServer::WebPage{*bytes} : TestServer::WebPage{"", 404};
 }
 
-/// The type of a package that every game downloads: images (0) or a cue (1). -1: the package is only
-/// downloaded when another message names it.
-int PackageType(const std::string& name) {
-  if (name.starts_with("Cue") && name.find_first_not_of("0123456789", 3) == name.npos) return 1;
-  return name.ends_with("Atlas") || name.find("CueAtlas_") != name.npos ? 0 : -1;
+// CCFileItem.rs_type_type
+constexpr int kImages = 0, kCue = 1;
+
+/// The type of a package that every game downloads after the login. Empty if the package is only downloaded
+/// when another message names it.
+std::optional<int> LoginPackageType(const std::string& name) {
+  constexpr std::string_view kCuePrefix = "Cue";  // followed by the cue's id
+  if (name.starts_with(kCuePrefix) && name.find_first_not_of("0123456789", kCuePrefix.size()) == name.npos)
+    return kCue;
+  if (name.ends_with("Atlas") || name.find("CueAtlas_") != name.npos) return kImages;
+  return {};
 }
 
 }  // namespace
@@ -33,7 +39,7 @@ std::optional<CCFileItem> Package(const TestServer& server, const std::string& n
   file.set_name(name + ".zip");
   file.set_md5(md5Of(*bytes));
   file.set_url(server.webAddress + "/packages/" + name + ".zip");
-  file.set_rs_type_type(0);
+  file.set_rs_type_type(kImages);
   file.set_rs_size(int32_t(bytes->size()));
   return file;
 }
@@ -66,9 +72,10 @@ void Files(TestServer& server) {
     if (!*offersPackages) return;
     for (const auto& file : listFiles(assetRoot() + "/packages", ".zip")) {
       const auto name = file.substr(0, file.rfind('.'));
-      if (PackageType(name) < 0) continue;
+      const auto type = LoginPackageType(name);
+      if (!type) continue;
       if (auto package = Package(server, name)) {
-        package->set_rs_type_type(PackageType(name));
+        package->set_rs_type_type(*type);
         *answer.add_rs_file_items() = *package;
       }
     }

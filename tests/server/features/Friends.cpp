@@ -20,10 +20,11 @@ struct FriendList {
 };
 
 enum Presence { kOnline = 0, kOffline = 1, kPlaying = 2 };  // CCPlayerState.state
-constexpr int64_t kChanged = -1, kNew = -2;                 // CCGetFriendsResponse.t_id
+// CCGetFriendsResponse.t_id of a message about one friend, which is sent without a request
+constexpr int64_t kChanged = -1, kNew = -2;
 // A minute less than a day: the game counts from its request, which it has sent a little earlier
 constexpr int64_t kGiftInterval = ServerClock::kDay - ServerClock::kMinute;
-constexpr int kMaxFound = 50;
+constexpr int kMaxFound = 50;  // players in the answer to a search
 constexpr const char* kFirstFriends[] = {"Ida", "Wilma", "Jon"};
 
 FriendList& ListOf(Account& account) { return account.state<FriendList>(); }
@@ -86,8 +87,8 @@ void SendState(const TestServer& server, Account& account) {
 
 // ---- becoming friends
 
-void Link(Account& one, Account& other, int type = Var::FRIENDS_TYPE_GAME) {
-  for (auto [player, friendAccount] : {std::pair(&one, &other), std::pair(&other, &one)}) {
+void Befriend(Account& first, Account& second, int type = Var::FRIENDS_TYPE_GAME) {
+  for (auto [player, friendAccount] : {std::pair(&first, &second), std::pair(&second, &first)}) {
     auto& friendship = ListOf(*player).friends[friendAccount->Id()];
     friendship.set_uid(friendAccount->Id());
     friendship.set_type(type);
@@ -112,7 +113,7 @@ int Accept(const TestServer& server, Account& player, Account& asker) {
   if (IsFriendOf(player, asker)) return ListOf(player).requests.erase(asker.Id()), Var::RESULT_ERR_EXIST;
   if (IsFull(player)) return Var::RESULT_ERR_SELF_TOP_LIMIT;
   if (IsFull(asker)) return Var::RESULT_ERR_OPPO_TOP_LIMIT;
-  Link(player, asker);
+  Befriend(player, asker);
   SendFriend(server, player, asker, kNew);
   SendFriend(server, asker, player, kNew);
   return Var::RESULT_OK;
@@ -121,8 +122,8 @@ int Accept(const TestServer& server, Account& player, Account& asker) {
 int AnswerRequest(const TestServer& server, Account& player, const std::string& askerId, int decision) {
   const auto asker = server.Find(askerId);
   if (!asker || !ListOf(player).requests.contains(askerId)) return Var::RESULT_ERR_USER_NOT_FOUND;
-  const bool yes = decision == Var::HANDLE_FRIEND_ADD_REQUESTS_TYPE_ACCPET;
-  if (const int result = yes ? Accept(server, player, *asker) : Var::RESULT_OK; result != Var::RESULT_OK)
+  const bool accepts = decision == Var::HANDLE_FRIEND_ADD_REQUESTS_TYPE_ACCPET;
+  if (const int result = accepts ? Accept(server, player, *asker) : Var::RESULT_OK; result != Var::RESULT_OK)
     return result;
   ListOf(player).requests.erase(askerId);
   CCFriendAddRequestsResultResponse message;
@@ -172,7 +173,7 @@ void BefriendFromFacebook(const TestServer& server, Account& player, const CCGet
     for (const auto& item : request.items())
       if (account.get() != &player && !item.id().empty() && FacebookIdOf(account->player) == item.id() &&
           !IsFriendOf(player, *account))
-        Link(player, *account, Var::FRIENDS_TYPE_FACEBOOK);
+        Befriend(player, *account, Var::FRIENDS_TYPE_FACEBOOK);
 }
 
 /// Adds many friends at once, to test long lists.
@@ -183,7 +184,7 @@ void BefriendMany(TestServer& server, Account& player, int64_t count) {
     newFriend.player.set_lv(int(i % 60));
     newFriend.player.set_icon_id(int(i % 8));
     ListOf(newFriend).lastHere = server.Now() - i * ServerClock::kHour;
-    Link(player, newFriend);
+    Befriend(player, newFriend);
   }
   CCGetFriendsResponse all;
   all.set_result(Var::RESULT_OK);
@@ -193,20 +194,21 @@ void BefriendMany(TestServer& server, Account& player, int64_t count) {
 }
 
 /// Makes each bot a friend of some other bots, once.
-void LinkBots(TestServer& server) {
+void BefriendBots(TestServer& server) {
   const auto profiles = BotProfiles();
   for (size_t i = 0; i < profiles.size(); ++i) {
     Account& bot = *BotAccount(server, profiles[i]);
     if (std::exchange(ListOf(bot).isIntroduced, true)) continue;
-    ListOf(bot).lastHere = server.Now() - int64_t(1 + i * 7 % 30) * ServerClock::kHour;
-    for (const size_t distance : {1, 3, 7})
-      Link(bot, *BotAccount(server, profiles[(i + distance) % profiles.size()]));
+    const auto hoursAway = int64_t(1 + i * 7 % 30);  // an irregular mixture
+    ListOf(bot).lastHere = server.Now() - hoursAway * ServerClock::kHour;
+    for (const size_t distance : {1, 3, 7})  // in the list of bots
+      Befriend(bot, *BotAccount(server, profiles[(i + distance) % profiles.size()]));
   }
 }
 
 }  // namespace
 
-bool IsFriendOf(Account& one, const Account& other) { return ListOf(one).friends.contains(other.Id()); }
+bool IsFriendOf(Account& player, const Account& other) { return ListOf(player).friends.contains(other.Id()); }
 
 bool CanSendGift(const TestServer& server, const CCFriendItem& friendship) {
   return server.Now() - friendship.send_gift_time() >= kGiftInterval;
@@ -232,10 +234,10 @@ void FillRequests(const TestServer& server, Account& account, CCGetFriendAddRequ
 void Friends(TestServer& server) {
   server.on<AreFriends>(
       [](AreFriends& event) { event.areFriends = IsFriendOf(event.account, event.friendAccount); });
-  server.on<ServerStarted>([&server](ServerStarted&) { LinkBots(server); });
+  server.on<ServerStarted>([&server](ServerStarted&) { BefriendBots(server); });
   server.on<LoggedIn>([&server](LoggedIn& login) {
     if (!std::exchange(ListOf(login.account).isIntroduced, true))
-      for (const char* name : kFirstFriends) Link(login.account, FindBot(server, name));
+      for (const char* name : kFirstFriends) Befriend(login.account, FindBot(server, name));
     SendState(server, login.account);
   });
   server.on<Disconnected>([&server](Disconnected& event) {
@@ -286,7 +288,7 @@ void Friends(TestServer& server) {
       [&server](auto&, auto& request, auto& answer) {
         const std::string& wanted = request.condition().value1();
         for (const auto& [id, account] : server.Accounts())
-          if (answer.items_size() < kMaxFound && !wanted.empty() && !strcasestr(id.c_str(), "robot") &&
+          if (answer.items_size() < kMaxFound && !wanted.empty() &&
               (id == wanted || strcasestr(account->player.name().c_str(), wanted.c_str())))
             *answer.add_items() = InfoOf(*account);
       });

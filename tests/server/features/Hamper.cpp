@@ -11,9 +11,9 @@
 namespace {
 
 constexpr int kCards = 9;
-constexpr int kCardPrices[kCards + 1] = {0, 1, 2,  3,  4,
-                                         6, 8, 10, 12, 0};  // gems, by the number of turned cards
-constexpr int kGreen = 0, kPurple = 1, kGold = 2;
+/// Price of the next card in gems, by the number of turned cards.
+constexpr int kCardPrices[kCards + 1] = {0, 1, 2, 3, 4, 6, 8, 10, 12, 0};
+constexpr int kGreen = 0, kPurple = 1, kGold = 2;  // levels of the prizes
 
 struct Prize {
   int level, type, id, num;
@@ -70,7 +70,7 @@ bool HasUselessMultiplier(const std::vector<CCHamperItem>& order) {
     if (IsMultiplier(order[i]) && (i + 1 == order.size() || IsCue(order[i + 1].item().type()))) return true;
   return false;
 }
-bool IsSame(const CCHamperItem& one, const CCHamperItem& other) { return one.loc_id() == other.loc_id(); }
+bool IsSameCard(const CCHamperItem& a, const CCHamperItem& b) { return a.loc_id() == b.loc_id(); }
 
 class Hampers {
  public:
@@ -108,11 +108,11 @@ class Hampers {
     for (auto& [activity, game] : account.state<HamperState>().games) {
       if (game.step < 0 || game.step >= kCards) continue;
       CCHamperItem& next = game.order[size_t(game.step)];
-      const int place = next.loc_id();
+      const int position = next.loc_id();
       next = MakeCard({next.item_level(), type, 0, num});
-      next.set_loc_id(place);
+      next.set_loc_id(position);
       for (auto& card : game.cards)
-        if (IsSame(card, next)) card = next;
+        if (IsSameCard(card, next)) card = next;
     }
   }
 
@@ -158,8 +158,8 @@ class Hampers {
     return Var::RESULT_OK;
   }
 
-  /// Draws the cards: six green, two purple, and a gold one in the middle. One or two of the green cards are
-  /// multipliers.
+  /// Draws the cards: six green, two purple, and a gold card, which is the last and so in the middle of the
+  /// board. One or two of the green cards are multipliers.
   void DrawCards(Game& game) {
     std::vector<Prize> prizes;
     const auto draw = [&](const auto& from, int count) {
@@ -172,8 +172,10 @@ class Hampers {
       }
     };
     const int multipliers = 1 + server_.Random(2);
-    for (int i = 0; i < multipliers; ++i)
-      prizes.push_back({kGreen, Var::ITEM_TYPE_CHMS_HAMPER_BET, 0, i == 0 ? 2 : server_.Random(4) ? 3 : 5});
+    for (int i = 0; i < multipliers; ++i) {
+      const int factor = i == 0 ? 2 : server_.Random(4) ? 3 : 5;
+      prizes.push_back({kGreen, Var::ITEM_TYPE_CHMS_HAMPER_BET, 0, factor});
+    }
     draw(kGreens, 6 - multipliers);
     draw(kPurples, 2);
     Shuffle(prizes);
@@ -198,7 +200,7 @@ class Hampers {
     const CCHamperItem card = game.order[size_t(game.step)];
     // The card moves behind the cards that are already turned. The others keep their order
     const auto position = std::find_if(game.cards.begin() + game.step, game.cards.end(),
-                                       [&](auto& c) { return IsSame(c, card); });
+                                       [&](auto& c) { return IsSameCard(c, card); });
     std::rotate(game.cards.begin() + game.step, position, position + 1);
     ++game.step;
     *answer.mutable_item() = card;
@@ -216,13 +218,15 @@ class Hampers {
     constexpr int kBonus = Var::VIP_BONUS_ID_HAMPER_REWARD;
     if (!IsCue(type)) return ToItemEx(GiveBonus(account, kBonus, type, id, num));
     // A cue of this class that the player doesn't own, or piece coins if the player owns them all
-    constexpr int kCoinCues = 1000;
+    constexpr int kCoinCues = 1000;  // the cues that are sold for coins
+    constexpr int kPieceCoins = 20;
     std::vector<int> cues;
     for (const auto& cue : CueData::Datas())
       if (cue.m_Type == kCoinCues && cue.m_Level == type - Var::ITEM_TYPE_RANDOM_CUE_C &&
           !account.Cue(cue.m_Id))
         cues.push_back(cue.m_Id);
-    if (cues.empty()) return ToItemEx(GiveBonus(account, kBonus, Var::ITEM_TYPE_CUE_FRAG_COIN, 0, 20 * num));
+    if (cues.empty())
+      return ToItemEx(GiveBonus(account, kBonus, Var::ITEM_TYPE_CUE_FRAG_COIN, 0, kPieceCoins * num));
     return ToItemEx(
         GiveBonus(account, kBonus, Var::ITEM_TYPE_CUE, cues[size_t(server_.Random(int(cues.size())))], 1));
   }

@@ -2,14 +2,18 @@
 #include "engine/io/Files.h"
 #include "server/core/TestServer.h"
 
-/// Logs players in (1). A new player gets an account, a known one must send the right token. A game with an
+/// Logs players in. A new player gets an account, a known one must send the right token. A game with an
 /// id that this server doesn't know, for example because its data was deleted, gets a new account with that
 /// id.
 void Login(TestServer& server) {
   server.HandleFromAnyClient<CCLoginRequest>([&server](Client& client, const CCLoginRequest& request) {
-    const bool isNew = request.type() == 1;
+    constexpr int kCreateAccount = 1;
+    constexpr size_t kMaxIdLength = 40;
+    const bool isNew = request.type() == kCreateAccount;
     const std::string& id = request.user_id();
-    if (!isNew && (!isPlainFileName(id) || id.size() > 40)) {  // the account's file is named after it
+    const bool isPossibleId =
+        isPlainFileName(id) && id.size() <= kMaxIdLength;  // it names the account's file
+    if (!isNew && !isPossibleId) {
       CCLoginResponse refusal;
       refusal.mutable_status()->set_status(Var::STATUS_ERROR);
       refusal.set_old_user(true);
@@ -47,7 +51,7 @@ void Login(TestServer& server) {
     player.set_coin(500);
     player.set_gem(10);
     player.set_lv(0);
-    player.set_region(-1);
+    player.set_region(-1);  // no country
     event.account.Give(Var::ITEM_TYPE_CUE, 0, 1);
     event.account.Give(Var::ITEM_TYPE_TABLE, 0, 1);
     event.account.Give(Var::ITEM_TYPE_BOX, 0, 2);

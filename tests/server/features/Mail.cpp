@@ -57,26 +57,25 @@ void HandleMail(const TestServer& server, Account& account, int operation, CCHan
 }
 
 void SendWelcomeMails(TestServer& server, Account& account) {
+  constexpr const char *kBox = "12%0%1", *kCoinsAndGems = "0%0%500%%1%0%5";  // 500 coins, 5 gems
   SendMail(
       server, account,
       MakeMail(
           "House rules",
           "Be fair, and chalk your cue.\nWho breaks, breaks with a smile. Who pots the 8 too early racks the "
           "balls. Nobody leans on the cloth.\nThe House"));
-  SendMail(
-      server, account,
-      MakeMail("A cue box",
-               "Somebody left this at the bar and said it was for whoever comes next. That is you.\nWhat "
-               "is in it? "
-               "Open it, and tell nobody.\nThe House",
-               "12%0%1", true));
+  SendMail(server, account,
+           MakeMail("A cue box",
+                    "Somebody left this at the bar and said it was for whoever comes next. That is you.\n"
+                    "What is in it? Open it, and tell nobody.\nThe House",
+                    kBox, /*stays=*/true));
   SendMail(
       server, account,
       MakeMail(
           "Welcome to Feltmoor!",
           "The lamps are lit and the cloth is brushed. Here is a little something for your first racks. Play "
           "well, be kind, and mind the 8!\nThe House",
-          "0%0%500%%1%0%5"));
+          kCoinsAndGems));
 }
 
 }  // namespace
@@ -137,9 +136,12 @@ void Mail(TestServer& server) {
                                MakeMail(command.words[0], splitLines(command.words[1])));
                     });
   server.AddCommand("mails N", "sends the player N mails", [&server](const Command& command) {
-    for (int64_t i = 1; i <= command.Number(0); ++i)
+    for (int64_t i = 1; i <= command.Number(0); ++i) {
+      const bool hasAttachment = i % 3 == 0;
+      constexpr const char* kCoins = "0%0%5";  // 5 coins
       SendMail(server, command.Player(),
-               MakeMail(fmt::format("Letter {}", i), "One of many.", i % 3 ? "" : "0%0%5"));
+               MakeMail(fmt::format("Letter {}", i), "One of many.", hasAttachment ? kCoins : ""));
+    }
   });
   server.AddCommand("mail SUBJECT TEXT THINGS",
                     "the same with items, such as 0%0%500%%1%0%5 for 500 coins and 5 gems",

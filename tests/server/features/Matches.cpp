@@ -11,7 +11,7 @@
 namespace {
 
 constexpr double kComputerDelay = 8;        // s until a computer joins, if no other opponent is found
-constexpr int64_t kConfirmTimeout = 15000;  // ms in which a game must confirm that the player still waits
+constexpr int64_t kConfirmTimeout = 15000;  // ms; see `ConfirmSearch`
 
 CCPlayer MakeComputer(TestServer& server, const Account& player) {
   constexpr const char* kNames[] = {"Maren", "Old Tobias",   "Quick Nell", "Ferryman",
@@ -214,7 +214,8 @@ void Matches(TestServer& server) {
   server.on<LoggedIn>([](LoggedIn& login) {
     auto& match = *login.answer.mutable_other()->mutable_cur_play_game_state();
     const auto room = Room::Of(login.account);
-    match.set_state(room && !room->IsOver() ? 0 : 1);
+    constexpr int kMatchContinues = 0, kNoMatch = 1;
+    match.set_state(room && !room->IsOver() ? kMatchContinues : kNoMatch);
     if (!room) return;
     room->HandleReconnect(login.account);
     match.set_room_type(room->Mode());
@@ -226,7 +227,8 @@ void Matches(TestServer& server) {
   // ---- rematches
   server.Handle<CCReMatchRequest>([](Account& account, auto&) {
     if (const auto room = Room::Of(account)) return room->RequestRematch(account);
-    CCXResponse refusal;  // the player lost the connection after the match, and with it the table
+    // The player lost the connection after the match, and with it the table
+    CCXResponse refusal;
     refusal.mutable_status()->set_status(Var::STATUS_OK);
     account.Send(Room::kRematchRefused, refusal);
   });

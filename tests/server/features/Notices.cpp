@@ -59,10 +59,10 @@ void AddNotices(const TestServer& server, const VersionSettings& version, Logged
   auto& state = login.account.state<NoticeState>();
   auto& other = *login.answer.mutable_other();
   login.answer.set_version_state(version.state);
-  if (version.state != Var::VERSION_STATE_VALID) login.answer.set_server_version("2.3.0");
   const bool hasUpdate = version.state != Var::VERSION_STATE_VALID;
+  if (hasUpdate) login.answer.set_server_version("2.3.0");  // newer than the game
   if (const auto image = hasUpdate || version.hasNews ? Package(server, "Update_Info") : std::nullopt) {
-    other.set_upgrade_tip_state(version.hasNews ? 2 : 1);
+    other.set_upgrade_tip_state(version.hasNews ? Var::UPGRADE_FEATURE_SHOW : Var::UPGRADE_FEATURE_TIP);
     *other.mutable_upgrade_rs_file_item() = *image;
   }
 
@@ -87,7 +87,7 @@ void RewardLevels(MatchOver& over) {
   int gift = 0, points = 0;
   for (int level = last - over.levels + 1; level <= last; ++level) {
     gift += isFifth ? kGems : kCoins * level;
-    points += (level + 20) / 20 * 2 + 8;
+    points += 10 + level / 20 * 2;
   }
   *over.answer.mutable_lv_up_bonus() =
       GiveBonus(over.account, kNoVipBonus, isFifth ? Var::ITEM_TYPE_GEM : Var::ITEM_TYPE_COIN, 0, gift);

@@ -15,7 +15,8 @@
 namespace {
 
 constexpr int kSeats = 8, kFinal = 6;
-constexpr int64_t kTick = 500;  // ms
+constexpr int kBallsPerPlayer = 8;  // with the black ball
+constexpr int64_t kTick = 500;      // ms
 // After this time without a change, the state is sent again. The game assumes a lost connection after a
 // minute without a message.
 constexpr int64_t kMaxSilence = 15 * ServerClock::kSecond;
@@ -39,14 +40,14 @@ struct Player {
 
 struct Table {
   enum class State { Waits, Plays, Over } state = State::Waits;
-  std::array<int, 2> seats{-1, -1};         // indices in players_; -1: free
-  int winner = 0;                           // a seat; between two bots, it is chosen at the start
-  std::shared_ptr<Room> room;               // null: a match between two bots
-  int64_t begin = 0, end = 0;               // end: of a match between bots; 0: not decided yet
-  int64_t next = 0;                         // next event in a match between bots
-  std::array<int, 2> left{kSeats, kSeats};  // balls of each seat, with the black one
-  std::array<int, 2> camp{0, 0};            // 2: solids, 3: stripes, 0: open
-  int shooter = 0;                          // seat
+  std::array<int, 2> seats{-1, -1};  // indices in players_; -1: free
+  int winner = 0;                    // a seat; between two bots, it is chosen at the start
+  std::shared_ptr<Room> room;        // null: a match between two bots
+  int64_t begin = 0, end = 0;        // end: of a match between bots; 0: not decided yet
+  int64_t next = 0;                  // next event in a match between bots
+  std::array<int, 2> left{kBallsPerPlayer, kBallsPerPlayer};  // balls of each seat
+  std::array<int, 2> camp{0, 0};                              // 2: solids, 3: stripes, 0: open
+  int shooter = 0;                                            // seat
 };
 
 class Tour;
@@ -95,7 +96,7 @@ class Tour : public std::enable_shared_from_this<Tour> {
 
   // ---- the players' requests and connections
 
-  /// Removes a player who waits or watches (11). A player in a running match stays.
+  /// Removes a player who waits or watches. A player in a running match stays.
   void Quit(Account& account) {
     const int player = IndexOf(account);
     if (!hasBegun_) {
@@ -118,15 +119,17 @@ class Tour : public std::enable_shared_from_this<Tour> {
   void HandleReconnect(Account& account, CCCurPlayGameState& state) {
     const int player = IndexOf(account), table = TableOf(player);
     players_[size_t(player)].awaySince = 0;
-    lastState_.clear();
+    lastState_.clear();  // the next step sends the state again
     const auto tableState = tables_[size_t(table)].state;
     state.set_is_tour(true);
     state.set_room_type(mode_);
-    state.set_tour_turn(RoundOf(table) - (tableState == Table::State::Waits));
+    const int lastBegunRound = tableState == Table::State::Waits ? RoundOf(table) - 1 : RoundOf(table);
+    state.set_tour_turn(lastBegunRound);
     *state.mutable_tour_room_states() = TourState().tour_player_states();
     if (tableState == Table::State::Plays) return;
     constexpr int kHasWon = 2, kHasLost = 3;
-    state.set_state(IsOver() ? 1 : 0);
+    constexpr int kTourContinues = 0, kNoTour = 1;
+    state.set_state(IsOver() ? kNoTour : kTourContinues);
     if (settings_.hidesLastResult)
       state.clear_pvp_state();
     else
@@ -144,13 +147,14 @@ class Tour : public std::enable_shared_from_this<Tour> {
     CCStatisData& statis = *over.account.player.mutable_statis_data();
     statis.set_tourwin_8(statis.tourwin_8() + 1);
     over.answer.set_is_tour_champion(true);
-    constexpr int kOpen = 202, kLaurel = 7;
-    if (mode_ == kOpen) over.account.Give(Var::ITEM_TYPE_ICON_FRAME, kLaurel, 1);
+    constexpr int kOpenTournamentMode = 202, kLaurelFrame = 7;
+    if (mode_ == kOpenTournamentMode) over.account.Give(Var::ITEM_TYPE_ICON_FRAME, kLaurelFrame, 1);
   }
 
   /// A match was cancelled: the player gets the fee of the whole tournament back, whatever the round.
   void HandleMatchCancelled(MatchCancelled& event) {
     const int player = IndexOf(event.account);
+    // In the first round, the room has returned the fee. Later matches have no fee of their own
     if (event.fee == 0) event.account.Give(Var::ITEM_TYPE_COIN, 0, Mode().m_EntryFee);
     EndTable(tables_[size_t(TableOf(player))], 1 - (tables_[size_t(TableOf(player))].seats[1] == player));
     players_[size_t(player)].hasLeft = true;
@@ -206,10 +210,11 @@ class Tour : public std::enable_shared_from_this<Tour> {
   /// Returns a free seat, or -1. Players get seats in different halves, unless a command says otherwise. Bots
   /// take the seats from the other end of the list.
   int FreeSeat(bool forPlayer) const {
-    constexpr int kPlayersFirst[][kSeats] = {
+    // By the round in which the first two players meet: 3 (also if it isn't set), 1, 2
+    constexpr int kSeatOrders[][kSeats] = {
         {0, 4, 2, 6, 1, 5, 3, 7}, {0, 1, 2, 3, 4, 5, 6, 7}, {0, 2, 4, 6, 1, 3, 5, 7}};
     for (int i = 0; i < kSeats; ++i) {
-      const int seat = kPlayersFirst[size_t(settings_.meetingRound) % 3][forPlayer ? i : kSeats - 1 - i];
+      const int seat = kSeatOrders[size_t(settings_.meetingRound) % 3][forPlayer ? i : kSeats - 1 - i];
       if (players_[size_t(seat)].record.id().empty()) return seat;
     }
     return -1;
@@ -308,8 +313,8 @@ class Tour : public std::enable_shared_from_this<Tour> {
       return player.hasLeft ? nullptr : player.account.lock();
     };
     const int seat = account(0) ? 0 : 1;
-    const auto one = account(seat), other = seat == 0 ? account(1) : nullptr;
-    if (!one) {
+    const auto player = account(seat), secondPlayer = seat == 0 ? account(1) : nullptr;
+    if (!player) {
       // The players only watch this round, so the match ends after 20 to 30 seconds.
       if (!MustContinue(number)) table.end = server_.Now() + 20000 + server_.Random(10000);
       return;
@@ -317,12 +322,13 @@ class Tour : public std::enable_shared_from_this<Tour> {
     const Player& opponent = players_[size_t(table.seats[size_t(1 - seat)])];
     const Room::Stakes stakes{.fee = number < 4 ? Mode().m_EntryFee : 0,
                               .prize = number == kFinal ? Mode().m_Reward : 0};
-    if (number == kFinal && !other && (opponent.hasLeft || isFinalistMissing_))
-      return Room::WinWithoutMatch(server_, one, opponent.record, mode_, stakes);
+    if (number == kFinal && !secondPlayer && (opponent.hasLeft || isFinalistMissing_))
+      return Room::WinWithoutMatch(server_, player, opponent.record, mode_, stakes);
     table.room = Room::Open(
-        server_, one, other ? Room::Participant(other) : Room::Participant(opponent.record), mode_, stakes);
-    for (const auto& player : {one, other})
-      if (player && !player->IsOnline()) table.room->HandleDisconnect(*player);
+        server_, player, secondPlayer ? Room::Participant(secondPlayer) : Room::Participant(opponent.record),
+        mode_, stakes);
+    for (const auto& participant : {player, secondPlayer})
+      if (participant && !participant->IsOnline()) table.room->HandleDisconnect(*participant);
   }
 
   /// Ends a match if the opponent has left, doesn't come to the table, or is disconnected for too long.
@@ -345,7 +351,8 @@ class Tour : public std::enable_shared_from_this<Tour> {
   }
 
   /// Whether a match between two bots must continue, because a player hasn't finished this round and needs
-  /// something to watch afterwards.
+  /// something to watch afterwards. The players in the same half of the diagram decide; if there are none,
+  /// all players do.
   bool MustContinue(int number) const {
     if (settings_.botMatchesContinue) return true;
     int inHalf = 0, playing = 0, playingInHalf = 0;
@@ -385,7 +392,7 @@ class Tour : public std::enable_shared_from_this<Tour> {
     const auto winner = size_t(table.winner), loser = 1 - winner;
     constexpr int kMinBalls = 4;  // balls that remain until the match may end
     const int winnerPots = table.left[winner] - (mayEnd ? 0 : kMinBalls);
-    // In the last seconds only the winner pots.
+    // From now on, the loser pots no more balls than the winner, and none in the last seconds.
     const bool isLate = mayEnd && now > table.end - 3000;
     const int loserPots =
         isLate ? 0 : std::min(table.left[loser] - (mayEnd ? 1 : kMinBalls), std::max(winnerPots, 1));
@@ -400,8 +407,9 @@ class Tour : public std::enable_shared_from_this<Tour> {
     const size_t pottingSeat = server_.Random(potsLeft) < winnerPots ? winner : loser;
     table.shooter = int(pottingSeat);
     if (table.camp[0] == 0) {
-      const int solids = server_.Random(2);
-      table.camp = {2 + solids, 3 - solids};
+      constexpr int kSolids = 2, kStripes = 3;
+      table.camp = {kSolids, kStripes};
+      if (server_.Random(2)) std::swap(table.camp[0], table.camp[1]);
     }
     if (--table.left[pottingSeat] == 0) EndTable(table, int(pottingSeat));
   }
@@ -443,7 +451,7 @@ class Tour : public std::enable_shared_from_this<Tour> {
       entry.set_roomnum(table);
       entry.set_in_room_no(seat);
       entry.set_in_room_state(state);
-      entry.set_left_ball_count(kSeats);
+      entry.set_left_ball_count(kBallsPerPlayer);
       return entry;
     };
     if (!hasBegun_) {
@@ -493,7 +501,7 @@ class Tour : public std::enable_shared_from_this<Tour> {
   std::array<Table, kFinal + 1> tables_;
   bool hasBegun_ = false;
   bool isFinalistMissing_ = false;
-  int64_t nextBotTime_ = 0;  // when the next bot joins
+  int64_t nextBotTime_ = 0;  // when the next bot joins: ms, server time
   int64_t endTime_ = 0;      // of the final
   std::string lastState_;
   int64_t lastStateTime_ = 0;
@@ -568,6 +576,6 @@ void Tournament(TestServer& server) {
   };
   addCommand("win", "the player wins the current match; before the final, the opponent leaves",
              [end](const Command& command) { end(command, true); });
-  addCommand("lose", "the player loses the current match",
+  addCommand("lose", "the player loses the current match; before the final, the opponent leaves",
              [end](const Command& command) { end(command, false); });
 }
