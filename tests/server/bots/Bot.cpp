@@ -4,6 +4,7 @@
 
 #include "core/values/Var.h"
 #include "data/tables/play/VsModeData.h"
+#include "server/core/Room.h"
 
 namespace {
 constexpr double kReconnectTime = 10, kSearchTime = 10, kExpectTime = 60;  // s
@@ -113,20 +114,20 @@ void Bot::Send(int code, const google::protobuf::Message& message) {
     if (const auto* typed = dynamic_cast<const M*>(&message)) handler(*typed);
   };
   switch (code) {
-    case 101:
+    case CodeOf<CCLoginResponse>:
       return handleAs.operator()<CCLoginResponse>([this](auto& answer) { OnLogin(answer); });
-    case 388:
+    case CodeOf<CCNewMatchResponse>:
       return handleAs.operator()<CCNewMatchResponse>([this](auto& answer) { OnMatch(answer); });
-    case 105:
+    case CodeOf<CCWinResponse>:
       return handleAs.operator()<CCWinResponse>([this](auto& answer) { OnMatchOver(answer); });
-    case 118:
+    case CodeOf<CCChatResponse>:
       return handleAs.operator()<CCChatResponse>([this](auto& said) { OnPhrase(said.id()); });
-    case 107:
+    case CodeOf<CCReMatchResponse>:
       return OnRematchRequest();
-    case 108:
+    case Room::kRematchRefused:
       if (activity_ == Activity::Leaving) LeaveTable();
       return;
-    case 391: {
+    case CodeOf<CCMatchConfirmResponse>: {
       CCMatchConfirmRequest confirmation;
       confirmation.set_id(Id());
       confirmation.set_contest_type(mode_);
@@ -188,7 +189,7 @@ void Bot::MaybeMisbehave() {
 void Bot::OnMatchOver(const CCWinResponse& answer) {
   if (activity_ != Activity::Playing) return;
   activity_ = Activity::Leaving;
-  player_->Handle(105, answer);
+  player_->Handle(CodeOf<CCWinResponse>, answer);
   if (HappensWithChance(profile_.chattiness))
     AfterInMatch(1.5, [this] {
       if (activity_ == Activity::Leaving) SendPhrase(kWellPlayed);

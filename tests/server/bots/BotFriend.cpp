@@ -87,27 +87,27 @@ void BotFriend::OnLogin() {
 
 void BotFriend::Handle(int code, const google::protobuf::Message& message) {
   switch (code) {
-    case 65:
+    case CodeOf<CCFriendMatchRequest>:
       return HandleAs<CCFriendMatchRequest>(
           message, [this](auto& challenge) { OnChallenge(challenge.friend_id(), challenge.contest_type()); });
-    case 365:
+    case CodeOf<CCFriendMatchResponse>:
       return HandleAs<CCFriendMatchResponse>(message, [this](auto& answer) {
         OnAnswer(answer.friend_id(), answer.contest_type(), answer.result());
       });
-    case 363:
+    case CodeOf<CCGetFriendsChatMessageResponse>:
       return HandleAs<CCGetFriendsChatMessageResponse>(message, [this](auto& push) {
         for (const auto& chat : push.messages())
           for (const auto& line : chat.messages()) OnChat(chat.friend_id(), line.content());
       });
-    case 356:
+    case CodeOf<CCGetMailsResponse>:
       return HandleAs<CCGetMailsResponse>(message, [this](auto& list) {
         for (const auto& mail : list.items()) OnMail(mail.item());
       });
-    case 502:
+    case CodeOf<CCNewMailsResponse>:
       return HandleAs<CCNewMailsResponse>(message, [this](auto& push) {
         for (const auto& mail : push.items()) OnMail(mail.item());
       });
-    case 367:
+    case CodeOf<CCGetFriendAddRequestsResponse>:
       return HandleAs<CCGetFriendAddRequestsResponse>(message, [this](auto& list) { OnRequests(list); });
   }
 }

@@ -12,6 +12,7 @@
 #include "pool/PoolAI8Ball.h"
 #include "pool/PoolMath.h"
 #include "pool/SpecStat.h"
+#include "proto/poolproto.h"
 
 using pool::PoolMath;
 using pool::PoolRule;
@@ -140,7 +141,7 @@ void BotPlayer::Prepare() {
   ++*turnNumber_;
   CCRoundPrepareRequest ready;
   ready.set_uid(id_);
-  environment_.send(86, ready);
+  environment_.send(CodeOf<CCRoundPrepareRequest>, ready);
 }
 
 void BotPlayer::BeginTurn(int64_t end) {
@@ -202,7 +203,7 @@ void BotPlayer::Send(const CCRoundResultStatus& result) {
   CCRoundResultRequest report;
   report.set_uid(id_);
   *report.mutable_rrs() = result;
-  environment_.send(87, report);
+  environment_.send(CodeOf<CCRoundResultRequest>, report);
 }
 
 // ---- the bot's turn
@@ -347,7 +348,7 @@ void BotPlayer::Shoot() {
       cueId_, true, plannedShot_.angle, 0, spin_, strength, table_.balls, State().callPocket_HoleId);
   shots_++;
   const int turn = *turnNumber_;
-  environment_.send(84, request);
+  environment_.send(CodeOf<CCNewShootRequest>, request);
   if (*turnNumber_ == turn)
     SimulateShot(request.shoot_status());  // otherwise the server has already corrected the table
 }
@@ -401,7 +402,7 @@ void BotPlayer::SendMovement(int type, const std::function<void(CCGameData&)>& f
   data.set_isai(false);
   data.set_view_state(in3D_);
   fill(data);
-  environment_.send(3, event);
+  environment_.send(CodeOf<CCPVPRequest>, event);
 }
 
 // ---- time

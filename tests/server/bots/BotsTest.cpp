@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <set>
 
+#include "core/values/Var.h"
 #include "data/GameData.h"
 #include "engine/io/Files.h"
 #include "server/bots/Bot.h"
@@ -44,9 +45,11 @@ class BotsTest : public testing::Test {
 
   void CheckMessage(Account& account, int code, const std::string& body) {
     const Room* room = Room::Of(account).get();
-    if (code == 3 && Decode<CCPVPRequest>(body)->type() == 34) handedBack[room] = now;
-    if (code == 87) CompareResults(account, Decode<CCRoundResultRequest>(body)->rrs());
-    if (code != 86) return;
+    if (code == CodeOf<CCPVPRequest> && Decode<CCPVPRequest>(body)->type() == Var::TYPE_GIVEUPSTROKE)
+      handedBack[room] = now;
+    if (code == CodeOf<CCRoundResultRequest>)
+      CompareResults(account, Decode<CCRoundResultRequest>(body)->rrs());
+    if (code != CodeOf<CCRoundPrepareRequest>) return;
     reported.erase(room);
     if (const auto shot = handedBack.extract(room)) {
       EXPECT_LT(now - shot.mapped(), 2000) << "the turn must pass at once when a shot is handed back";
@@ -57,7 +60,7 @@ class BotsTest : public testing::Test {
   void CompareResults(Account& account, CCRoundResultStatus result) {
     const auto room = Room::Of(account);
     if (!room || room->IsOver()) return;
-    if (room->SeatOf(account) == 1) {
+    if (room->SeatOf(account) == 1) {  // mirrored, so that both results are seen from seat 0
       result.set_turn(3 - result.turn());
       if (result.camp() > 1) result.set_camp(5 - result.camp());
       if (result.win() >= 0) result.set_win(1 - result.win());
@@ -105,8 +108,8 @@ TEST_F(BotsTest, BotsChallengeAFriendNowAndThen) {
   std::vector<int64_t> minutes{0};
   while (now < opened + 6 * ServerClock::kHour) {
     Step();
-    if (game->received[65].empty()) continue;
-    game->received[65].clear();
+    if (game->received[CodeOf<CCFriendMatchRequest>].empty()) continue;
+    game->received[CodeOf<CCFriendMatchRequest>].clear();
     const int64_t minute = (now - opened) / ServerClock::kMinute;
     if (minutes.size() > 1) {
       EXPECT_GE(minute - minutes.back(), 20);
@@ -162,7 +165,7 @@ TEST_F(BotsTest, ANewSearchDoesNotEndWithTheCancelledOne) {
   Open(false);
   for (const char* mode : {"102", "1"}) {
     server->Execute(std::string("bot Wilma searches ") + mode);
-    now += 6000;
+    now += 6000;  // ms; a search ends after 10 s
     server->RunDueCalls();
   }
   EXPECT_GT(Search()->Count<CCNewMatchResponse>(), 0u);
@@ -204,7 +207,7 @@ TEST_F(BotsTest, ABotThatHasJoinedIsNotSentToTheSamePlayerAgain) {
   server->Execute("bot Ida rematch yes");
   server->Execute("match lose");
   StepFor(6000);
-  EXPECT_TRUE(client->received[108].empty());
+  EXPECT_TRUE(client->received[Room::kRematchRefused].empty()) << "Ida has left the table";
 }
 
 TEST_F(BotsTest, ANewPlayerMeetsAGentleBotAndSeesItAim) {
@@ -217,7 +220,7 @@ TEST_F(BotsTest, ANewPlayerMeetsAGentleBotAndSeesItAim) {
       Step();
     EXPECT_GT(client->received[code].size(), before) << code;
   };
-  waitFor(388);
+  waitFor(CodeOf<CCNewMatchResponse>);
   const auto found = client->Last<CCNewMatchResponse>();
   EXPECT_FALSE(found.sync_data().is_ai());
   EXPECT_EQ(found.sync_data().turn(), 1) << "the new player breaks";
@@ -226,16 +229,17 @@ TEST_F(BotsTest, ANewPlayerMeetsAGentleBotAndSeesItAim) {
   })) << found.opponent_info().name();
 
   client->SendToServer(CCRoundPrepareRequest());
-  waitFor(387);  // the new player's time runs out
+  waitFor(CodeOf<CCRoundResultResponse>);  // the new player's time runs out
   client->SendToServer(CCRoundPrepareRequest());
-  waitFor(2384);
+  waitFor(CodeOf<CCPvpNewShootResponse>);
   std::set<int> movements;
-  for (const auto& movement : client->received[103]) {
+  for (const auto& movement : client->received[CodeOf<CCPVPResponse>]) {
     CCPVPResponse seen;
     seen.ParseFromString(movement);
     movements.insert(seen.type());
   }
-  EXPECT_TRUE(movements.contains(1) && movements.contains(4) && movements.contains(11))
+  EXPECT_TRUE(movements.contains(Var::TYPE_ADJUST_ANGLE) && movements.contains(Var::TYPE_ADJUST_STRENGTH) &&
+              movements.contains(Var::TYPE_FINE_ADJUST_ANGLE))
       << "the player must see how the bot turns and pulls the cue";
 }
 

@@ -25,6 +25,8 @@ constexpr const char* kNameEndings[] = {"",   "",          "",   "_8",      " K.
 constexpr int kLeagueCountries[] = {73,  194, 170, 57,  79,  106, 104, 72, 35,
                                     101, 149, 154, 160, 171, 192, 232, 66, 41};
 
+constexpr int kAnyCountry = -2;  // -1 is the country of players who have chosen none
+
 CCPlayer MakePlayer(int id, int league, int country) {
   std::mt19937 random(uint32_t(id) * 2654435761u);
   const auto roll = [&](int below) { return int(random() % uint32_t(below)); };
@@ -32,7 +34,8 @@ CCPlayer MakePlayer(int id, int league, int country) {
   player.set_id(std::to_string(id));
   player.set_name(std::string(kNames[roll(int(std::size(kNames)))]) +
                   kNameEndings[roll(int(std::size(kNameEndings)))]);
-  player.set_region(country >= -1 ? country : kLeagueCountries[roll(int(std::size(kLeagueCountries)))]);
+  player.set_region(country != kAnyCountry ? country
+                                           : kLeagueCountries[roll(int(std::size(kLeagueCountries)))]);
   player.set_league_lv(league);
   const int from = League::At(league).fromLevel, levels = ExpData::Datas().size();
   const int to = league < 6 ? League::At(league + 1).fromLevel : levels;
@@ -79,7 +82,7 @@ const std::vector<CCPlayer>& Crowd::OfLeague(int league) {
   static std::map<int, std::vector<CCPlayer>> leagues;
   auto& all = leagues[league];
   for (int i = int(all.size()); i < kPlayersPerLeague; ++i)
-    all.push_back(MakePlayer(kFirstLeagueId + league * kIdsPerGroup + i, league, -2));
+    all.push_back(MakePlayer(kFirstLeagueId + league * kIdsPerGroup + i, league, kAnyCountry));
   return all;
 }
 
@@ -100,7 +103,7 @@ std::optional<CCPlayer> Crowd::Find(const std::string& id) {
     return MakePlayer(number, index % 4, country);
   if (number >= kFirstLeagueId && number < kFirstCountryId && index < kPlayersPerLeague &&
       league < int(League::kAll.size()))
-    return MakePlayer(number, league, -2);
+    return MakePlayer(number, league, kAnyCountry);
   return {};
 }
 

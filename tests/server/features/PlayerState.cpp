@@ -72,7 +72,8 @@ std::set<std::string> StateWords(TestServer& server, Account& account) {
   return words;
 }
 
-/// What the game has shown last, and what the player has removed or replaced since: that must not come back.
+/// The data that the game has shown last, and what the player has removed or replaced since: that must not
+/// come back.
 struct LastChoices {
   std::set<std::string> shown, removed;
   int64_t time = 0;  ///< of the last change: ms, server time

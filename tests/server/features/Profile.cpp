@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr int kRefused = 1;
+constexpr int kRefused = 1;  // CCComUpdateResponse.result
 
 template <class List>
 bool Contains(const List& ids, int id) {
@@ -30,7 +30,7 @@ void CountMatch(MatchOver& over) {
     (statis.*setBest)(std::max((statis.*getBest)(), (statis.*getStreak)()));
   };
   using S = CCStatisData;
-  if (over.mode >= 100 && over.mode < 200)
+  if (over.mode >= Var::TYPE_9BALL_START_ID && over.mode < Var::TYPE_8BALL_TOUR_START_ID)
     count(std::pair(&S::win_9, &S::set_win_9), std::pair(&S::lose_9, &S::set_lose_9),
           std::pair(&S::winstreak_9, &S::set_winstreak_9),
           std::pair(&S::max_winstreak_9, &S::set_max_winstreak_9),

@@ -66,15 +66,16 @@ class Rankings {
 
   /// The player's position in last week's list, from 0. For a player who isn't in the list, it is the list's
   /// length.
-  int PlaceLastWeek(int type, const CCPlayer& player) const {
-    const List list = ListOf(type, true, player);
+  int PositionLastWeek(int type, const CCPlayer& player) const {
+    const List list = ListOf(type, /*isLastWeek=*/true, player);
     return int(std::ranges::find(list, player.id(), &CCWeekScoreItem::user_id) - list.begin());
   }
 
  private:
   int64_t EndOfWeek() const {
-    return (server_.clock.Week() * 7 + 4) * ServerClock::kDay;
-  }  // day 4 was a Monday
+    constexpr int kFirstMonday = 4;  // days since 1970
+    return (server_.clock.Week() * 7 + kFirstMonday) * ServerClock::kDay;
+  }
   TestServer& server_;
 };
 
@@ -109,19 +110,19 @@ void GiveFrames(const Rankings& rankings, Account& account) {
   giveIf(kSilver, player.league_lv() >= 1);
   giveIf(kGold, player.league_lv() >= 2);
   if (player.other_data().last_weekly_winnings() <= 0) return;
-  giveIf(kFirst, rankings.PlaceLastWeek(Var::TYPE_LEAGUE_LV, player) == 0);
-  giveIf(kRegion, rankings.PlaceLastWeek(Var::TYPE_REGION, player) < 3);
-  giveIf(kWorld, rankings.PlaceLastWeek(Var::TYPE_WORLD, player) < 3);
+  giveIf(kFirst, rankings.PositionLastWeek(Var::TYPE_LEAGUE_LV, player) == 0);
+  giveIf(kRegion, rankings.PositionLastWeek(Var::TYPE_REGION, player) < 3);
+  giveIf(kWorld, rankings.PositionLastWeek(Var::TYPE_WORLD, player) < 3);
 }
 
 int GivePrize(const Rankings& rankings, Account& account, int type, CCItem& item) {
   if (type != Var::TYPE_WORLD && type != Var::TYPE_REGION && type != Var::TYPE_LEAGUE_LV)
     return Var::RESULT_ERR_BAD_DATA;
   auto& other = *account.player.mutable_other_data();
-  const int place = rankings.PlaceLastWeek(type, account.player);
-  if (place > 2 || (other.prized_state() & type)) return Var::RESULT_ERR_OWNED;
-  const auto& reward =
-      *WeekRankRewardData::GetDataById(WeekRankRewardData::GetId(account.player.league_lv(), type) + place);
+  const int position = rankings.PositionLastWeek(type, account.player);
+  if (position > 2 || (other.prized_state() & type)) return Var::RESULT_ERR_OWNED;
+  const auto& reward = *WeekRankRewardData::GetDataById(
+      WeekRankRewardData::GetId(account.player.league_lv(), type) + position);
   other.set_prized_state(other.prized_state() | type);
   item = GiveBonus(account, kNoVipBonus, reward.m_RewardType, 0, reward.m_Reward);
   return Var::RESULT_OK;

@@ -21,10 +21,11 @@ struct RequestTimes {
 /// wanted them only once.
 void RepeatedRequests(TestServer& server) {
   server.on<RequestReceived>([](RequestReceived& request) {
+    constexpr int64_t kPauseAfterLoginMs = 5000;
     constexpr int64_t kMinPauseMs = 400;  // a player who really wants it twice takes longer
     if (std::ranges::count(kRepeatable, request.code)) return;
     auto& times = request.account.state<RequestTimes>();
-    if (!times.checksFrom) times.checksFrom = request.sentAt + 5000;
+    if (!times.checksFrom) times.checksFrom = request.sentAt + kPauseAfterLoginMs;
     if (request.sentAt < times.checksFrom) return;
     const int64_t lastTime = std::exchange(times.lastTime[request.code], request.sentAt);
     if (lastTime && std::abs(request.sentAt - lastTime) < kMinPauseMs) times.repeated.insert(request.code);

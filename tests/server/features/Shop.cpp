@@ -113,7 +113,8 @@ int BuyPack(Account& account, const CCBuyItemRequest& request, CCBuyItemResponse
   const auto* pack = PurchaseItemData::GetPurchaseItemDataById(request.id());
   if (!pack || pack->m_Type != request.type() || pack->m_Price != CentsOf(request.product_id()))
     return Var::RESULT_ERR_INVALID;
-  *answer.mutable_item() = GiveBonus(account, pack->m_Type, pack->m_Type, 0, pack->m_Num);
+  const int bonus = pack->m_Type;  // the first rows of VipBonusData: 0 for coins, 1 for gems
+  *answer.mutable_item() = GiveBonus(account, bonus, pack->m_Type, 0, pack->m_Num);
   return Var::RESULT_OK;
 }
 
@@ -136,7 +137,9 @@ int SellForMoney(TestServer& server, Account& account, const CCBuyItemRequest& r
 int RechargeCue(Account& account, const CCCueChargeRequest& request) {
   auto* cue = account.Cue(request.cueid());
   if (!cue) return Var::RESULT_ERR_NOT_OWNED;
-  const bool isSingle = request.operate_type() == 0, isAutomatic = request.operate_type() == 1;
+  constexpr int kOnce = 0, kAutomatically = 1;  // any other type ends the automatic charging
+  const bool isSingle = request.operate_type() == kOnce,
+             isAutomatic = request.operate_type() == kAutomatically;
   // Automatic charging starts at once for an empty cue
   if (isSingle || (isAutomatic && cue->left_use_times() == 0)) {
     const auto* data = CueData::GetCueDataById(cue->id());
@@ -183,9 +186,11 @@ void OpenBox(TestServer& server, Account& account, int boxId, CCOpenBoxResponse&
 }
 
 int ComposeCue(Account& account, int cueId) {
+  constexpr int kPiecesPerCue = 4;
   if (account.Cue(cueId)) return Var::RESULT_ERR_OWNED;
   const int piece = FragmentData::GetFragmentIdByCueId(cueId);
-  const int result = TakeItems(*account.player.mutable_asset_data()->mutable_fragments(), piece, 4);
+  const int result =
+      TakeItems(*account.player.mutable_asset_data()->mutable_fragments(), piece, kPiecesPerCue);
   if (result == Var::RESULT_OK) account.Give(Var::ITEM_TYPE_CUE, cueId, 1);
   return result;
 }

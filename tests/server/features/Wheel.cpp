@@ -113,7 +113,8 @@ int SellSpins(TestServer& server, Account& account, const CCBuyItemRequest& requ
               CCBuyItemResponse& answer) {
   UpdateFestival(server, account);
   const auto& festivals = account.player.other_data().festival_activity_datas();
-  const int num = request.num(), price = num == 1 ? 20 : num == 5 ? 90 : 0;
+  const int num = request.num();
+  const int price = num == 1 ? 20 : num == 5 ? 90 : 0;  // gems; spins are only sold singly or in fives
   if (price == 0 || festivals.empty() || festivals[0].end_time() <= server.Now())
     return Var::RESULT_ERR_INVALID;
   const int result = account.Pay(Var::ITEM_TYPE_GEM, price);
