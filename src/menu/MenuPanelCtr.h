@@ -66,9 +66,10 @@ class MenuPanelCtr : public Component, public RootView {
   /// Shows the result of an online match. Below it on the stack is the screen where the match was chosen.
   void OnVsResultGroup1v1CtrShow();
 
-  /// Greets the player in the menu after a match: opens the prize wheel, the daily bonus or an offer.
+  /// Greets the player in the menu after a login or a match: opens the prize wheel, the daily bonus or an
+  /// offer.
   void CheckPush();
-  bool hasJustLoggedIn = false;  ///< the next greeting doesn't open an offer
+  bool hasJustLoggedIn = false;  ///< the next greeting is for the login, and opens no offer
   /// Opens the prize wheel if there are free spins, otherwise the daily bonus if it wasn't taken today.
   /// Returns false if neither opens.
   bool CheckPushDailyFree();

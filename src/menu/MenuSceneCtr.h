@@ -34,7 +34,7 @@ class MenuSceneCtr : public SceneCtr {
   void OffLine_Reconnect();    ///< lets the player play offline, and connects in the background
   void OnOffLine_Reconnect();  ///< also shows the offline menu
   void OnOffLine_Login();  ///< also shows the offline menu, and starts a new login instead of a reconnection
-  void OffLineConnectFailed();
+  void OffLineConnectFailed();  ///< called when the connection in the background has failed
   void OffLine_ShowMainPanel();
 
   /// Leads back to an interrupted match, if the login's answer contains one. Otherwise, if the player was in
@@ -43,7 +43,8 @@ class MenuSceneCtr : public SceneCtr {
 
   /// Closes everything that is open above the menu.
   void HideAllUI();
-  /// Also hides the menu's screens, and waits for the friend with whom the player has agreed on a match.
+  /// Closes everything, also the menu's screens, and waits for the friend with whom the player has agreed on
+  /// a match.
   void ShowVsFriendMatchPanel(const Friend& opponent);
 
  private:

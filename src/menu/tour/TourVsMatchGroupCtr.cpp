@@ -233,7 +233,7 @@ void TourVsMatchGroupCtr::CelebrateAt(int table) {
   shine.append(tween(*this, alpha(*glint), 0.0f, 0.5f));
 }
 
-/// Marks the player's face as the loser, then shows the back button.
+/// Marks the player as the loser, then shows the back button.
 void TourVsMatchGroupCtr::ShowLoss(int table) {
   step_ = Step::Moving;
   const auto onShown = [this] {
