@@ -32,7 +32,7 @@ void ImmersiveInGameDisplayAdDebugOverlay::Update(float) {
                                  camera ? camera->node().name() : "none"));
   for (const ImmersiveAdAnchor* place : scenes().all<ImmersiveAdAnchor>()) {
     if (!place->IsShowing()) continue;
-    const AdCheck check = place->Picture()->inspect();
+    const AdCheck check = place->Display()->inspect();
     bool viewable = true;
     text += "\n" + place->adName + "\n";
     for (const auto& line : check.viewable) {

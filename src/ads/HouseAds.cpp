@@ -59,7 +59,7 @@ class SceneImage : public SceneDrawer {
 
  private:
   std::shared_ptr<Program> program_;
-  int device_ = 0;
+  int device_ = 0;  // the `graphicsDevice` that `program_` belongs to
 };
 
 /// Reports the impression and the clicks of an ad, as an SDK does: an impression after one second on the
@@ -195,7 +195,7 @@ std::string HouseAds::NextImage(AspectRatio ratio) {
 }
 
 void HouseAds::load(const AdRequest& request, AdReports reports) {
-  const LoadResult result = std::exchange(nextResult_, LoadResult::Advert);
+  const LoadResult result = std::exchange(nextResult_, LoadResult::Ad);
   if (result == LoadResult::Never) return;
   const int error = result == LoadResult::Error ? errorCode_ : kAdNoFill;
   const float loadTime = result == LoadResult::Late ? 10 : 1;

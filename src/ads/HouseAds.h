@@ -12,7 +12,7 @@ class HouseAds : public AdsSdk, public Alive {
  public:
   /// How a load ends. A load takes one second; `Late` takes ten, and then returns an ad. `None` and `Error`
   /// fail, `Never` doesn't answer. `Unlabelled` is an image that isn't marked as an ad, as from a real SDK.
-  enum class LoadResult { Advert, None, Late, Never, Error, Unlabelled };
+  enum class LoadResult { Ad, None, Late, Never, Error, Unlabelled };
 
   HouseAds();
   ~HouseAds() override;
@@ -36,7 +36,7 @@ class HouseAds : public AdsSdk, public Alive {
   std::shared_ptr<Atlas> atlas_;
   // Number of ads so far, by image name. Each image has two variants, which take turns.
   std::map<std::string, int> imageCounts_;
-  LoadResult nextResult_ = LoadResult::Advert;
+  LoadResult nextResult_ = LoadResult::Ad;
   int errorCode_ = 0;
   Ref<Camera> camera_;
 };

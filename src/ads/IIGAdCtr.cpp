@@ -79,10 +79,11 @@ std::optional<AdFit> BesideResult(float backEdge, float aspectRatio) {
 ImmersiveAdAnchor& AddBoard(PlaySceneCtr& scene, float side) {
   constexpr Vec2 kBoard(105, 16.4f);
   constexpr float kBoardBottom = -8, kRailWidth = 1.6f, kFloor = -80;
+  constexpr float kX = 110, kZ = 75;  // position in the scene of the board on side 1
   const Color wood{0.16f, 0.09f, 0.06f, 1};
   Node& stand = Node::create("board", &scene.node());
   stand.setActive(false);  // until there is a match
-  stand.setPosition({110 * side, kBoardBottom + kBoard.y / 2, 75 * side});
+  stand.setPosition({kX * side, kBoardBottom + kBoard.y / 2, kZ * side});
   stand.setEuler({0, 90 * side, 0});
   const auto addBeam = [&](Vec3 center, Vec3 size) {
     Node& node = Node::create("beam", &stand);
@@ -91,11 +92,11 @@ ImmersiveAdAnchor& AddBoard(PlaySceneCtr& scene, float side) {
     solid.size = size;
     solid.round = 0.4f;
     solid.color = wood;
-    solid.drawOrder = 5;
+    solid.drawOrder = 5;  // before the ad
   };
   addBeam({0, 0, kRailWidth}, {kBoard + Vec2(kRailWidth), kRailWidth});
-  for (const float post : {-0.42f, 0.0f, 0.42f})
-    addBeam({post * kBoard.x, kFloor / 2, 2 * kRailWidth}, {2 * kRailWidth, -kFloor, kRailWidth});
+  for (const float postPosition : {-0.42f, 0.0f, 0.42f})  // relative to the board's width
+    addBeam({postPosition * kBoard.x, kFloor / 2, 2 * kRailWidth}, {2 * kRailWidth, -kFloor, kRailWidth});
   addBeam({0, kBoard.y / 2 + kRailWidth, kRailWidth},
           {kBoard.x + 4 * kRailWidth, kRailWidth, 2 * kRailWidth});
   ImmersiveAdAnchor& anchor = AddPlace("hall_board", stand, FitInto(kBoard));
@@ -107,7 +108,7 @@ ImmersiveAdAnchor& AddBoard(PlaySceneCtr& scene, float side) {
 bool IsOnAd(Vec2 pixel) {
   const auto places = scenes().all<ImmersiveAdAnchor>();
   return std::any_of(places.begin(), places.end(),
-                     [pixel](auto* place) { return place->IsShowing() && place->Picture()->isHit(pixel); });
+                     [pixel](auto* place) { return place->IsShowing() && place->Display()->isHit(pixel); });
 }
 
 /// Lets the player click ads through the HUD's touch area, which covers the whole table. A tap clicks an ad

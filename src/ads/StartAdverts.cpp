@@ -65,7 +65,7 @@ Result ClickAd(Script::Call& call) {
       return place->adName == call.argumentText && place->IsShowing();
     });
     if (shown == places.end()) return Fail(call, "no ad is visible at " + call.argumentText);
-    point = HouseAds::PixelOf(*(*shown)->Picture());
+    point = HouseAds::PixelOf(*(*shown)->Display());
     touch().fingerDown(point);
     return Result::Running;
   }

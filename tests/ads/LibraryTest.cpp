@@ -263,7 +263,7 @@ TEST_F(AdsTest, TheInspectorTellsWhyAnAdIsNotViewable) {
   const auto faults = [&] {
     stage.steps();
     std::string labels;
-    for (const auto& line : anchor.Picture()->inspect().viewable)
+    for (const auto& line : anchor.Display()->inspect().viewable)
       if (!line.ok) labels += std::string(line.label) + " ";
     return labels;
   };

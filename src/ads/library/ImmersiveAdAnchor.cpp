@@ -48,9 +48,9 @@ bool ImmersiveAdAnchor::ShowNextAd() {
   if (fit && !fit(inventory->ReadyAspectRatio(adName))) return false;  // no room for the ad
   previousAd_ = std::exchange(ad_, inventory->Take(adName));
   alpha_ = 0;
-  ad_->Picture().node().setParent(&node());
-  ad_->Picture().setAlpha(0);
-  if (!ad_->Picture().isLabelled()) AddAdLabel();
+  ad_->Display().node().setParent(&node());
+  ad_->Display().setAlpha(0);
+  if (!ad_->Display().isLabelled()) AddAdLabel();
   shownAt_ = clockNow().real;
   if (measureCamera) ads_->SetMeasureCamera(*measureCamera);
   UpdatePlacement();
@@ -60,9 +60,9 @@ bool ImmersiveAdAnchor::ShowNextAd() {
 /// Adds the label "Advert" at the lower edge. In the scene the label is darker, because the hall is dim.
 void ImmersiveAdAnchor::AddAdLabel() {
   constexpr float kDistanceFromEdge = 11, kSceneBrightness = 0.55f;
-  DisplayAd& picture = ad_->Picture();
-  Node& label = *instantiate("ads/Word", &picture.node());
-  label.setY(kDistanceFromEdge - DisplayAd::kWidth / picture.aspectRatio() / 2);
+  DisplayAd& display = ad_->Display();
+  Node& label = *instantiate("ads/Word", &display.node());
+  label.setY(kDistanceFromEdge - DisplayAd::kWidth / display.aspectRatio() / 2);
   if (measureCamera)
     for (Widget* part : label.allBelow<Widget>())
       part->color = {part->color.r * kSceneBrightness, part->color.g * kSceneBrightness,
@@ -77,12 +77,12 @@ void ImmersiveAdAnchor::ReplaceIfNeeded(bool isNextShow) {
 }
 
 void ImmersiveAdAnchor::UpdatePlacement() {
-  const auto placement = fit ? fit(ad_->Picture().aspectRatio()) : AdFit();
+  const auto placement = fit ? fit(ad_->Display().aspectRatio()) : AdFit();
   hasRoom_ = placement.has_value();
   if (!placement) return;
-  Node& picture = ad_->Picture().node();
-  picture.setPosition(Vec3(placement->center, 0));
-  picture.setScale(placement->scale);
+  Node& adNode = ad_->Display().node();
+  adNode.setPosition(Vec3(placement->center, 0));
+  adNode.setScale(placement->scale);
 }
 
 void ImmersiveAdAnchor::LateUpdate(float) {
@@ -91,9 +91,9 @@ void ImmersiveAdAnchor::LateUpdate(float) {
   if (isWanted_) UpdatePlacement();
   const float step = clockNow().realDt / kFadeTime;
   const float alpha = std::clamp(alpha_ + (IsShowing() ? step : -step), 0.0f, 1.0f);
-  if (alpha != std::exchange(alpha_, alpha)) ad_->Picture().setAlpha(alpha);
+  if (alpha != std::exchange(alpha_, alpha)) ad_->Display().setAlpha(alpha);
   if (adLabel_) adLabel_->alpha = alpha;
-  ad_->Picture().node().setActive(alpha > 0);
+  ad_->Display().node().setActive(alpha > 0);
   if (alpha == 1 || !IsShowing()) previousAd_ = nullptr;  // the old ad is covered, or not wanted
 }
 

@@ -24,7 +24,7 @@ class ImmersiveAdAnchor : public Component {
   /// Returns whether this place has an ad, shown or hidden, or the inventory has one for it. Always false
   /// while ads are off.
   bool IsAdValid() const;
-  DisplayAd* Picture() const { return ad_ ? &ad_->Picture() : nullptr; }
+  DisplayAd* Display() const { return ad_ ? &ad_->Display() : nullptr; }
 
   void Create() override;
   void Enable() override;

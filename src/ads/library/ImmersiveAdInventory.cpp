@@ -99,7 +99,7 @@ bool ImmersiveAdInventory::IsLoading(std::string_view adName) const {
   return found != stock_.end() && found->second.loading;
 }
 float ImmersiveAdInventory::ReadyAspectRatio(std::string_view adName) {
-  return IsReady(adName) ? Find(adName)->ready->Picture().aspectRatio() : 0;
+  return IsReady(adName) ? Find(adName)->ready->Display().aspectRatio() : 0;
 }
 
 std::shared_ptr<ImmersiveAd> ImmersiveAdInventory::Take(std::string_view adName) {
@@ -170,8 +170,8 @@ void ImmersiveAdInventory::Load(Stock& stock) {
     if (self && ad) self->ReportEvent(event, *ad, value);
   };
   AdReports reports;
-  reports.loaded = [this, loading](std::unique_ptr<DisplayAd> picture) {
-    if (Stock* stock = FindLoading(loading)) OnLoaded(*stock, std::move(picture));
+  reports.loaded = [this, loading](std::unique_ptr<DisplayAd> display) {
+    if (Stock* stock = FindLoading(loading)) OnLoaded(*stock, std::move(display));
   };
   reports.failed = [this, loading](int errorCode, const std::string& message) {
     if (Stock* stock = FindLoading(loading)) OnFailed(*stock, errorCode, message);
@@ -187,17 +187,17 @@ void ImmersiveAdInventory::Load(Stock& stock) {
 /// already, but not if the ad still exists: while it is loading, only the inventory owns it.
 ImmersiveAdInventory::Stock* ImmersiveAdInventory::FindLoading(const std::weak_ptr<ImmersiveAd>& ad) {
   const auto held = ad.lock();
-  return held && !held->picture_ ? Find(held->AdName()) : nullptr;
+  return held && !held->display_ ? Find(held->AdName()) : nullptr;
 }
 
-void ImmersiveAdInventory::OnLoaded(Stock& stock, std::unique_ptr<DisplayAd> picture) {
+void ImmersiveAdInventory::OnLoaded(Stock& stock, std::unique_ptr<DisplayAd> display) {
   const auto ad = std::exchange(stock.loading, nullptr);
   stock.failures = 0;
   const bool isCycling = stock.config.aspectLoadMode == ImmersiveAspectLoadMode::DebugCycle;
   stock.nextAspect = isCycling ? (stock.nextAspect + 1) % stock.AspectOrder().size() : 0;
-  if (!picture) return RetryLater(stock);
-  picture->node().setParent(hiddenParent_.get());
-  ad->picture_ = std::move(picture);
+  if (!display) return RetryLater(stock);
+  display->node().setParent(hiddenParent_.get());
+  ad->display_ = std::move(display);
   ad->readyTime_ = clockNow().real;
   stock.ready = ad;
   ReportEvent(AdEvent::LoadSucceeded, *ad);
@@ -220,14 +220,15 @@ void ImmersiveAdInventory::RetryLater(Stock& stock) {
   stock.nextAspect = 0;
   const float firstDelay = std::max(loadRetryInitialSeconds, kMinDelay),
               maxDelay = std::max(loadRetryMaxSeconds, firstDelay);
-  stock.retryTime = clockNow().real + std::min(std::ldexp(firstDelay, stock.failures++), maxDelay);
+  const float delay = std::ldexp(firstDelay, stock.failures++);  // doubles with each failure
+  stock.retryTime = clockNow().real + std::min(delay, maxDelay);
 }
 
 void ImmersiveAdInventory::ReportEvent(AdEvent event, ImmersiveAd& ad, const PaidValue* value) {
   ImmersiveAdLoadEventInfo& load = ad.load_;
   if (event == AdEvent::Clicked) ad.isClicked_ = true;
-  if (ad.picture_ && load.loadedAspectRatio <= 0) {
-    load.loadedAspectRatio = ad.picture_->aspectRatio();
+  if (ad.display_ && load.loadedAspectRatio <= 0) {
+    load.loadedAspectRatio = ad.display_->aspectRatio();
     load.loadedAspect =
         ImmersiveAdAspectRatios::LabelFromAspectRatio(load.loadedAspectRatio, load.requestedAspects);
   }

@@ -32,13 +32,13 @@ struct ImmersiveAdLoadEventInfo {
 /// and ends its reports.
 class ImmersiveAd {
  public:
-  DisplayAd& Picture() const { return *picture_; }
+  DisplayAd& Display() const { return *display_; }
   const std::string& AdName() const { return load_.adName; }
   bool Clicked() const { return isClicked_; }
 
  private:
   friend class ImmersiveAdInventory;
-  std::unique_ptr<DisplayAd> picture_;
+  std::unique_ptr<DisplayAd> display_;
   ImmersiveAdLoadEventInfo load_;
   bool isClicked_ = false;
   double readyTime_ = 0;  // seconds of real time
@@ -98,7 +98,7 @@ class ImmersiveAdInventory : public Component {
   void LoadAll();
   void Load(Stock& stock);
   Stock* FindLoading(const std::weak_ptr<ImmersiveAd>& ad);
-  void OnLoaded(Stock& stock, std::unique_ptr<DisplayAd> picture);
+  void OnLoaded(Stock& stock, std::unique_ptr<DisplayAd> display);
   void OnFailed(Stock& stock, int errorCode, const std::string& message);
   void RetryLater(Stock& stock);
   void DropExpired(Stock& stock);
