@@ -39,7 +39,8 @@ class DesktopHost : public Host, public Alive {
   std::string PageOf(std::string_view method) const;
   void OpenPage(const std::string& address);
   void SendIp();
-  bool HandleFacebook(std::string_view method);  ///< returns false if it isn't a Facebook method
+  /// Links and unlinks a Facebook user, and sends their friends. Returns false for all other methods.
+  bool HandleFacebook(std::string_view method);
 
   std::string server_, pictures_, adEvents_;
   std::string web_;  // the argument of --web: replaces `pictures_` and `adEvents_`

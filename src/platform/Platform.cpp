@@ -23,16 +23,16 @@ std::unique_ptr<Host>& CurrentHost() {
 /// Sends a command to the host. Returns false if there is no host, or the host doesn't know the method.
 template <class... A>
 bool SendCommand(std::string_view method, A... arguments) {
-  const HostValue values[] = {HostValue(),
-                              HostValue(arguments)...};  // an array can't be empty: the first isn't sent
+  // An array can't be empty. So it begins with a value that isn't sent.
+  const HostValue values[] = {HostValue(), HostValue(arguments)...};
   return CurrentHost() && CurrentHost()->Call(method, std::span(values).subspan(1)).has_value();
 }
 
 /// Returns the host's answer, or `defaultValue` if there is no answer of this type.
 template <class T, class... A>
 T Query(std::string_view method, T defaultValue, A... arguments) {
-  const HostValue values[] = {HostValue(),
-                              HostValue(arguments)...};  // an array can't be empty: the first isn't sent
+  // An array can't be empty. So it begins with a value that isn't sent.
+  const HostValue values[] = {HostValue(), HostValue(arguments)...};
   const auto answer =
       CurrentHost() ? CurrentHost()->Call(method, std::span(values).subspan(1)) : std::nullopt;
   if (!answer) return defaultValue;

@@ -78,7 +78,8 @@ class Platform {
   static bool isVideoAvailable();
   static void playVideo();  ///< sets Var::HAS_VIDEO_BONUS after a complete video
   /// Shows a full-screen ad. `onDone` runs at once if there is no ad, otherwise when the ad closes, but not
-  /// if the menu closes the ad. src/ads sets this function and the next two, if the game has ads.
+  /// when it closes because the menu changes or a match opens. src/ads sets this function and the next two,
+  /// if the game has ads.
   static inline std::function<void(std::function<void()> onDone)> ShowFullScreenSmall = [](auto onDone) {
     if (onDone) onDone();
   };

@@ -57,7 +57,7 @@ class MeshDemo : public SceneDrawer {
 
  private:
   std::unique_ptr<GpuMesh> mesh_;
-  int device_ = 0;
+  int device_ = 0;  // the `graphicsDevice` that `mesh_` belongs to
 };
 
 /// Flashes `thing` in red, and shows a changing vector on `label`.

@@ -72,6 +72,7 @@ bool UpdatePanelScale::DelayScale() {
   if (world.x == 0 || world.y == 0 || world.z == 0) return false;
   const auto* list = node().get<ScrollView>();
   const bool hasOneDirection = list && list->horizontal != list->vertical;
+  // The list keeps its scale in the direction in which it scrolls.
   const float evenScale = !hasOneDirection ? 1 : list->horizontal ? world.x : world.y;
   const Vec3 newScale = node().scale() * evenScale / world;
   node().setScale(newScale);

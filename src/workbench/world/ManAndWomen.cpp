@@ -6,6 +6,7 @@ namespace {
 constexpr int kMan = 0, kWomen = 1;  // ids of the entities
 void LogLine(const char* line) { logLine(LogLevel::Info, "BaseWorld", line); }
 
+// Declared here, because the states refer to each other.
 extern State<Man>& g_Sleep;
 extern State<Man>& g_Work;
 extern State<Man>& g_GoOut;
