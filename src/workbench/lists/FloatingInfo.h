@@ -26,7 +26,7 @@ class FloatRewardInfoManager {
   static constexpr int FloatOffsetY = 50;  // design units
 };
 
-/// Shows the box for an item while a finger is on this widget.
+/// Shows the box for an item while a finger presses this widget.
 class ItemInfoTrigger : public Component {
  public:
   FIELDS(Component, kind, id)
