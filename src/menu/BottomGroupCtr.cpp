@@ -10,7 +10,7 @@ void BottomGroupCtr::Show(bool backBtnVisible) {
 }
 void BottomGroupCtr::ShowOffline() {
   MoveIntoView();  // before `Show`, which positions the nodes that are anchored to the bar
-  Show(false);
+  Show(/*backBtnVisible=*/false);
 }
 void BottomGroupCtr::UpdateUI() {
   for (auto& button : onlineBtns) button->setClickable(IsEnable());

@@ -127,7 +127,7 @@ void MatchReveal::ShowOpponent() {
   SetItemVisible(selfFee, true);
   SpriteName::SetCueSprite(cueOppo, oppoCueId_);
   for (const Ref<Label>& text : {selfAmount, oppoAmount}) text->setText(StrUtil::GetNumWithComma(fee_));
-  meeting->play(kMeeting, true, [this] { BurstFees(); });
+  meeting->play(kMeeting, /*forward=*/true, [this] { BurstFees(); });
 }
 
 void MatchReveal::BurstFees() {

@@ -138,5 +138,5 @@ void ModesCtr::Fill() {
 void OfflineModesCtr::Fill() {
   for (auto& game : games) game->setText(GameData::Instance().poolData.Is9BallMode() ? "9-ball" : "8-ball");
 }
-void OfflineModesCtr::OnWithPlayer() { MenuPanelCtr::Instance().PlayOffline(false); }
-void OfflineModesCtr::OnWithAI() { MenuPanelCtr::Instance().PlayOffline(true); }
+void OfflineModesCtr::OnWithPlayer() { MenuPanelCtr::Instance().PlayOffline(/*withAI=*/false); }
+void OfflineModesCtr::OnWithAI() { MenuPanelCtr::Instance().PlayOffline(/*withAI=*/true); }

@@ -18,8 +18,8 @@ class VSResultGroup1v1Ctr : public DoTweenAnimationPanel {
   void IOnBackShow() override {}  // only a dialog was open above
 
   void OnRematch();
-  void OnAccept() { AnswerRematch(true); }
-  void OnReject() { AnswerRematch(false); }
+  void OnAccept() { AnswerRematch(/*accept=*/true); }
+  void OnReject() { AnswerRematch(/*accept=*/false); }
 
  private:
   void OnNetResponse_RematchRequest();

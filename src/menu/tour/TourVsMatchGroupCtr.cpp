@@ -54,7 +54,7 @@ void TourVsMatchGroupCtr::FirstEnter() {
   // A player who was offline may return in a later round. But a result that arrived before this screen opened
   // belongs to the first round.
   if (!NData().outPlayWinData.isValid) PData().tourTurn = RoundOf(LastTable());
-  Enter(true);
+  Enter(/*hasWon=*/true);
 }
 
 void TourVsMatchGroupCtr::BackEnter(bool hasWon) {
@@ -182,7 +182,7 @@ void TourVsMatchGroupCtr::CorrectRound() {
   if (!isBracketCurrent) return;  // the new bracket arrives after the opponent
   if (hasWon_ && RoundOf(table) == PData().tourTurn) return;
   PData().tourTurn = RoundOf(table);
-  Enter(true);
+  Enter(/*hasWon=*/true);
 }
 
 /// Fills the line to the next table with gold, then shows the player's face there.
@@ -275,7 +275,7 @@ void TourVsMatchGroupCtr::CheckResult() {
   match.CountResult(result.isWin, result.isTourChampion);
   if (!result.isTourChampion) return BackEnter(result.isWin);
   NData().winData.UpdateByOther(result);
-  GameData::Instance().SetWinner(true);
+  GameData::Instance().SetWinner(/*isSelf=*/true);
   const TourRoomData& room = Room(kFinalTable);
   const TourRoomPlayer& other = room.player1.isSelf ? room.player2 : room.player1;
   if (other.isValid) {
