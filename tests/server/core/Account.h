@@ -32,8 +32,8 @@ struct Account : std::enable_shared_from_this<Account> {
   int Pay(int priceType, int64_t price);
   /// Adds items of any type; the types are listed in poolproto.proto. For bonuses use `GiveBonus`.
   void Give(int type, int id, int64_t num);
-  /// Uses up one shot of the cue's durability. If none is left, and the player has
-  /// chosen automatic recharging, the player pays for it.
+  /// Uses up one shot of the cue's durability. If none is left, and the player has chosen automatic
+  /// recharging, the player pays for it.
   void UseCue(int id);
   /// The amount of an activity's goods: types from 1000 on, such as vouchers, festival coins and letters. All
   /// other items are in `player`.

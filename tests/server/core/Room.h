@@ -45,14 +45,14 @@ class Room : public std::enable_shared_from_this<Room> {
   static Stakes StakesOf(const VsModeData& mode, const CCPlayer& first, const CCPlayer& second);
   static bool CanPay(const Account& account, const VsModeData& mode);
 
-  /// The player's table, also after the match until one of the players leaves; null if there is none.
+  /// The player's table, also after the match until this player leaves it; null if there is none.
   static std::shared_ptr<Room> Of(Account& account);
   static bool IsPlaying(Account& account);
 
   int Mode() const { return mode_; }
   bool IsOver() const { return winner_ >= 0; }
   bool HasBegun() const { return hasBegun_; }  ///< both players have reached the table
-  /// Whether the player's game is ready for the next round.
+  /// Whether the player's game is ready for the current round.
   bool IsReady(const Account& account) const { return players_[size_t(SeatOf(account))].isReady; }
   int SeatOf(const Account& account) const;
   std::shared_ptr<Account> Opponent(const Account& account) const;  ///< null: a computer, or deleted
@@ -131,8 +131,9 @@ class Room : public std::enable_shared_from_this<Room> {
   static constexpr int kNoWinner = 2;
   int winner_ = -1;  ///< a seat, or kNoWinner; -1: the match is running
 
+  google::protobuf::RepeatedPtrField<CCBall> rack_;  ///< the balls before the break
   // The state of the table after the last round
-  google::protobuf::RepeatedPtrField<CCBall> rack_, balls_;
+  google::protobuf::RepeatedPtrField<CCBall> balls_;
   bool hasBegun_ = false;
   int shooterSeat_ = 0;  ///< the player whose turn it is
   int view_ = 0;         ///< `Var::VIEW_STATE_...`; both players have the same view

@@ -312,8 +312,8 @@ TEST_F(RoomTest, AShotAfterHandingBackTheTurnCounts) {
   first->SendToServer(shot);
   for (const auto& client : {first, second}) {
     auto result = Result(shot, client == first);
-    result.mutable_rrs()->set_pushout_state(
-        pool::PoolRule::PUSH_OUT_GIVEUP);  // the next player may hand back the turn
+    // The next player may hand back the turn
+    result.mutable_rrs()->set_pushout_state(pool::PoolRule::PUSH_OUT_GIVEUP);
     client->SendToServer(result);
   }
   Prepare();
