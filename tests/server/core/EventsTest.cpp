@@ -91,19 +91,17 @@ TEST_F(EventsTest, ATaskCanBeCollectedOnceWhenItIsDone) {
   client->SendToServer(replacement);
   const auto replaced = client->Last<CCRefreshComDailyActContentResponse>();
   ASSERT_EQ(replaced.result(), Var::RESULT_OK);
-  const auto& other = replaced.com_daily_act_data().items(0);
+  const auto& newTask = replaced.com_daily_act_data().items(0);
   EXPECT_EQ(replaced.com_daily_act_data().items(1).id(), tasks[2])
       << "the new task must have the position of the old one";
-  EXPECT_EQ(replaced.content_data_item().id(), other.id());
-  replacement.set_content_id(other.id());
+  EXPECT_EQ(replaced.content_data_item().id(), newTask.id());
+  replacement.set_content_id(newTask.id());
   client->SendToServer(replacement);
   EXPECT_NE(client->Last<CCRefreshComDailyActContentResponse>().result(), Var::RESULT_OK)
       << "a task can be replaced only once";
 
   server.JumpAhead(ServerClock::kDay);
-  client = std::make_shared<TestClient>(server);
-  client->LogIn();
-  EXPECT_EQ(TaskIds().size(), 3);
+  EXPECT_EQ(TaskIds().size(), 3) << "a new day must bring new tasks";
 }
 
 /// If a collected task returned, the player could collect its reward again at once.
@@ -122,7 +120,6 @@ TEST_F(EventsTest, ACollectedTaskDoesNotReturnOnTheSameDay) {
     EXPECT_FALSE(replaced.rewarded());
     EXPECT_NE(CollectTask(replaced.id()).result(), Var::RESULT_OK);
     server.JumpAhead(ServerClock::kDay);
-    client->LogIn();
   }
 }
 
