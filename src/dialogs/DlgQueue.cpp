@@ -34,8 +34,8 @@ bool DlgQueue::HasStartedNextMatch() {
   return FoundMatch::IsInMatch() && !(dialogs && dialogs->visible<OperationResponseDlgCtr>());
 }
 
-/// Called when a search or a match begins. Follow-ups that still wait would cover it. So they move to the
-/// menu's steps, before all others.
+/// Called when a match begins or the menu changes. Follow-ups that still wait would cover the new screen. So
+/// they move to the menu's steps, before all others.
 void DlgQueue::HideForMenu() {
   menuSteps_.insert(menuSteps_.begin(), std::make_move_iterator(followUps_.begin()),
                     std::make_move_iterator(followUps_.end()));

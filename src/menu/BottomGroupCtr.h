@@ -11,7 +11,7 @@ class BottomGroupCtr : public MenuBar {
   FIELDS(MenuBar, onlineBtns, backBtn, settingBtn)
   ACTIONS(MenuBar, OnBackBtn)
 
-  std::vector<Ref<Button>> onlineBtns;  ///< look disabled while offline
+  std::vector<Ref<Button>> onlineBtns;  ///< disabled while offline
   Ref<Node> backBtn, settingBtn;
 
   void Start() override { OnlineHint::Add(onlineBtns); }

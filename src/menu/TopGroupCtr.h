@@ -19,7 +19,7 @@ class TopGroupCtr : public MenuBar {
   Ref<Slider> lv_Progress_UISlider;
   Ref<AvatarCtr> avatarCtr;
   std::vector<Ref<Button>> storeBtns;      ///< to the stores for coins and gems
-  std::vector<Ref<Button>> onlineBtns;     ///< look disabled while offline
+  std::vector<Ref<Button>> onlineBtns;     ///< disabled while offline
   std::vector<Ref<Sprite>> onlineSprites;  ///< grey while offline
   Ref<Button> freeCoin_UIBtn;
   Ref<Label> freeCoinLeftTime_UILabel;

@@ -38,7 +38,7 @@ void VSMatchGroupCtr::Fill() {
   const VsModeData& mode = *PData().vsModeData;
   SpriteName::UpdateVsModeSpriteName(mode.m_Id, logo);
   room->setText(mode.m_Name);
-  // These rooms have no view from above.
+  // Some rooms have no view from above.
   rule->setText(std::string(RuleText(mode)) + (mode.IsOnlyIn3dView() ? ", in 3D only" : ""));
   SetItemVisible(fixedPrize, !mode.IsAllIn());
   SetItemVisible(allIn, mode.IsAllIn());

@@ -31,8 +31,8 @@ class BalanceLabel : public Component {
   /// grow for a moment.
   void OnCoinsArrived();
 
-  /// Functions that return whether a reward is still being presented. While one returns true, no balance
-  /// counts up.
+  /// Functions that return whether a reward is still being presented. While one returns true, a balance only
+  /// counts up when coins arrive at it.
   static inline std::vector<bool (*)()> rewardChecks;
 
  private:

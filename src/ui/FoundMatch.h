@@ -14,8 +14,8 @@ class FoundMatch {
   static void SetScreen(const Alive& screen);
   static void ClearScreen(const Alive& screen);
   static bool HasScreen();
-  /// Returns whether a match runs, or a screen shows its search, its players or its result. Reward
-  /// counters and some dialogs wait until the player is back in the menu.
+  /// Returns whether a match runs, or a screen shows its search, its players, its result or the tournament's
+  /// bracket. Reward counters and some dialogs wait until the player is back in the menu.
   static bool IsInMatch();
   static inline Notice<> onScreenSet;  ///< a screen has taken over: no other match may start now
   /// Call when the server has found a match.

@@ -38,9 +38,10 @@ class GameMgr : public Component {
   bool IsInPlay() const;
   bool IsInMenu() const;
   virtual bool IsTutorialing() const = 0;
-  /// Returns whether the login and the client version are valid. Otherwise no dialog opens by itself.
+  /// Returns whether the login and the client version are valid. Otherwise neither the tutorial nor the
+  /// menu's bonuses and offers open by themselves.
   virtual bool IsPreconditionOk() const = 0;
-  /// Returns whether the player has left the loading screen to play offline.
+  /// Returns whether the loading screen is still open, and the player has chosen there to play offline.
   virtual bool IsLoadingOffline() const = 0;
   /// Call during `OnResume`. Returns whether the player returns from a video ad or from Facebook.
   virtual bool NeedHandleResumeConnect() const = 0;

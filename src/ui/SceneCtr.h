@@ -4,7 +4,7 @@
 #include "ui/GameState.h"
 #include "ui/panel/BasePanel.h"
 
-/// Controls one scene (menu, play, animation) and keeps its open panels on a stack, the last on top.
+/// Controls one scene, such as the menu or the match, and keeps its open panels on a stack, the last on top.
 class SceneCtr : public Component {
  public:
   virtual SceneState Kind() const = 0;

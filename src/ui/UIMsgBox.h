@@ -45,7 +45,7 @@ class UIMsgBox : public DoTweenAnimationPanel {
   std::deque<Message> waiting_;
 };
 
-/// Opens message boxes for modules and for the network layer.
+/// Opens the message box.
 struct UIAPI {
   static UIMsgBox* ShowMsgBox(const std::string& title, const std::string& content,
                               const std::string& btnText, UIMsgBox::CloseEvent onClose = {});

@@ -5,7 +5,8 @@
 
 /// Shows a gift from the server and the reason for it: a new version, a match that was interrupted, or an
 /// upgrade of the server. Each reason has its own layout.
-///   DlgPanelCtr::OpenAs<NoticeRewardDlg>("CompensateRewardDlg", 0.5f, {.text = "...", .gift = reward});
+///   const NoticeRewardDlg::Notice notice{.text = "...", .gift = reward};
+///   DlgPanelCtr::OpenAs<NoticeRewardDlg>("CompensateRewardDlg", 0.5f, notice);
 class NoticeRewardDlg : public RewardStageDlg {
  public:
   FIELDS(RewardStageDlg, title, text, bonus, thing)

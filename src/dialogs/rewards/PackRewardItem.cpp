@@ -17,8 +17,8 @@ void PackRewardItem::UpdateUI(const RewardItem1& reward) {
   UpdateIcon();
   name->setText(reward.Name());
 
-  // The large layout shows no amount for a single item. It shows none for a table either, because the `Num`
-  // of a table is the number of coins that the player gets with it.
+  // A single item has no amount. The large layout shows none for a table either, because the `Num` of a table
+  // is the number of coins that the player gets with it.
   const bool isLarge = bool(vip);
   const bool hasAmount = reward.Num > 1 && (!isLarge || reward.Type != Var::ITEM_TYPE_TABLE);
   SetItemVisible(amount, hasAmount);

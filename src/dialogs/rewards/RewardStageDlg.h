@@ -22,8 +22,8 @@ class RewardStageDlg : public DlgPanel {
   /// Called when the player presses the button `ok`.
   virtual void OnDone() { OnClose(); }
   bool Hiding() const override { return isClosing_; }
-  /// Returns whether a dialog of this kind is open. The balances in the menu don't change before it has
-  /// closed.
+  /// Returns whether a dialog of this kind is open. Until it has closed, a balance in the menu only counts up
+  /// when coins arrive at it.
   static bool IsAnyOpen();
   static inline Notice<int> onCuePiece;  ///< the player has taken a cue piece; the argument is its id
 

@@ -8,7 +8,8 @@
 #include "ui/avatar/AvatarCtr.h"
 
 namespace {
-constexpr int kSolids = 2, kStripes = 3;  // values of `TourRoomPlayer::camp`; 0 until it is decided
+constexpr int kSolids = 2,
+              kStripes = 3;  // values of `TourRoomPlayer::camp`; lower until the players have their balls
 }  // namespace
 
 void SpringIn(const Alive& owner, Node& face) {

@@ -37,7 +37,7 @@ class Slot3dUICtr : public SlideScreen {
   Ref<Label> price;
   Ref<BalanceLabel> coins, gems;
   Ref<Sprite> won;  ///< the won prize, which grows out of its field
-  /// Buttons that look disabled while the wheel turns or the prize appears, because the prize would cover the
+  /// Buttons that are disabled while the wheel turns or the prize appears, because the prize would cover the
   /// screens that they open.
   std::vector<Ref<Button>> betweenTurns;
 

@@ -66,7 +66,7 @@ float SlotLightCtr::TargetAlpha(size_t index) const {
 
 void SlotLightCtr::Update(float dt) {
   time_ += dt * speed_;
-  constexpr float kFlashIntervals = 4.01f;  // three intervals on, and the two breaks between them
+  constexpr float kFlashIntervals = 4.01f;  // until the third flash ends, which is shorter
   if (pattern_ == Pattern::Flashing && time_ >= kFlashIntervals * sparklingInterval) Run();
   const float fade = std::min(dt * 25, 1.0f);  // lamps fade in and out
   for (size_t i = 0; i < lights_.size(); ++i)

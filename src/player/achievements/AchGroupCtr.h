@@ -18,7 +18,7 @@ class AchItem : public Component {
   Ref<Label> emoji;  ///< the icon, if it is an emoji
   std::array<Ref<Sprite>, 3> stars;
   Ref<Label> title, text;
-  Ref<Node> way;      ///< shown until the tier's target is reached; contains the next five parts
+  Ref<Node> way;      ///< shown until the tier's target is reached; contains the next four parts
   Ref<Sprite> coin;   ///< currency of the reward
   Ref<Label> amount;  ///< of the reward
   Ref<Label> count;   ///< "3/10"

@@ -4,7 +4,7 @@
 #include "player/friends/PlayerInfo.h"
 #include "ui/avatar/AvatarCtr.h"
 
-/// Avatar, name and level of another player, in a list row or on a banner.
+/// Avatar, name and level of another player.
 class PlayerCard : public Component {
  public:
   FIELDS(Component, avatar, title, lv)

@@ -4,7 +4,7 @@
 
 #include "proto/friends.fwd.h"
 
-/// A player who isn't a friend yet: found by a search, or the sender of a friend request.
+/// What the game knows about a player from a search, a friend request or a mail.
 struct PlayerInfo {
   std::string id, name;
   std::string thirdId;  ///< Facebook id; empty without a link to Facebook

@@ -12,7 +12,7 @@ class ChangeNameDlgCtr : public DlgPanel {
 
   static constexpr size_t kMaxLength = 14;  ///< characters
   /// Returns a name from outside the game in allowed form: at most `kMaxLength` characters, and "#" for
-  /// everything but letters, digits and spaces.
+  /// everything but English letters, digits and spaces.
   static std::string FilterUnavailableChar(std::string_view name);
 
   using DlgPanel::ShowIn;

@@ -24,7 +24,7 @@ class SettingDlgCtr : public DlgPanel {
   Ref<Toggle> cueSensitiveSlowBtn, cueSensitiveNormalBtn, cueSensitiveFastBtn;
   Ref<Toggle> powerBarLeftBtn, powerBarRightBtn;
   Ref<Button> connFacebookBtn, tutorial_Btn, support_Btn, deleteAccountBtn;
-  Ref<Node> disconnectBtn;                   ///< only while the account is linked
+  Ref<Node> disconnectBtn;                   ///< only in the menu, while the account is linked
   Ref<Node> newsBtn;                         ///< only if the image with the version's news is available
   Ref<Node> privacyBtn, termsBtn, shareBtn;  ///< each only if it has a page to open
   Ref<Label> connFacebookLabel, supportLabel;

@@ -6,8 +6,8 @@
 
 class PlayerData;
 
-/// Shows a player's avatar: the image and its frame. Most layouts contain it as `Brenn/AvatarNode`. Code can
-/// add it to a node, too:
+/// Shows a player's avatar: the image and its frame. Layouts contain it as `Brenn/AvatarNode`. Code can add
+/// it to a node, too:
 ///   avatar_ = AvatarCtr::CreateIn(*avatarNode, [this] { OnShowProfile(); });
 ///   avatar_->UpdateUi(player);
 class AvatarCtr : public Component {

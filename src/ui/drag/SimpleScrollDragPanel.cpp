@@ -114,8 +114,8 @@ void SimpleScrollDragPanel::_TouchDown() {
   auto* spring = containerTf ? containerTf->get<SpringCtr>() : nullptr;
   const bool wasDragged = std::exchange(m_WasDragged, false);
   if (!spring || !spring->enabled()) return;
-  // If the strip is about to stop and the pressed card stays under the finger, the press can click the card.
-  // Otherwise the press only stops the strip.
+  // While the strip still moves after a drag, a press can click a card only if the strip is about to stop and
+  // the card stays under the finger. Otherwise the press only stops the strip.
   const Vec2 remaining(spring->RemainingOffset());  // design units
   const bool isAboutToStop = glm::length(remaining) < float(itemSize) / 5;
   const Vec2 remainingPixels = remaining / ToDesignUnits(Vec2(1));

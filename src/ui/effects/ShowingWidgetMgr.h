@@ -23,8 +23,8 @@ class UIShowingWidget : public Component {
 
 /// Shows where a reward goes. Coins, gems and piece coins fly from the dialog to a visible balance
 /// (`BalanceLabel`), other items fly to the menu button that opens their screen. If there is neither, the
-/// item flies to a counter at the left edge. Dialogs call `OnGetReward` when they close, with the world
-/// position of the item's icon.
+/// item flies to a counter at the left edge. Call `OnGetReward` when the player has taken a reward, with the
+/// world position of the item's icon.
 class ShowingWidgetMgr : public Component {
  public:
   static ShowingWidgetMgr* Instance();

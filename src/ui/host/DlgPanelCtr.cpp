@@ -10,8 +10,8 @@
 #include "ui/host/UIMgr2D.h"
 
 namespace {
-// Depths of the open dialogs: above the menu, the match and the connection icon, but below flying rewards and
-// everything above those.
+// Depths of the open dialogs: above the menu and the match, but below flying rewards and everything above
+// those.
 constexpr int kLowestDepth = 1000, kDepthsPerDialog = 40;
 }  // namespace
 

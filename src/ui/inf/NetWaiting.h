@@ -10,8 +10,9 @@
 /// ten seconds the request has timed out.
 ///   NetMgr::Instance().UpgradeCueRequest(id);
 ///   NetWaiting::Show(*this, [this] { EnableButton(); });
-/// Call `NetWaiting::Hide(*this)` when the answer has arrived. When a match starts, all waiting ends: each
-/// `overTime` is called, but no text appears. Without a user interface, this class does nothing.
+/// Call `NetWaiting::Hide(*this)` when the answer has arrived. When a match starts or the menu changes, all
+/// waiting ends: each `overTime` is called, but no text appears. Without a user interface, this class does
+/// nothing.
 class NetWaiting : public Component, public RootView {
  public:
   FIELDS(Component, waitingAnim)

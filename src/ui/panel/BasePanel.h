@@ -28,7 +28,7 @@ class BasePanel : public Component {
     IHide(true);
     return true;
   }
-  /// Called when the panel above has closed.
+  /// Called when the panel above has closed, if this panel was hidden meanwhile.
   virtual void IOnBackShow() { IShow(true); }
   /// Returns false while this panel slides in: no other screen may open then.
   virtual bool CanNextPanelShow() { return true; }
