@@ -8,8 +8,8 @@
 #include "ui/avatar/AvatarCtr.h"
 
 namespace {
-constexpr int kSolids = 2,
-              kStripes = 3;  // values of `TourRoomPlayer::camp`; lower until the players have their balls
+// Values of `TourRoomPlayer::camp`. It is lower until the first pot has decided who plays which balls.
+constexpr int kSolids = 2, kStripes = 3;
 }  // namespace
 
 void SpringIn(const Alive& owner, Node& face) {

@@ -54,7 +54,8 @@ class PiggyView : public Page {
   Tween breakAnimation_;
 };
 
-/// Lists the levels of the bank: capacity, coins per match and price. The player's level is highlighted.
+/// Lists the levels of the bank: capacity, most coins per match, and price. The player's level is
+/// highlighted.
 class PiggyInfoDlgCtr : public DlgPanel {
  public:
   FIELDS(DlgPanel, rows)
