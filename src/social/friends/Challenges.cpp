@@ -54,7 +54,7 @@ void Challenges::Create() {
   FoundMatch::onScreenSet.AddListener(*this, [this] { RefuseAll(); });
 }
 
-/// Returns whether the player can't start a match now: during a match or the search for a match, on the
+/// Returns whether the player can't start a match now: during a match, a search or a tournament, on the
 /// result screen, in the tutorial, or on the screen of `DoNotDisturb`.
 bool Challenges::IsBusy() const {
   const GameMgr& game = GameMgr::Instance();
