@@ -477,9 +477,9 @@ void RoomMgrData::Update(const CCRoomMgrStateResponse& response) {
 
 void PlayGameStateData::Update(const CCCurPlayGameState& playState) {
   state = playState.state();
-  // A running match has state 0, which is also the value of a missing field. So the other fields must show
-  // whether there is a match.
-  isvalid = state == 0 && (playState.is_tour() || playState.pvp_state().has_syncdata());
+  // `kInProgress` is 0, which is also the value of a missing field. So the other fields must show whether
+  // there is a match.
+  isvalid = state == kInProgress && (playState.is_tour() || playState.pvp_state().has_syncdata());
   room_type = playState.room_type();
   isTour = playState.is_tour();
   tour_turn = playState.tour_turn();

@@ -153,8 +153,11 @@ struct RoomMgrData {
 
 /// A match that was interrupted and can be resumed.
 struct PlayGameStateData {
+  /// The value of `state` while the match or the tournament hasn't ended.
+  static constexpr int kInProgress = 0;
+
   bool isvalid = false;
-  int state = -1;      ///< 0: a match is running
+  int state = -1;
   int room_type = -1;  ///< id of the mode
   bool isTour = false;
   int tour_turn = 0;

@@ -155,7 +155,7 @@ void MatchDisplay::ShowBalls() {
   const bool showsBallPaths = match.IsNet() || !data.settingData.DisableGuideLineInOffline;
   const int cue = match.CueId(match.IsSelfTurn()), level = match.CueLevel(match.IsSelfTurn());
   match.aim.ShowGuide(table, view, showsBallPaths, data.poolData.GetCueAimLength(cue, level));
-  match.aim.ShowCue(view, cue, !orbit);
+  match.aim.ShowCue(view, cue, /*in2D=*/!orbit);
   // The butt may rise faster than the camera. Then the camera would be inside the cue.
   if (orbit && match.aim.IsNear(orbit->lens->node().worldPosition())) view.cue.shown = false;
 }

@@ -242,7 +242,7 @@ void MenuSceneCtr::CheckAndHandleResumeGame() {
   if (match.tourState < PoolData::TOURSTATE_RUNNING) return;
   // If the server has paired the player after the login, the next match is already starting, or the player
   // has won it because the opponent has left.
-  const bool isPaired = interrupted.isTour && interrupted.state == 0;
+  const bool isPaired = interrupted.isTour && interrupted.state == PlayGameStateData::kInProgress;
   if (isPaired) return;
   match.loseConnectInTour = true;
   auto& bracket = *MenuPanelCtr::Instance().tourVsMatchGroupCtr;

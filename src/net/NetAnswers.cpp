@@ -183,7 +183,7 @@ void NetAnswers::StoreMatch(const CCNewMatchResponse& answer) {
   const auto roundTime = float(sync.round_end_time() - ServerConfigureData::SERVER_ROUND_TIME_ADD) / 1000;
   poolData.roundTime = std::clamp(roundTime, Var::MINROUNDTIME, Var::MAXROUNDTIME);
   // This replaces the interrupted match in the login's answer, which is older.
-  netData.playGameStateData = {.state = 0, .isTour = poolData.isTour};
+  netData.playGameStateData = {.state = PlayGameStateData::kInProgress, .isTour = poolData.isTour};
   netData.matchState = MatchState::SUCCESS;
   net_.onMatchFound.Invoke();
 }

@@ -58,12 +58,12 @@ constexpr Rail quickblockersPosition[] = {
     {Bottom, 927.5f, -495.3f, -927.5f, -495.3f},
 };
 
-// Returns how far a point moves along (cos, sin) until it is within `reach` of (dx, dy), as a multiple
-// of this vector's length; below 0: never, or the point is already nearer.
-float calcAimTargetWith(float cos, float sin, float dx, float dy, float reach) {
-  const float a = cos * dx + sin * dy;
+// Returns how far a point moves along (vx, vy) until it is within `reach` of (dx, dy), as a multiple of the
+// length of (vx, vy); below 0: never, or the point is already nearer.
+float calcAimTargetWith(float vx, float vy, float dx, float dy, float reach) {
+  const float a = vx * dx + vy * dy;
   if (a < 0) return -1;
-  const float q = cos * cos + sin * sin;
+  const float q = vx * vx + vy * vy;
   const float disc = (2 * a) * (2 * a) - 4 * q * (dx * dx + dy * dy - reach * reach);
   if (disc < 0) return -1;
   return (2 * a - std::sqrt(disc)) / (2 * q);

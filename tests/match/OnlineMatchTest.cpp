@@ -284,7 +284,7 @@ TEST_F(OnlineTable, TheOpponentCannotMoveThePlayersCue) {
     data.set_aimangle(77);
     data.set_strength(1);
     data.set_idealyaw(77);
-    data.set_view_state(1);
+    data.set_view_state(PlaySceneCtr::kViewState3D);
     data.set_targetpocketid(3);
     SetCueBall(data, {100, 100});
   };
@@ -373,7 +373,7 @@ TEST_F(OnlineTable, MovesDuringAReconnectionAreShown) {
   // The login is answered, but the match has not continued yet.
   scene->OnResume();
   ASSERT_TRUE(Until([&] { return data.netData.playGameStateData.isvalid; }));
-  SendMovement(Var::TYPE_SWITCHVIEW_BTN, [](auto& view) { view.set_view_state(1); });
+  SendMovement(Var::TYPE_SWITCHVIEW_BTN, [](auto& view) { view.set_view_state(PlaySceneCtr::kViewState3D); });
   ASSERT_TRUE(Until([&] { return match->IsWaittingState(); }));
   EXPECT_FALSE(scene->IsView2D());
 
@@ -446,7 +446,7 @@ TEST_F(OnlineTable, AMatchThatBeganOfflineCanBeResumed) {
   EXPECT_TRUE(Until([&] { return match->IsWaittingState(); }));
 }
 
-TEST_F(OnlineTable, ALateLoginInTheMenuLeavesNoMatchToResume) {
+TEST_F(OnlineTable, ALoginAnswerThatArrivesAtTheTableLeavesNoMatchToResume) {
   GameData::Instance().netData.playGameStateData.isvalid = true;
   CCLoginResponse answer;
   answer.mutable_status()->set_status(Var::STATUS_OK);
@@ -492,7 +492,7 @@ TEST_F(OnlineTable, In3DEachPlayerKeepsTheirPitch) {
 
 TEST_F(OnlineTable, In3DTheOpponentsViewTurnsTheShortWay) {
   PassTurn();
-  scene->OnSwitchView(1);
+  scene->OnSwitchView(PlaySceneCtr::kViewState3D);
   const auto look = [&](float yaw) {
     SendMovement(Var::TYPE_ADJUST_ANGLE_3D,
                  [yaw](auto& data) { data.set_idealpitch(30), data.set_idealyaw(yaw); });
@@ -556,7 +556,7 @@ TEST_F(OnlineTable, TheOpponentsAimIsShownRightAfterTheBallIsPlaced) {
   EXPECT_NEAR(match->GetAimAngle(), 77, 0.1f);
 }
 
-TEST_F(OnlineTable, AcceptingTheBallInHandByAimingIsSentToTheOpponent) {
+TEST_F(OnlineTable, AimingPlacesTheBallInHandInTheOpponentsGameToo) {
   StepFor();
   match->aim.shown = false;  // as at the beginning of a turn with the ball in hand
   TakeMovementTypes();
@@ -692,7 +692,7 @@ TEST_F(OnlineTable, TheLastShotIsNotPraisedAgainAtTheEnd) {
   EXPECT_EQ(hud.praiseCount, 0);
 }
 
-TEST_F(OnlineTable, AfterAReconnectionOnlyTheOpenShotIsPraised) {
+TEST_F(OnlineTable, AfterAReconnectionOnlyAShotWithoutAFinalResultIsPraised) {
   CCSyncData sync;
   sync.set_turn(1);
   sync.set_comb(2);  // the combo before this shot, whose result waits for the opponent's
@@ -730,7 +730,7 @@ TEST_F(OnlineTable, AfterAReconnectionOnlyTheOpenShotIsPraised) {
   EXPECT_TRUE(match->IsRunningState()) << "the shot must be repeated to get its result";
 }
 
-TEST_F(OnlineTable, ARoundWithoutAShotCountDoesNotRestoreTheBreak) {
+TEST_F(OnlineTable, AResultWithoutTheNumberOfShotsDoesNotRestoreTheBreak) {
   match->M_PoolTable().isFirstShoot = false;
   CCRoundResultResponse roundResult;
   roundResult.set_result(Var::RESULT_OK);
@@ -741,7 +741,7 @@ TEST_F(OnlineTable, ARoundWithoutAShotCountDoesNotRestoreTheBreak) {
   EXPECT_FALSE(match->M_PoolTable().isFirstShoot);
 }
 
-TEST_F(OnlineTable, ALateRoundOfThePreviousMatchIsIgnored) {
+TEST_F(OnlineTable, ALateResultOfThePreviousMatchIsIgnored) {
   CCRoundResultResponse roundResult;
   roundResult.set_result(Var::RESULT_OK);
   roundResult.set_rrr_state(kResultFinal);

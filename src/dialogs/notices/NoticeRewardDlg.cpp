@@ -3,7 +3,7 @@
 #include "core/sound/SoundManager.h"
 
 void NoticeRewardDlg::ShowIn(float, const Notice& notice) {
-  Open(/*keepsLight=*/true);
+  Open(/*keepsLampOn=*/true);
   if (!notice.title.empty()) title->setText(notice.title);
   if (!notice.text.empty()) text->setText(notice.text);
   bonus->setText(notice.bonus);
@@ -13,6 +13,6 @@ void NoticeRewardDlg::ShowIn(float, const Notice& notice) {
 }
 
 void NoticeRewardDlg::OnClose() {
-  FlyToCounters({thing.get()});
+  FlyToBalances({thing.get()});
   RewardStageDlg::OnClose();
 }

@@ -3,7 +3,7 @@
 #include "net/NetMgr.h"
 
 bool AnswerDlg::IOnBackHide() {
-  if (isRewardShown_) FlyToCounters({thing.get()});
+  if (isRewardShown_) FlyToBalances({thing.get()});
   HideOut(0.5f);
   return true;
 }

@@ -55,13 +55,13 @@ constexpr std::array<Charge, 3> kCharges{{
      Dsp::ERROR_TIMEOUT},
 }};
 
-void RefreshCounters() { UIMgr2D::Instance().UpdateUI_Out(); }
+void UpdateAllViews() { UIMgr2D::Instance().UpdateUI_Out(); }
 }  // namespace
 
 // ---- waiting
 
 void OperationResponseDlgCtr::ShowIn(float, int type, bool, int variant) {
-  Open(/*keepsLight=*/false, /*onStack=*/true);
+  Open(/*keepsLampOn=*/false, /*onStack=*/true);
   ShowWaiting(type, variant);
   SoundManager::Instance().PlaySound2D(SoundManager::pop_up_ID);
 }
@@ -108,7 +108,7 @@ void OperationResponseDlgCtr::ShowSuccess(int type, const RewardItem1& reward, c
   ok->node().find("caption")->get<Label>()->setText(CanEquip() ? "Equip" : "Done");
   AnswerDlg::RevealRewards({thing.get()});
   SoundManager::Instance().PlaySound2D(SoundManager::newCue_ID);
-  RefreshCounters();
+  UpdateAllViews();
 }
 
 void OperationResponseDlgCtr::ShowMessage(const std::string& status, const std::string& text,
@@ -124,7 +124,7 @@ void OperationResponseDlgCtr::ShowMessage(const std::string& status, const std::
   ShowOnly(*reasonGroup);
   ok->node().find("caption")->get<Label>()->setText("OK");
   ShowButton();
-  RefreshCounters();
+  UpdateAllViews();
 }
 
 void OperationResponseDlgCtr::ShowFailure(int type, int result,
@@ -242,7 +242,7 @@ void OperationResponseDlgCtr::OnResponse_OpenBox(const CCOpenBoxResponse& answer
   OnClose();
   onBoxOpened.Invoke(answer);
   PackRewardDlgCtr::AddFollowUp(*this, std::move(things));
-  RefreshCounters();
+  UpdateAllViews();
 }
 
 void OperationResponseDlgCtr::OnResponse_ComposeCue(const CCComposeCueResponse& answer) {

@@ -33,7 +33,7 @@ void RewardListDlg::ShowRewardRow(std::vector<RewardItem1> rewards) {
 }
 
 void RewardListDlg::OnClose() {
-  FlyToCounters(ShownThings());
+  FlyToBalances(ShownThings());
   RewardStageDlg::OnClose();
 }
 
@@ -73,7 +73,7 @@ void PackRewardDlgCtr::ShowInMenu(const Alive& owner, std::vector<RewardItem1> r
 
 void PackRewardDlgCtr::ShowIn(float) {
   if (rewards_.empty()) return;
-  Open(/*keepsLight=*/true);
+  Open(/*keepsLampOn=*/true);
   ShowRewardRow(std::exchange(rewards_, {}));
 }
 

@@ -17,7 +17,7 @@ void RewardDlgCtr::StartShowRewardData(const std::vector<RewardItem1>& rewards, 
                                        bool playSound) {
   for (const RewardItem1& reward : rewards) entries_.push_back({reward, dsp, playSound});
   if (entries_.empty() || IsOpen()) return;
-  Open(/*keepsLight=*/true);
+  Open(/*keepsLampOn=*/true);
   callBack_HideOver = nullptr;
   ShowNext();
 }
@@ -35,7 +35,7 @@ void RewardDlgCtr::ShowNext() {
 /// If there are more rewards, the dialog stays open and shows the next.
 void RewardDlgCtr::OnClose() {
   if (isChangingReward_) return;
-  FlyToCounters({thing.get()});
+  FlyToBalances({thing.get()});
   if (entries_.empty()) return RewardStageDlg::OnClose();
   isChangingReward_ = true;
   SetItemVisible(&ok->node(), false);

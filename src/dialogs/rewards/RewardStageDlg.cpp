@@ -53,7 +53,7 @@ Tween& RewardStageDlg::FadeLight(float darkness, float brightness, float seconds
   return lightAnimation_;
 }
 
-void RewardStageDlg::Open(bool keepsLight, bool onStack) {
+void RewardStageDlg::Open(bool keepsLampOn, bool onStack) {
   if (isClosing_) {  // finish the closing first
     openAnimation_.kill();
     HideOver();
@@ -71,7 +71,7 @@ void RewardStageDlg::Open(bool keepsLight, bool onStack) {
   if (onStack) PushToStack();
 
   SetLight(darkness, brightness);
-  FadeLight(1, keepsLight ? brightness : 0, kFadeSeconds);
+  FadeLight(1, keepsLampOn ? brightness : 0, kFadeSeconds);
   Content().setScale(0.5f);
   body_->setAlpha(0);
   openAnimation_ = sequence(*this);
@@ -104,7 +104,7 @@ void RewardStageDlg::ShowButton(float delay) {
   buttonAnimation_.append(tween(*this, uniformScale(button), 1.0f, 0.08f));
 }
 
-void RewardStageDlg::FlyToCounters(const std::vector<PackRewardItem*>& things) {
+void RewardStageDlg::FlyToBalances(const std::vector<PackRewardItem*>& things) {
   bool hasCoins = false;
   for (PackRewardItem* thing : things) {
     thing->FlyToCounter();

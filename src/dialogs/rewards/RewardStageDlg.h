@@ -28,14 +28,14 @@ class RewardStageDlg : public DlgPanel {
   static inline Notice<int> onCuePiece;  ///< the player has taken a cue piece; the argument is its id
 
  protected:
-  /// Opens the dialog without its button. `keepsLight`: if the light of the previous dialog is still on, it
-  /// stays on; otherwise the light is off until `RevealRewards`. `onStack`: the back key closes the dialog.
-  void Open(bool keepsLight, bool onStack = false);
+  /// Opens the dialog without its button. `keepsLampOn`: if the lamp of the previous dialog is still on, it
+  /// stays on; otherwise the lamp is off until `RevealRewards`. `onStack`: the back key closes the dialog.
+  void Open(bool keepsLampOn, bool onStack = false);
   /// Turns the lamp on, shows the rewards, then the button.
   void RevealRewards(const std::vector<PackRewardItem*>& things);
   void ShowButton(float delay = 0);
   /// Lets the rewards fly to their balances, and rains coins if the player gets coins.
-  void FlyToCounters(const std::vector<PackRewardItem*>& things);
+  void FlyToBalances(const std::vector<PackRewardItem*>& things);
 
  private:
   struct Light {

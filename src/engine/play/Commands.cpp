@@ -61,8 +61,10 @@ bool findTouchPoint(Call& call, Vec2& pixel) {
   const std::string& word = call.words[0];
   const size_t at = word.find('@');
   Vec2 offset{0};
-  if (at != std::string::npos && !parsePoint(word.substr(at + 1), offset))
-    return call.error = "PATH@x,y", false;
+  if (at != std::string::npos && !parsePoint(word.substr(at + 1), offset)) {
+    call.error = "PATH@x,y";
+    return false;
+  }
   Node* node = findTouchable(call, word.substr(0, at), kDefaultTimeout);
   if (node) pixel = Touch::pixelOf(*widgetOf(*node)) + offset * pixelsPerUnit();
   return node != nullptr;
@@ -84,11 +86,12 @@ Result wait(Call& call) {
   return call.error.empty() ? Result::Running : Result::Failed;
 }
 
-const Habit* tapHabit = &habits()[0];  // null: a random habit for each tap
+const Habit& plainHabit() { return habits().front(); }
+const Habit* tapHabit = &plainHabit();  // null: a random habit for each tap
 
 Result hands(Call& call) {
   tapHabit = nullptr;
-  Hand::isPrecise = !call.words.empty() && call.words[0] == habits()[0].name;
+  Hand::isPrecise = !call.words.empty() && call.words[0] == plainHabit().name;
   if (call.words.empty()) return Result::Done;
   std::string names;  // for the error
   for (const Habit& habit : habits()) {

@@ -223,7 +223,7 @@ void FestivalGotLettersDlgCtr::Create() {
 
 void FestivalGotLettersDlgCtr::ShowIn(const std::vector<int>& got) {
   constexpr float kLetterDelay = 0.15f;  // seconds between two letters
-  Open(/*keepsLight=*/false, /*onStack=*/true);
+  Open(/*keepsLampOn=*/false, /*onStack=*/true);
 
   // Show a word only if the new letters have completed it.
   const auto prizes = FestivalModel::Prizes();

@@ -47,9 +47,9 @@ PromotionPanelCtr* PromotionPanelCtr::Instance() {
 
 void PromotionPanelCtr::Create() {
   DlgPanel::Create();
-  WidenItems();
+  WidenPosters();
   touch().onResize.connect(*this, [this] {
-    WidenItems();
+    WidenPosters();
     strip->ItemsChanged();
   });
   leftButton->onClick.connect(*this, [this] { TurnBy(-1); });
@@ -59,7 +59,7 @@ void PromotionPanelCtr::Create() {
 }
 
 /// Makes each item at least as wide as the screen, so that only one poster is visible.
-void PromotionPanelCtr::WidenItems() {
+void PromotionPanelCtr::WidenPosters() {
   strip->itemSize = std::max(strip->itemSize, int(std::ceil(UIRoot::screenWidth())));
 }
 

@@ -61,7 +61,7 @@ class PromotionPanelCtr : public DlgPanel {
     CompressedAssetFileInfo file;
     PromotionOffer offer;
   };
-  void WidenItems();
+  void WidenPosters();
   void DownloadPromotDlg();
   void LoadPromotionDlg(const Package& package);
   PromotionDlgCtr* AddPoster(Node* posterNode, PromotionOffer offer);

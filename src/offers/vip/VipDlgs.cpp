@@ -38,7 +38,7 @@ void VipLevelUpDlgCtr::ShowIn(float, int before) {
   constexpr float kGainDistance = 180;  // between two privileges, in design units
   constexpr float kButtonDelay = 1.5f;  // seconds until the card has turned over
   const int now = VipBonusData::CardOf(Vip().level);
-  Open(/*keepsLight=*/true);
+  Open(/*keepsLampOn=*/true);
   RevealRewards({});
   ShowButton(kButtonDelay);
   title->setText("VIP level " + std::to_string(now));
@@ -83,7 +83,7 @@ void VipLevelUpDlgCtr::OnDone() {
 }
 
 void VipWelcomeDlgCtr::ShowIn(float) {
-  Open(/*keepsLight=*/true, /*onStack=*/true);
+  Open(/*keepsLampOn=*/true, /*onStack=*/true);
   RevealRewards({});
   ShowButton(0.4f);
   SpriteName::UpdateVipSprite(card, VipBonusData::CardOf(Vip().level));
@@ -95,7 +95,7 @@ void VipWelcomeDlgCtr::OnDone() {
 }
 
 void VipInheritDlgCtr::ShowIn(float) {
-  Open(/*keepsLight=*/true, /*onStack=*/true);
+  Open(/*keepsLampOn=*/true, /*onStack=*/true);
   RevealRewards({});
   const int level = VipBonusData::CardOf(Vip().level);
   SpriteName::UpdateVipSprite(card, level);

@@ -141,9 +141,10 @@ void AchievementMgr::HandleRewardResponse(const CCGetTaskRewardResponse& answer,
     // If the answer is late, a login may already have marked this tier as collected. A second Reward() would
     // mark the next tier, which the server hasn't paid.
     const bool isMatchingRequest = request && request->item().id() == serverProgress.id();
-    const int paidState = isMatchingRequest ? request->item().state() : serverProgress.state();
-    const bool isUnknown = paidState == 0;
-    if (isUnknown || paidState > Achievement::At(index).progress.state) Achievement::At(index).Reward();
+    const int stateAfterReward = isMatchingRequest ? request->item().state() : serverProgress.state();
+    const bool isUnknown = stateAfterReward == 0;
+    if (isUnknown || stateAfterReward > Achievement::At(index).progress.state)
+      Achievement::At(index).Reward();
   } else if (answer.player().has_task_data()) {
     GameData::Instance().achData.UpdateItem(serverProgress);
     Achievement::At(index).CheckUnlock();

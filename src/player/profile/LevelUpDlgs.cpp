@@ -35,7 +35,7 @@ void LevelUpDlgCtr::ShowIn(float) {
   for (int lv = before + 1; lv <= player.lv; ++lv) points += VipPoints(lv);
   const WinData& won = GameData::Instance().netData.winData;
   const RewardItem1 gift{won.levelUpBonusItemType, 0, won.levelUpBonusItemNum};
-  Open(/*keepsLight=*/true);
+  Open(/*keepsLampOn=*/true);
   title->setText("Level " + std::to_string(player.lv));
   bonus->UpdateUI(gift);
   vipPoints->setText("x" + std::to_string(points));
@@ -61,7 +61,7 @@ void LevelUpDlgCtr::ShowIn(float) {
 }
 
 void LevelUpDlgCtr::OnClose() {
-  FlyToCounters({bonus.get()});
+  FlyToBalances({bonus.get()});
   RewardStageDlg::OnClose();
 }
 
@@ -90,7 +90,7 @@ void UnlockModeDlgCtr::ShowIn(float) {
   const GameData& data = GameData::Instance();
   const auto ids = GetUnlockModeIds(LevelBeforeMatch(), data.playerData.lv);
   if (ids.empty()) return;
-  Open(/*keepsLight=*/true);
+  Open(/*keepsLampOn=*/true);
   title->setText(ids.size() > 1 ? "Rooms for you" : "A room for you");
   int64_t lowestFee = INT64_MAX;  // the lowest entry fee of the new rooms
   for (const int id : ids)
@@ -140,7 +140,7 @@ std::vector<int> UnlockCueDlgCtr::GetUnlockCue(int from, int to) {
 void UnlockCueDlgCtr::ShowIn(float) {
   const auto ids = GetUnlockCue(LevelBeforeMatch(), GameData::Instance().playerData.lv);
   if (ids.empty()) return;
-  Open(/*keepsLight=*/true, /*onStack=*/true);
+  Open(/*keepsLampOn=*/true, /*onStack=*/true);
   title->setText(ids.size() > 1 ? "New cues" : "New cue");
   // The list is only as high as its cues, so that one or two cues are centered.
   constexpr float kRowPitch = 101, kGap = 5;
