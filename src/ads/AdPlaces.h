@@ -3,6 +3,6 @@
 
 #include "ads/library/ImmersiveAdConfig.h"
 
-/// Returns all places for ads in the game: name, interface or scene, id in the SDK, and possible aspect
-/// ratios.
+/// Returns all places for ads in the game: name, type (in the 2D interface or in the 3D scene), id in
+/// the SDK, and possible aspect ratios.
 std::vector<ImmersiveAdConfig> AdPlaces();

@@ -1,7 +1,8 @@
 #pragma once
 #include "engine/base/Ref.h"
 
-/// Gives engine/, core/ and platform/ what they need from the player's data, which they don't include: the
-/// settings for sound, music, vibration and reminders, and the limit for video ads. Also reports changes of
-/// the device's IP address to the server, and adds the engine's messages to the game's log.
+/// The folders engine/, core/ and platform/ don't include data/. So this function gives them what they need
+/// from the player's data: the settings for sound, music, vibration and reminders, and the limit for video
+/// ads. Also reports changes of the device's IP address to the server, and adds the engine's messages to the
+/// game's log.
 void installHooks(const Alive& game);

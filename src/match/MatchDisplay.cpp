@@ -122,7 +122,8 @@ std::span<const Vec3> MatchDisplay::WatchedPositions(std::span<Vec3> buffer) con
     buffer[count++] = {std::clamp(predicted.x, -kMaxX, kMaxX), predicted.y,
                        std::clamp(predicted.z, -kMaxZ, kMaxZ)};
   }
-  // With few balls, the view can also show a point between the cue ball and the middle of the table.
+  // With few balls, there is room for more of the table. So the view also shows a point near the middle,
+  // which is the origin.
   if (count > 0 && count <= 3) buffer[count++] = buffer[0] * 0.25f;
   return buffer.first(count);
 }

@@ -21,9 +21,10 @@ class MatchListener {
   virtual void SpinClosed(Vec2 point) {}
 
   // ---- power
-  virtual void Pulled(float force) {}               ///< with each step; fraction of full power
-  virtual void PullReleased() {}                    ///< before `Struck`, if the player shoots
-  virtual void Struck(const CueAim::Shot& shot) {}  ///< PoolData::recordShootData has the balls before it
+  virtual void Pulled(float force) {}  ///< with each step; fraction of full power
+  virtual void PullReleased() {}       ///< before `Struck`, if the player shoots
+  /// PoolData::recordShootData contains the balls' positions before the shot.
+  virtual void Struck(const CueAim::Shot& shot) {}
 
   // ---- the cue ball in hand
   virtual void BallTaken() {}

@@ -38,6 +38,7 @@ void SwitchMenuCamera(bool on) {
 }
 }  // namespace
 
+// The Ref throws if there is no menu.
 MenuSceneCtr& MenuSceneCtr::Instance() { return *Ref<MenuSceneCtr>(scenes().first<MenuSceneCtr>()); }
 
 void MenuSceneCtr::Create() {
@@ -143,7 +144,7 @@ void MenuSceneCtr::OnBack() {
   if (hidePanel && hidePanel->M_IsVisible()) return;  // the last screen is still closing
   BasePanel* closing = RemovePanel();
   BasePanel* next = CurPanel();
-  if (!closing || !next) {
+  if (!closing || !next) {  // only the home screen was open: ask whether the player wants to leave the game
     AddPanel(MenuPanelCtr::Instance().mainGroupCtr.get());
     DlgPanelCtr::Open<ExitDlgCtr>(/*duration=*/0.5f);
     return;
@@ -158,7 +159,7 @@ void MenuSceneCtr::ClosePanel(BasePanel& panel) {
   if (wasOnTop) ShowScreenBelowAfter(panel);
 }
 
-/// Shows the screen below again when `closing` has closed, if it was hidden meanwhile.
+/// When `closing` has closed, shows the screen below it, unless that screen is already visible.
 void MenuSceneCtr::ShowScreenBelowAfter(BasePanel& closing) {
   BasePanel* next = CurPanel();
   // Only while the screen is closing: otherwise the callback would wait until it is closed the next time.
@@ -226,7 +227,7 @@ void MenuSceneCtr::OffLine_ShowMainPanel() {
   GameData::Instance().poolData.tourState = PoolData::TOURSTATE_NONE;
   isMenuPending_ = false;
   if (!TutorialGroupCtr::IsPending()) return MenuPanelCtr::Instance().ShowMainOffline();
-  // The menu's animation may still be running, and has to end first.
+  // `Enter` may have called this function, and must finish before the tutorial leaves the menu.
   MenuPanelCtr::Instance().Show(/*showMainPanel=*/false);
   loop().atStepEnd(*this, [] { TutorialGroupCtr::Instance()->StartPlayTutorail(); });
 }
@@ -240,8 +241,9 @@ void MenuSceneCtr::CheckAndHandleResumeGame() {
     return interrupted.isTour ? HandleResumeTour(interrupted) : HandleResumePvp(interrupted);
   // The tournament's waiting room sends its request again by itself.
   if (match.tourState < PoolData::TOURSTATE_RUNNING) return;
-  // If the server has paired the player after the login, the next match is already starting, or the player
-  // has won it because the opponent has left.
+  // If the server has paired the player after the login, NetAnswers has replaced the login's data with these
+  // two values. Then the next match is already starting, or the player has won it because the opponent has
+  // left.
   const bool isPaired = interrupted.isTour && interrupted.state == PlayGameStateData::kInProgress;
   if (isPaired) return;
   match.loseConnectInTour = true;
@@ -257,7 +259,7 @@ void MenuSceneCtr::HandleResumeTour(const PlayGameStateData& interrupted) {
   match.SetVsModeData(VsModeData::GetVsModeDataById(interrupted.room_type));
   NData().tourData.Update(interrupted.tourPlayerStates);
   if (state == SyncData::kRunning) {
-    match.tourTurn = round - 1;
+    match.tourTurn = round - 1;  // counts from 0
     match.tourState = PoolData::TOURSTATE_PAUSE;
     return HandleResumePvp(interrupted);
   }
@@ -265,7 +267,7 @@ void MenuSceneCtr::HandleResumeTour(const PlayGameStateData& interrupted) {
   if (match.tourState == PoolData::TOURSTATE_PAUSE &&
       MenuPanelCtr::Instance().vsResultGroup1v1Ctr->M_IsVisible())
     return;
-  match.tourTurn = round;
+  match.tourTurn = round;  // the next round, because this round is over
   EnterInUI_TOUR();
   MenuPanelCtr::Instance().tourVsMatchGroupCtr->ResumeEnter(state == SyncData::kWon);
 }
@@ -320,7 +322,8 @@ void MenuSceneCtr::HandleResumePvp(const PlayGameStateData& interrupted) {
 void MenuSceneCtr::OnResume() {
   if (GameMgr::Instance().IsTutorialing() || UIMgr2D::Instance().dlgPanelCtr->visible<ConnectFailedDlgCtr>())
     return;
-  // False if the player returns from a video ad or from Facebook.
+  // After a video ad or Facebook, log in again even if the game is connected: the login requests the ad's
+  // reward, or links the Facebook account.
   const bool isPlainReturn = Var::last_resumeState == Var::RESUME_STATE_OTHER;
   if (isPlainReturn && NetMgr::Instance().IsConnected()) return;
   if (NData().playOnOffline) return OffLine_Reconnect();

@@ -43,8 +43,8 @@ class MenuSceneCtr : public SceneCtr {
 
   /// Closes everything that is open above the menu.
   void HideAllUI();
-  /// Closes everything, also the menu's screens, and waits for the friend with whom the player has agreed on
-  /// a match.
+  /// Closes everything, also the menu's screens. Then opens the screen on which the player waits for a
+  /// friend, after both have agreed on a match.
   void ShowVsFriendMatchPanel(const Friend& opponent);
 
  private:

@@ -9,8 +9,8 @@
 class NetMgr;
 
 /// Logs in: sends the account and the list of local tables, stores the answer, downloads new tables, and
-/// starts everything that needs the server. Each start of the game has two logins: the loader's ends after
-/// the downloads, the menu's does everything.
+/// starts everything that needs the server. When the game starts, it logs in twice: the loading screen needs
+/// only the downloads, and the menu then does the complete login.
 class NetLogin : public Alive {
  public:
   explicit NetLogin(NetMgr& netMgr);
@@ -27,6 +27,7 @@ class NetLogin : public Alive {
   void HandleLogin(const std::shared_ptr<const CCLoginResponse>& answer);
   void StoreNewAccount(const CCLoginResponse& answer);
   void LoginCofrim();
+  /// Returns a callback for the end of a download. `onDone` runs when that is called, or after a timeout.
   std::function<void()> WithFileTimeout(std::function<void()> onDone);
   void DownloadConfigFiles(std::function<void()> downloadOver);
   void CheckDownloadUpdateInfo();

@@ -275,6 +275,7 @@ std::optional<ShotFinder::Placement> ShotFinder::checkFreeballPot(int ind, int h
   for (const Rail& rail : quickblockersPosition) {
     const float length = Length(rail.x1 - rail.x0, rail.y1 - rail.y0);
     const float ex = (rail.x1 - rail.x0) / length, ey = (rail.y1 - rail.y0) / length;
+    // Follow the point of the ball that would touch this rail first.
     const float side = ux * ey - uy * ex >= 0 ? r : -r;
     limitTo(workout(rail.x0 - (ball.x + side * ey), rail.y0 - (ball.y - side * ex), ex, ey, ux, uy, length));
   }

@@ -15,7 +15,8 @@ class ShotFinder {
  public:
   static constexpr int kPointsPerPocket = 3;
   static constexpr int kAimPoints = 6 * kPointsPerPocket;
-  /// Returns the pocket of an aim point. The parameter `hole` of the functions below is an aim point.
+  /// Returns the pocket of an aim point. Each pocket has three aim points in its opening. The parameter
+  /// `hole` of the functions below is the index of an aim point.
   static constexpr int PocketOf(int aimPoint) { return aimPoint / kPointsPerPocket; }
 
   struct Shot {
@@ -38,7 +39,7 @@ class ShotFinder {
   /// Returns a pot of ball `ind` into an aim point for which the cue ball first bounces off a rail.
   std::optional<Shot> checkPotByBlocker(int ind, int hole);
   /// Returns a direct contact with ball `ind`. If another ball is in the way, the cue ball passes it as
-  /// closely as possible. Only if the path can be shorter than `maxDistance`.
+  /// closely as possible. Only for balls that are nearer than `maxDistance`.
   std::optional<Shot> checkStraightShot(int ind, float maxDistance) const;
   /// Returns the shot straight at ball `ind`, even if something is in the way.
   Shot DirectShot(int ind) const;

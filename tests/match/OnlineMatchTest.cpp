@@ -75,7 +75,7 @@ class OnlineTable : public testing::Test {
     GameData::Load();
     server.emplace();
     guest = std::make_shared<TestClient>(*server);
-    server->clock.pauseFactor = 0;
+    server->clock.pauseFactor = 0;  // no pauses that only look natural
     server->clock.wallMs = [this] { return now.load(); };
     server->AcceptGames(serverSocket);
     serverSocket.onFrame = [this](int code, int64_t, const std::string& body) {
@@ -137,7 +137,7 @@ class OnlineTable : public testing::Test {
   }
   /// Ends the time of the turn. In the guest's turn the game waits 2 s longer, so the value must be below -2.
   void EndTurnTime() { GameData::Instance().runningData.roundTime = -5; }
-  /// Waits until the round is over, and begins the next turn.
+  /// Waits until the result of this turn is final, and begins the next turn.
   void StartNextTurn() {
     ASSERT_TRUE(Until([&] { return match->IsPrepareState(); }));
     SendAsGuest(CCRoundPrepareRequest());
@@ -149,8 +149,8 @@ class OnlineTable : public testing::Test {
     EndTurnTime();
     StartNextTurn();
   }
-  /// Sends a result of the round for the guest. Where it differs from the game's result, the server decides:
-  /// after a round without a shot, the turn passes.
+  /// Sends the guest's result of this turn. If it differs from the game's result, the server decides which
+  /// result counts: after a turn without a shot, the other player has the next turn.
   void SendGuestResult(bool claimsVictory = false) {
     CCRoundResultRequest request;
     auto& result = *request.mutable_rrs();
@@ -335,7 +335,7 @@ TEST_F(OnlineTable, AnInterruptedShotIsRepeatedButCountsOnce) {
   scene->PullCue(1);
   scene->Strick(1);
   const auto shot = GameData::Instance().poolData.recordShootData;
-  scene->OnResume();  // the game was in the background, too: it doesn't wait for the end of the shot
+  scene->OnResume();  // after a return from the background, the game logs in at once, not after the shot
   ASSERT_TRUE(match->IsReloginState());
   ASSERT_TRUE(Until([&] { return match->IsRunningState(); }));
   EXPECT_EQ(GameData::Instance().poolData.recordShootData.aimAngle, shot.aimAngle);
@@ -345,7 +345,8 @@ TEST_F(OnlineTable, AnInterruptedShotIsRepeatedButCountsOnce) {
   EXPECT_EQ(shots, !match->GameRoundState().fouled);
   const auto reported = match->Online().ReportedResult();
 
-  // Interrupted again while the result waits for the guest's: the same result is sent again.
+  // The game returns from the background again before the guest has sent a result. It must send the same
+  // result again, in a new message.
   scene->OnResume();
   ASSERT_TRUE(Until(
       [&] { return match->IsWaitingRoundResultState() && match->Online().ReportedResult() != reported; }));
@@ -502,7 +503,7 @@ TEST_F(OnlineTable, In3DTheOpponentsViewTurnsTheShortWay) {
   look(190);
   StepFor(0.5f);
   const float oldYaw = scene->camera3D->Yaw();
-  SendMovement(Var::TYPE_FREEBALL_SELECTED_CANCLE);
+  SendMovement(Var::TYPE_FREEBALL_SELECTED_CANCLE);  // shows the cue; the view must not turn back
   StepFor(3);
   EXPECT_NEAR(scene->camera3D->Yaw(), oldYaw, 10);
 }
@@ -695,7 +696,7 @@ TEST_F(OnlineTable, TheLastShotIsNotPraisedAgainAtTheEnd) {
 TEST_F(OnlineTable, AfterAReconnectionOnlyAShotWithoutAFinalResultIsPraised) {
   CCSyncData sync;
   sync.set_turn(1);
-  sync.set_comb(2);  // the combo before this shot, whose result waits for the opponent's
+  sync.set_comb(2);  // the combo before this shot; the opponent's result of the shot is missing
   auto& result = *sync.mutable_self_player_status()->mutable_rrs();
   constexpr int kStored = 2;  // the server has this game's result of the shot
   result.set_confirm_state(kStored);
@@ -723,7 +724,8 @@ TEST_F(OnlineTable, AfterAReconnectionOnlyAShotWithoutAFinalResultIsPraised) {
   EXPECT_EQ(praiseCount(3, /*winner=*/1), 0) << "the shot has lost the match";
 
   result.Clear();
-  // The server has stored nothing else of the result. Sent again like this, the result would claim a victory.
+  // The stored result has no other fields. If the game sent it again, the missing `win` would count as 0: a
+  // victory.
   result.set_confirm_state(kStored);
   GameData::Instance().netData.resume_SyncData.Update(sync);
   match->ResumeOnline();

@@ -101,7 +101,7 @@ class PoolData {
   bool OppoShootOK() const { return oppoShootData.valid; }
   void SetOppoShootOK(bool ok) { oppoShootData.valid = ok; }
 
-  /// An event has happened that an achievement counts. Arguments: the achievement's id and the amount.
+  /// An event has happened that an achievement counts. Arguments: see AchievementMgr::CheckUnlock.
   static inline Notice<int, int> onAchievementProgress;
   static constexpr int COUNTED_8BALL = 0, COUNTED_TOURNAMENT = 1, COUNTED_9BALL = 2, COUNTED_8BALL_WON = 3,
                        COUNTED_CUP = 4, COUNTED_9BALL_WON = 5, COUNTED_WON_IN_A_ROW = 6,

@@ -171,7 +171,8 @@ void OperationResponseDlgCtr::OnResponse_BuyItem(const CCBuyItemResponse& answer
   if (isRewardShown_)  // the goods of the previous purchase are still shown
     return PackRewardDlgCtr::AddFollowUp(*this, {bought});
   ShowSuccess(Var::OPERATION_BUY_ITME, bought, Dsp::OPERATION_BUY_ITEM_TITLE_SUCCESS);
-  // In `item`, the amount of a table is the number of coins that the player gets with it.
+  // For a pool table, `item` contains the number of coins that the player gets with it, not the number of
+  // tables.
   if (answer.has_item() && bought.Type == Var::ITEM_TYPE_TABLE && bought.Num > 0)
     RewardDlgCtr::AddFollowUp(*this, {{Var::ITEM_TYPE_COIN, 0, bought.Num}});
   if (bought.Type == Var::ITEM_TYPE_BOX) DlgQueue::AddFollowUp(*this, [] { MenuLink::Open("cue boxes"); });

@@ -24,8 +24,8 @@ class OperationResponseDlgCtr : public AnswerDlg {
   Ref<Label> reason, reasonSign;
   Ref<Node> waiting, reasonGroup;
 
-  /// `type`: Var::OPERATION_...; -1 keeps the texts. `variant`: the second argument of
-  /// `DealMgr::onOperation`.
+  /// `type`: Var::OPERATION_...; -1 keeps the texts. `variant`: the operateType of a recharge, DealMgr::PAID
+  /// for a purchase with real money, otherwise 0.
   void ShowIn(float duration, int type, bool scaleShake = false, int variant = 0);
   void ShowIn(float duration) override { ShowIn(duration, -1); }
   /// Call after `ShowIn` for a request without a `Var::OPERATION_...`.
@@ -53,14 +53,15 @@ class OperationResponseDlgCtr : public AnswerDlg {
   void OnDone() override;
   void HideOver() override;
 
-  /// A box was opened. The shop adds its dialogs to the `DlgQueue`, before the other contents of the box.
+  /// A box was opened. The shop adds the box animation and the dialog of the cue piece to the `DlgQueue`. The
+  /// dialog with the other rewards follows.
   static inline Notice<const CCOpenBoxResponse&> onBoxOpened;
   /// The player has pressed "Equip", and the dialog has closed. Arguments: item type (cue or table) and id.
   static inline Notice<int, int> onEquip;
 
  private:
   void ShowWaiting(int type, int variant);
-  void ShowOnly(Node& part);  ///< shows `waiting`, `thing` or `reasonGroup`, and hides the other two
+  void ShowOnly(Node& part);  ///< `waiting`, `thing` (the reward) or `reasonGroup`; hides the other two
   // ---- In these functions, `type` is the operation, and `status` a line such as "Purchase Successfully!".
   void ShowSuccess(int type, const RewardItem1& reward, const std::string& status);
   void ShowMessage(const std::string& status, const std::string& text, bool isFailure);

@@ -39,8 +39,8 @@ bool parseNumber(const std::string& text, float& value) {
   return end == text.c_str() + text.size() && std::isfinite(value);
 }
 
-/// Returns the node when it can be touched, otherwise null. Sets `call.error` when that lasts longer than
-/// `timeout` seconds.
+/// Returns the node when it can be touched, otherwise null. Sets `call.error` if the node still can't be
+/// touched after `timeout` seconds.
 Node* findTouchable(Call& call, const std::string& path, double timeout) {
   std::string why;
   Node* node = findShown(path, &why);
@@ -273,7 +273,8 @@ Result playRandomTouches(Call& call) {
     if (call.elapsed - stuckSince > kLongestDeadEnd)
       return fail(call, "a screen without a way out:\n" + printTree());
     pauseSteps = 10;
-    // With an even number, only waits: the screen must also end by itself.
+    // `remaining` doesn't change while there is nothing to press. If it is even, only wait: the screen must
+    // also end by itself.
     if (remaining % 2) touch().key("back");
     return Result::Running;
   }

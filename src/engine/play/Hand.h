@@ -15,8 +15,8 @@ class Hand {
   Hand& pause(int steps = 2);
   Hand& tap(Vec2 at) { return down(at).pause().up().pause(); }
 
-  /// Scripts press and pull the power bar precisely. The script command `hands` sets this to false: scripts
-  /// then are as clumsy as people.
+  /// If false, the script command `play` sometimes takes back a pull of the power bar before it shoots, as
+  /// players do. The command `hands` sets this to false, and `hands plain` to true.
   static inline bool isPrecise = true;
 
   /// Plays the events of this step. Returns false when the queue has ended.

@@ -21,7 +21,7 @@ enum class Ease {
   ExpoIn,
   BackIn,
   BackOut,
-  Flash
+  Flash  ///< to the end value and back to the start value, twice
 };
 /// Returns the progress of the value at the time `t`. Both are relative: 0 at the start, 1 at the end.
 float applyEase(Ease ease, float t);

@@ -44,8 +44,8 @@ class AchievementMgr : public Component {
  public:
   static bool HaveRewardAchItem() { return GetFirstRewardAchId() >= 0; }
   static int GetFirstRewardAchId();  ///< index of the first achievement whose reward is ready; -1: none
-  /// The server has answered the request for a reward, and the progress is up to date: the index in the
-  /// table, and whether the reward was paid.
+  /// The server has answered the request for a reward, and the progress is up to date. Arguments: the
+  /// achievement's index in the table, and whether the reward was paid.
   static inline Notice<int, bool> onClaimed;
 
   void Create() override;

@@ -7,8 +7,8 @@
 #include "engine/base/Loop.h"
 
 namespace {
-// While the card turns halfway, the light on its edge moves from `-kLightRange` to `kLightRange`, in design
-// units.
+// While the card turns by 180 degrees, the light on its edge moves from `-kLightRange` to `kLightRange`, in
+// design units.
 constexpr float kLightRange = 600;
 constexpr double kMaxTapSeconds = 0.5;  // a longer press doesn't turn the card
 }  // namespace

@@ -9,7 +9,7 @@ class WaitingOppoTipCtr : public Component {
   Ref<Widget> tip;
   float startY = -16, endY = 13;
 
-  void Show(float showTime);  ///< hides after `showTime` seconds
+  void Show(float showTime);  ///< slides up, stays for `showTime` seconds, and hides
   void Hide();
   void _Reset();
 

@@ -21,7 +21,7 @@ class TipMgr {
   virtual std::string GetTip() { return {}; }
 };
 
-/// Returns the next tip at each call, also after a restart of the game.
+/// Returns the next tip at each call. After a restart of the game, continues where it stopped.
 class LoadingTipManager : public TipMgr {
  public:
   static constexpr int TIP_NUM = 24;
