@@ -154,7 +154,7 @@ void IIGAdCtr::Update(float) {
 void IIGAdCtr::AddPlaces() {
   Node& ui = UIMgr2D::Instance().node();
   if (!interstitial_)
-    interstitial_ = instantiate("ads/Interstitial", &ui, false)->get<ImmersiveInterstitialPanel>();
+    interstitial_ = instantiate("ads/Interstitial", &ui, /*active=*/false)->get<ImmersiveInterstitialPanel>();
   if (debug && !debugBox_) debugBox_ = instantiate("ads/Debug", &ui);
   if (!besideTable_) {
     constexpr int kUnderHud = 95;
@@ -244,6 +244,7 @@ void IIGAdCtr::TryShowResumeInterstitial() {
 
 void IIGAdCtr::ShowFakeLoadingAd() {
   if (!loading_)
-    loading_ = instantiate("ads/FakeLoadingAd", &UIMgr2D::Instance().node(), false)->get<FakeLoadingAdCtr>();
+    loading_ = instantiate("ads/FakeLoadingAd", &UIMgr2D::Instance().node(), /*active=*/false)
+                   ->get<FakeLoadingAdCtr>();
   loading_->Show({});
 }

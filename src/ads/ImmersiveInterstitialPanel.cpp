@@ -57,7 +57,7 @@ void ImmersiveInterstitialPanel::Update(float) {
   panel.alpha = std::clamp(panel.alpha + (isShowing_ ? step : -step), 0.0f, 1.0f);
   if (!isShowing_) return node().setActive(panel.alpha > 0);
   if (!ad_->IsShowing()) return ForceClose();
-  PauseMatch(true);
+  PauseMatch(/*isAdOpen=*/true);
   const float timeLeft = closeDelaySeconds - shownTime_;
   shownTime_ += clockNow().realDt;
   guard_->adUiHost = shownTime_ < kClickDelay ? nullptr : &place->node();
@@ -71,7 +71,7 @@ void ImmersiveInterstitialPanel::ForceClose() {
   if (!std::exchange(isShowing_, false)) return;
   node().get<Panel>()->startClosing();
   ad_->SetWanted(false);
-  PauseMatch(false);
+  PauseMatch(/*isAdOpen=*/false);
   if (const auto callback = std::exchange(onHide_, nullptr)) callback();
 }
 

@@ -30,7 +30,7 @@ class ImmersiveInterstitialPanel : public Component, public RootView {
   void HideForMenu() override;
   void Create() override;
   void Update(float dt) override;
-  void Destroy() override { PauseMatch(false); }
+  void Destroy() override { PauseMatch(/*isAdOpen=*/false); }
 
  private:
   std::optional<AdFit> Fit(float aspectRatio);

@@ -298,7 +298,7 @@ void PlayerData::UpdateAchdata(const CCTaskData& task) {
 }
 
 void SettingData::UpdateLocalSetting(const CCSettingData& setting) {
-  if (friendOptionsUnsaid) return;
+  if (friendOptionsUnsaid) return;  // the server doesn't know the player's latest choice yet
   AllowAddAsFriend = setting.accept_add_friend();
   ShowOnlineStatusToFriends = setting.show_status_to_friend();
 }
@@ -388,7 +388,7 @@ void TourRoomPlayer::Update(const CCTourPlayerState& state) {
   camp = state.camp();
   left_ball_count = state.left_ball_count();
   play_id = state.play_id();
-  left_ball_count_str = "x" + std::to_string(left_ball_count - 1);  // without the 8
+  left_ball_count_str = "x" + std::to_string(left_ball_count - 1);  // without the 8-ball
 }
 
 void TourRoomData::UpdateTourRoomPlayer(const CCTourPlayerState& state) {

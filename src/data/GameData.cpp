@@ -146,7 +146,7 @@ std::string currentAccount;  // the account whose data is loaded; empty before t
 void SetCurrentAccount(const std::string& id) {
   if (id.empty() || id == "undefined" || id == Var::INVALID_UID || id == currentAccount) return;
   if (std::exchange(currentAccount, id).empty()) return;         // the first login is no change
-  GameData::Instance().settingData.friendOptionsUnsaid = false;  // they belong to the old account
+  GameData::Instance().settingData.friendOptionsUnsaid = false;  // the old account's options
   GlobalEvent::onAccountChanged.Invoke();
 }
 }  // namespace

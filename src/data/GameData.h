@@ -54,7 +54,7 @@ class GameData {
 
   /// Returns null for an unknown table.
   ConfigData* GetConfigData(const std::string& name) const;
-  /// Loads a table again after a download of "<table>.txt".
+  /// Loads a table again after its download. `fileName`: the table's name, with or without ".txt".
   void ReloadData(std::string fileName);
   /// A table was loaded again. This can happen while a list shows its rows.
   static inline Notice<> onReloaded;

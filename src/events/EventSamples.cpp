@@ -83,7 +83,7 @@ void AddFestival(CCActivityItem& item) {
     AddGoods(item, Var::FESTIVAL_ITEM_TYPE_ALPHABET, letter, kLetterAmounts[letter]);
   AddPrice(item, Var::ACT_TN_OPEN_LETTERBOX_0_5, 100);
   AddPrice(item, Var::ACT_TN_OPEN_HAMPERBOX_0_5, 60);
-  int doneTimes = 4;  // a different number for each task, 0 to 10
+  int doneTimes = 4;  // changes from task to task, 0 to 10
   for (const auto& row : ActivityContentData::Datas()) {
     if (row.m_ActivityId != item.activity_id() || row.m_SubType != 0) continue;
     auto& record = *item.mutable_task_data()->add_items();

@@ -40,6 +40,7 @@ void AddCentre() {
 void AddHamper() {
   TYPES(types(), HamperCard, HamperView, OpenHamperDlgCtr, HamperInfoDlgCtr)
   ModuleManager::Instance().AddType<HamperModule>();
+  // Returns -1 for all items that are not vouchers.
   ShowingWidgetMgr::amountGetters.push_back([](int type, int) {
     return type == Var::ITEM_TYPE_HAMPER_COIN ? EventModel::State().AmountOf(type) : int64_t(-1);
   });

@@ -58,7 +58,7 @@ bool DealMgr::IsLvEnough(int need) {
 int DealMgr::GetCanPlayModeMaxId(int type) const {
   const struct {
     int firstId, count;  // the modes have the ids from firstId on
-    int firstResult;     // for the mode firstId
+    int firstResult;     // what this function returns for the mode firstId
   } kinds[] = {{1, 9, 1}, {Var::TYPE_8BALL_TOUR_START_ID, 3, 0}, {Var::TYPE_9BALL_START_ID + 1, 5, 1}};
   if (type < 0 || type >= int(std::size(kinds))) return 0;
   const auto& kind = kinds[type];

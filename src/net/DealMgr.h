@@ -41,7 +41,8 @@ class DealMgr : public ServiceModule<DealMgr> {
   static bool IsRefunded(int result);
   void ComposeCue(const CueData& cue);
   void OpenBox(int boxId);
-  /// `operateType`: 0 recharge now, 1 recharge automatically from now on, 2 no longer.
+  /// `operateType`: 0 recharge now, 1 recharge automatically from now on, 2 stop recharging
+  /// automatically.
   void CueChargeRequest(int id, int operateType);
   void GetWeekRankReward(int type);
   void GetFreeCoin();

@@ -222,7 +222,7 @@ void NetAnswers::HandleGetPlayerData(const NetMessage& message) {
                       : answer.type() == NetRequests::kOther  ? &Data().netData.otherPlayerData
                                                               : nullptr;
   if (!shown || shown->id != player.id()) return;  // a late answer: another profile is open by now
-  shown->Update(player, false);
+  shown->Update(player, /*updateName=*/false);
   shown->UpdateOtherStatisData(player);
   Data().netData.otherPlayerAssetData.UpdateData(player.asset_data());
 }

@@ -70,7 +70,7 @@ void NetLogin::Login() {
 
   CCLoginRequest request;
   request.set_user_id(Data().GetUUID());
-  request.set_type(Data().IsCreateUUID() ? 1 : 0);
+  request.set_type(Data().IsCreateUUID() ? 1 : 0);  // 1: create a guest account, 0: log in
   request.set_client_version(VersionMgr::CLIENT_VERSION);
   request.set_token(Data().GetToken());
   request.set_sub_cv(Platform::GetClientVersion());
@@ -133,7 +133,8 @@ void NetLogin::HandleLogin(const std::shared_ptr<const CCLoginResponse>& answer)
   auto& netData = Data().netData;
   PlayGameStateData interruptedMatch;
   interruptedMatch.Update(answer->other().cur_play_game_state());
-  netData.OnLoginAnswer(interruptedMatch.IsMatchRunning(), net_.m_PendingConnection != net_.m_Attempt);
+  netData.OnLoginAnswer(interruptedMatch.IsMatchRunning(),
+                        /*isNewConnection=*/net_.m_PendingConnection != net_.m_Attempt);
   // If a match was found after the login request, the answer doesn't know it.
   const bool isOutdated = netData.MatchSuccess() && netData.IsLoginOutdated();
   if (interruptedMatch.IsMatchRunning() || !isOutdated)

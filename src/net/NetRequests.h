@@ -31,7 +31,7 @@ struct SearchCondition {
 struct ActivityGoodsDealItem {
   int id = 0, num = 0;
 };
-/// What the opponent sees of the player's aim. -1: this value isn't sent.
+/// What the opponent sees of the player's aim. -1: no value.
 struct PvpMove {
   int round_state = -1;
   float aimPx = -1, aimPy = -1, strength = -1, aimAngle = -1;
@@ -42,7 +42,7 @@ struct PvpMove {
 
 /// All requests to the server. Each operation queues its message and returns. Without a connection the
 /// messages wait, and the next connection sends them first. The answer, if there is one, goes to the handlers
-/// in `NetMgr::messages`. The files of src/proto explain codes and values. Most operations send nothing while
+/// in `NetMgr::messages`. The files of src/proto explain codes and values. Some operations send nothing while
 /// the player has no account.
 class NetRequests : public Alive {
  public:

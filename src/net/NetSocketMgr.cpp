@@ -251,6 +251,7 @@ int NetSocketMgr::Connect(Target target) {
 }
 
 void NetSocketMgr::Close() {
+  // The new number also cancels an attempt that the thread hasn't started yet.
   state_->lastClosedAttempt = state_->newestAttempt++;
   asio::post(state_->io, [&state = *state_] { state.ReplaceConnection(nullptr); });
 }

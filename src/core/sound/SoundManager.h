@@ -47,7 +47,7 @@ class SoundManager : public ServiceModule<SoundManager>, public Alive {
   void StartOldestSound();
   Voice* GetFreeSource2D();
 
-  std::array<PlaySoundData, MAX_NUM> waitPlaySoundData2Ds;  // oldest first
+  std::array<PlaySoundData, MAX_NUM> waitPlaySoundData2Ds;  // in the order in which they start
   size_t waitingCount_ = 0;                                 // sounds in `waitPlaySoundData2Ds`
   std::vector<std::unique_ptr<Voice>> source2Ds;
   std::vector<std::shared_ptr<const SoundClip>> clips_;  // by id; loaded when first used

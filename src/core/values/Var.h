@@ -41,7 +41,7 @@ struct Var {
 
   // Shots and cues: a cue's strength is MAX_STRENGTH * (units + base) / max, where `units` is the cue's force
   // from its table, 0 to 10. Spin and aim work in the same way.
-  static constexpr float MAX_STRENGTH = 12000;  ///< in the table's force units
+  static constexpr float MAX_STRENGTH = 12000;  ///< mm/s
   static constexpr float MAX_SPIN = 1;
   static constexpr float MAX_AIM_LENGTH = 6;  ///< of the guide line
   static constexpr float CUE_STRENGTH_UNIT_BASE = 4;

@@ -17,8 +17,8 @@ class BuiltInCopies {
   /// Adds a copy for the next Write, which writes all copies together, because storing the list can be slow.
   void Add(std::string file, std::string builtIn);
   void Write();
-  /// Call after a download. The server may send the text of an old built-in table. From now on, it counts as
-  /// a download.
+  /// Call after a download. The server may send the text of an old built-in table. From now on, this text
+  /// counts as a download.
   void OnDownloaded(std::string digest);
   void DiscardList() { isListLoaded_ = false; }  ///< the next use loads the list again
 

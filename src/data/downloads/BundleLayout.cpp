@@ -94,6 +94,7 @@ class LayoutValidator : public FieldVisitor {
   }
   void reference(std::string_view name, Reference) override {
     std::string path = Text(name) + "/";
+    // "/" alone means that the field is empty.
     if (path.starts_with('/') && path != "/") Refuse("it has an absolute path: {}", path);
     int depth = nodeDepth_;
     for (size_t end; (end = path.find('/')) != path.npos; path.erase(0, end + 1)) {

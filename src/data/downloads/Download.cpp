@@ -49,7 +49,7 @@ void Download::StartAttempt() {
                       ? answer.error.empty() ? fmt::format("status {}", answer.status) : answer.error
                       : "");
       },
-      [this](double, double) { lastProgress_ = clockNow().real; });
+      [this](double /*received*/, double /*total*/) { lastProgress_ = clockNow().real; });
   stallTimer_ = loop().start(*this, [this] {
     if (clockNow().real - lastProgress_ < kStallTimeoutSeconds) return Wait::nextStep();
     transfer_.stop();

@@ -114,7 +114,7 @@ std::shared_ptr<Atlas> ResourcesCtr::LoadAtlas(const std::string& name) {
     return atlas;
   }
   Debuger::LogError(kTag, "Cannot load {},{}", name, file.DecompressPath());
-  removeFile(file.DecompressPath());  // its images are damaged: the next login downloads it again
+  removeFile(file.DecompressPath());  // its images are damaged: the next start unpacks the package again
   return nullptr;
 }
 

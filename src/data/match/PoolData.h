@@ -58,7 +58,7 @@ class PoolData {
   int playScores[2] = {0, 0};  ///< matches that the player and the opponent have won against each other
   ShootData oppoShootData;
   int winReason = 0;                                     ///< PvpWinReson
-  int selfTargetPocketId = -1, oppoTargetPocketId = -1;  ///< called pockets for the 8
+  int selfTargetPocketId = -1, oppoTargetPocketId = -1;  ///< called pockets for the 8-ball
   /// The called pocket came from the server, so it is still valid for the next shot.
   bool selfTargetPocketIdValid = false, oppoTargetPocketIdValid = false;
   bool OppoPrepareOk = false, OppoRoundResultOk = false;  ///< no effect
@@ -129,6 +129,7 @@ class PoolData {
   /// Returns the strength in mm/s for the power bar's value, 0 to 1. GetCueStrength_Unit does the opposite.
   float GetCueStrength(int cueId, float strengthUnit, int level) const;
   float GetCueStrength_Unit(int cueId, float strength, int level) const;
+  /// Returns the spin of the shot. `sp`: the spin that the player has set, -1 to 1.
   float GetCueSpin(int cueId, float sp, int level) const;
   float GetCueAimLength(int cueId, int level) const;
   float GetRoundTime(int cueId, int level) const;     ///< seconds

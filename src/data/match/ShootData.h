@@ -28,11 +28,11 @@ struct ShootData {
   void Update(const CCShootStatus& shootStatus);
 };
 
-/// The player's last shot, for the replay and the server's check.
+/// The last shot at the table, by either player. The match can repeat it.
 struct RecordShootData {
   float strength = 0, spx = 0, spy = 0, aimAngle = 0;
   std::vector<BallState> poolBalls;  ///< before the shot
-  int comb = 0;
+  int comb = 0;                      ///< legal pots in a row before the shot
   bool isFirstShoot = false;
   int64_t shootTime = 0;  ///< ms, device clock
 

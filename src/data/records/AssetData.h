@@ -12,7 +12,7 @@ struct DD_Cue {
   int id = 0;
   int durability = 0;  ///< shots left
   bool autoCharge = false;
-  int64_t left_use_time = 0;
+  int64_t left_use_time = 0;  ///< no effect
   int use_times = 0, win_times = 0;
   int level = 0;
   MEMBERS(id, durability, autoCharge, left_use_time, use_times, win_times, level)

@@ -29,7 +29,7 @@ int OtherData::GetFreeSpinSpecialOfferProgressTimes() const {
 
 float OtherData::GetFreeSpinSpecialOfferProgress() const {
   const int interval = ServerConfigureData::FREE_SPIN_SPECIAL_OFFER_INTERVAL;
-  if (interval == 1) return 1;  // each spin brings an offer
+  if (interval == 1) return 1;  // an offer follows after each spin
   return interval > 1 ? float(GetFreeSpinSpecialOfferProgressTimes()) / float(interval - 1) : 0;
 }
 

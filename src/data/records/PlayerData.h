@@ -64,8 +64,8 @@ struct OtherData {
   bool CanWatchVideo() const { return watchVideoTimes < Var::MAX_WATCH_VIDEO_TIEMS_PRE_DAY; }
   /// Returns the number of free spins since the last special offer.
   int GetFreeSpinSpecialOfferProgressTimes() const;
-  /// Returns the progress towards the next special offer, from 0 to 1. It is 1 when the next spin brings the
-  /// offer.
+  /// Returns the progress towards the next special offer, from 0 to 1. It is 1 when the player gets the
+  /// offer after the next spin.
   float GetFreeSpinSpecialOfferProgress() const;
 };
 

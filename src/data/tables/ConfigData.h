@@ -10,7 +10,7 @@
 class ConfigData {
  public:
   struct Rule {
-    bool isDownloadable = true;       ///< whether a download may replace it
+    bool isDownloadable = true;       ///< a download may replace the table
     int maxAttempts = 0;              ///< limit for attempts to load the table in one run; 0: no limit
     bool countsOnlyFailures = false;  ///< a successful attempt resets the count
   };

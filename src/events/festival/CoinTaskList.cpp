@@ -21,19 +21,19 @@ MenuPanelCtr& OpenMenu(bool showMainPanel) {
   MenuPanelCtr::Instance().Show(showMainPanel);
   return MenuPanelCtr::Instance();
 }
-void Open8Ball() { OpenMenu(false).On8Ball_1v1Mode(); }
-void Open9Ball() { OpenMenu(false).On9Ball_1v1Mode(); }
-void OpenTour() { OpenMenu(false).On8Ball_TourMode(); }
+void Open8Ball() { OpenMenu(/*showMainPanel=*/false).On8Ball_1v1Mode(); }
+void Open9Ball() { OpenMenu(/*showMainPanel=*/false).On9Ball_1v1Mode(); }
+void OpenTour() { OpenMenu(/*showMainPanel=*/false).On8Ball_TourMode(); }
 void OpenWheel() {
-  OpenMenu(true);
+  OpenMenu(/*showMainPanel=*/true);
   MenuLink::Open("prize wheel");
 }
 void OpenPaidWheel() {
-  OpenMenu(true);
+  OpenMenu(/*showMainPanel=*/true);
   SlotCtr::ShowPay();
 }
 void OpenFriends() {
-  OpenMenu(true);
+  OpenMenu(/*showMainPanel=*/true);
   MenuLink::Open("friends");
 }
 void OpenCoinPacks() { MenuLink::Open("coin store"); }
@@ -158,7 +158,7 @@ void FestivalVideoBtn::Update(float) {
   watch->setActive(msLeft == 0);
   leftTime->node().setActive(msLeft > 0);
   amount->setText(fmt::format("+{}", CoinsOf(video)));
-  leftTime->setText(TimeUtil::GetTimeString_ms(float((msLeft + 999) / 1000)));
+  leftTime->setText(TimeUtil::GetTimeString_ms(float((msLeft + 999) / 1000)));  // rounded up
   // When the player has waited long enough, the server renews the task only if it is requested.
   const bool needsRenewal =
       msLeft == 0 && ActivityState::Of(activity).ProgressOf(video->m_Id).doneTimes >= video->m_TopLimit;

@@ -88,7 +88,7 @@ void LetterBoxModel::MoveLetters(float now) {
     Node& letter = letters[i]->node();
     letter.setActive(i < count && flight > 0);
     if (i >= count) continue;
-    letters[i]->UpdateUi(lettersInside[i], 1);
+    letters[i]->UpdateUi(lettersInside[i], /*num=*/1);
     const float side = count == 1 ? 0 : i == 0 ? -1 : i == 1 ? 1 : 0;  // left, right, middle
     const Vec3 target(side * (count == 3 ? 142.0f : 88.0f), side == 0 ? 90.0f : 72.0f, 0);
     const float eased = applyEase(Ease::CubicOut, flight), angle = 7.5f * (1 - eased) + 2.1f * float(i);

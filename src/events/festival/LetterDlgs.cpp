@@ -102,7 +102,7 @@ void FestivalGetLetterDlgCtr::OnBuyLetter() {
 
 void FestivalGetLetterDlgCtr::HandlePurchase(const std::vector<RewardItem1>& rewards) {
   if (const auto done = std::exchange(onBuySuccess_, {})) done();
-  for (size_t i = 0; i < letters.size(); ++i) letters[i]->UpdateData(int(i), 0);
+  for (size_t i = 0; i < letters.size(); ++i) letters[i]->UpdateData(int(i), /*num=*/0);
   CalcCost();
   PrizeExchange::ShowRewards(rewards);
 }
@@ -154,7 +154,7 @@ void FestivalGetMissingLetterDlgCtr::Refresh() {
   for (const int letter : missing) cost += FestivalModel::BuyingPrice(letter);
   missingCost->setText(std::to_string(cost));
   if (missing.empty()) return;
-  missingLetter->UpdateUi(missing[0], 1);
+  missingLetter->UpdateUi(missing[0], /*num=*/1);
   missingText->setText(missing.size() == 1 ? fmt::format("Get the {}", Var::CUR_LETTES[size_t(missing[0])])
                                            : fmt::format("Get all {}", missing.size()));
 }
@@ -181,8 +181,8 @@ void FestivalSellLetterDlgCtr::Create() {
 void FestivalSellLetterDlgCtr::ShowIn(int letter) {
   letter_ = letter;
   DlgPanel::ShowIn(0.4f);
-  for (auto& image : spare) image->UpdateUi(letter, 1);
-  letterItem->UpdateData(letter, 1, FestivalModel::LetterNum(letter));
+  for (auto& image : spare) image->UpdateUi(letter, /*num=*/1);
+  letterItem->UpdateData(letter, /*num=*/1, FestivalModel::LetterNum(letter));
   CalcCoin();
 }
 
@@ -250,7 +250,7 @@ void FestivalGotLettersDlgCtr::ShowIn(const std::vector<int>& got) {
     if (i >= count) continue;
     const Vec3 position = count == 1 ? positions_[2] : positions_[i] * Vec3(count == 2 ? 0.62f : 1, 1, 1);
     letter.setPosition(position - Vec3(0, hasCompletedWord ? 0 : 34, 0));
-    letters[i]->UpdateUi(got[i], 1);
+    letters[i]->UpdateUi(got[i], /*num=*/1);
     letter.setScale(0);
     const Vec3 size = scales_[i] * (count < 3 ? 1.1f : 1.0f);
     const auto grow = tween(*this, scale(letter), size, 0.35f)

@@ -77,6 +77,6 @@ void LetterWord::Show(const std::vector<int>& letters, const std::vector<bool>& 
     if (i >= letters.size()) continue;
     letter.setScale(step / kLetterWidth);
     letter.setX((float(i) - float(letters.size() - 1) / 2) * step);
-    letters_[i]->UpdateUi(letters[i], has[i]);
+    letters_[i]->UpdateUi(letters[i], /*num=*/has[i]);
   }
 }

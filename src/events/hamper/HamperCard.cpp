@@ -64,11 +64,11 @@ void HamperCard::Turn(bool faceUp, std::function<void()> onHalfTurn, std::functi
   if (onDone) turnAnimation_.then(std::move(onDone));
 }
 void HamperCard::TurnOn(std::function<void()> onHalfTurn, std::function<void()> onDone) {
-  Turn(true, std::move(onHalfTurn), std::move(onDone));
+  Turn(/*faceUp=*/true, std::move(onHalfTurn), std::move(onDone));
 }
 void HamperCard::TurnOff() {
   Glow(false);
-  Turn(false, {}, {});
+  Turn(/*faceUp=*/false, /*onHalfTurn=*/{}, /*onDone=*/{});
 }
 
 void HamperCard::Glow(bool on) {

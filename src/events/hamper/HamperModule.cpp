@@ -12,7 +12,7 @@ void HamperModule::Create(const Args& args) {
   const auto updateHand = [this] { MenuLink::ShowHand("hamper", hamper_.NeedsTutorialHand()); };
   ActivityState::Of(kKind.activity).onChanged.AddListener(*this, updateHand);
   GlobalEvent::onEnterMenuScene.AddListener(*this, updateHand);
-  // The message about a like may not contain the new number of vouchers. Then request it.
+  // If the message about a like doesn't contain the new number of vouchers, request this number.
   NetMgr::Instance().messages.On<CCEvaluatePlayerResponse>(*this, [](auto& liked) {
     if (liked.result() != Var::RESULT_OK) return;
     const CCPraiseReward& reward = liked.prs_reward();

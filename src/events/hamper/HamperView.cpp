@@ -185,7 +185,7 @@ void HamperView::MixCards() {
     flash->setAlpha(eased);
     flash->node().setScale(0.3f + 0.7f * eased);
   }));
-  // The light becomes smaller, then larger.
+  // The flash becomes smaller, then larger.
   mixAnimation_.append(tween(*this, 0, 1, kHoldSeconds, [this](float progress) {
     flash->node().setScale(1 - 0.28f * std::sin(progress * 3.14159f) + 0.25f * progress * progress);
   }));

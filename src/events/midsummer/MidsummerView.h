@@ -17,7 +17,8 @@ class MidsummerTaskItem : public Component {
   Ref<Sprite> rewardSprite;
   Ref<Label> countLabel;
   Ref<Button> claim;
-  Ref<Node> got, light;
+  Ref<Node> got;      ///< visible when the player has the prize
+  Ref<Node> light;    ///< visible while the player can take the prize
   Vec2 room{96, 88};  ///< the image is as large as fits into this size
 
   void Create() override;

@@ -7,9 +7,9 @@
 #include "data/Members.h"
 #include "data/tables/Table.h"
 
-/// A bonus of VIP players: they get more of something. Ids: 0 coin packs, 1 gem packs, 2 wheel, 3 hourly
-/// coins, 4 videos, 5 match experience, 6 daily spin, 7 vouchers, 8 hamper, 9 daily bonus. The rows are in
-/// the order in which they are shown.
+/// A bonus of VIP players: the multiplier for what they get from one source. Ids: 0 coin packs, 1 gem packs,
+/// 2 wheel, 3 hourly coins, 4 videos, 5 match experience, 6 daily spin, 7 vouchers, 8 hamper, 9 daily bonus.
+/// The rows are in the order in which they are shown.
 struct VipBonusData : RowsById<VipBonusData> {
   int m_Id = 0;
   std::string m_Name;
