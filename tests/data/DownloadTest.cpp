@@ -70,8 +70,8 @@ class Downloads : public Device {
 const std::string kExpTable = "new[sp]\n1,[sp]\nm_Id,m_Value,[sp]\n0,777,[sp]\n";
 
 TEST_F(Downloads, ADownloadedTableIsLoadedAndListed) {
-  // An earlier version of the game had the same text built in. The download must not count as an
-  // outdated copy of it.
+  // An earlier version of the game has copied a built-in table with the same text to the data folder. The
+  // game replaces such copies, but must keep the download.
   builtInCopies().Add(TableFile("Exp"), kExpTable);
   builtInCopies().Write();
   files["/Exp.txt"] = {kExpTable};
@@ -113,8 +113,9 @@ TEST_F(Downloads, ABatchEndsAndNamesEachFailure) {
   EXPECT_EQ(readFile(TableFile("Table")), kExpTable);
   EXPECT_FALSE(fileExists(folder + "/escaped.txt") || fileExists(folder + "/Resources/escaped.txt"));
   EXPECT_EQ(listFiles(folder + "/Resources/Config", ".part").size(), 0u);
-  constexpr int kBadFilesOnServer = 4, kGoodFiles = 1;
-  EXPECT_EQ(server.RequestCount(), kBadFilesOnServer * Download::kMaxAttempts + kGoodFiles);
+  constexpr int kRetriedFiles = 4;  // wrong digest, status 404, cut, hangs
+  constexpr int kGoodFiles = 1;
+  EXPECT_EQ(server.RequestCount(), kRetriedFiles * Download::kMaxAttempts + kGoodFiles);
 }
 
 TEST_F(Downloads, SeveralRequestsForAFileShareOneDownload) {
@@ -328,10 +329,13 @@ TEST_F(Downloads, PackagesWithAWrongHeaderAreRefused) {
   auto greedy = package;
   greedy.replace(kDictionarySize, 4, "\xFF\xFF\xFF\xFF");  // a dictionary of 4 GB
   EXPECT_NE(unpack(greedy), "");
+  EXPECT_EQ(readFile(folder + "/content"), "content") << "a refused package has changed the old content";
+
+  removeFile(folder + "/content");
   auto withoutSize = package;
   withoutSize.replace(kContentSize, 8, std::string(8, '\xFF'));  // -1: the content ends at its end mark
   EXPECT_EQ(unpack(withoutSize), "");
-  EXPECT_EQ(readFile(folder + "/content"), "content") << "a failed package has changed the old content";
+  EXPECT_EQ(readFile(folder + "/content"), "content") << "a package without a size must be unpacked, too";
 }
 
 }  // namespace
