@@ -151,7 +151,7 @@ void Game::ResumeGame() { loop().clock.scale = 1; }
 
 void Game::M_UIEventEnable(bool enable) {
   m_UIEventEnable = enable;
-  if (UIMgr2D::Exists()) UIMgr2D::Instance().ShowShield(!enable);
+  if (UIMgr2D::Exists()) UIMgr2D::Instance().SetTouchesBlocked(!enable);
 }
 
 // ---- state of the game

@@ -68,6 +68,6 @@ void UIMgr2D::SetCovered(bool isCovered) {
   for (RootView* view : Views()) tryCall("UIMgr2D", [&] { view->OnCovered(!wasCovered); });
 }
 
-void UIMgr2D::ShowShield(bool shown) {
-  if (eventShieldPanel) SetItemVisible(eventShieldPanel.get(), shown);
+void UIMgr2D::SetTouchesBlocked(bool blocked) {
+  if (eventShieldPanel) SetItemVisible(eventShieldPanel.get(), blocked);
 }

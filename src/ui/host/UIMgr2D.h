@@ -26,15 +26,15 @@ class UIMgr2D : public Component {
   }
 
   void Create() override;
-  void Init();     ///< once, when the scene has loaded
-  void ReInit();   ///< after a login
-  void Release();  ///< logout
-  void UpdateUI_Menu();
-  void UpdateUI_Out();
-  void HideAllViews();  ///< calls `HideForMenu` of every part
+  void Init();           ///< once, when the scene has loaded
+  void ReInit();         ///< after a login
+  void Release();        ///< logout
+  void UpdateUI_Menu();  ///< refreshes only the menu and the open dialogs
+  void UpdateUI_Out();   ///< refreshes all parts
+  void HideAllViews();   ///< calls `HideForMenu` of every part
   /// Returns whether the back key may act. Doesn't include the dialogs: see `DlgPanelCtr::CanOnBack`.
   bool CanOnBack() const;
-  void ShowShield(bool shown);
+  void SetTouchesBlocked(bool blocked);  ///< by a shield over the whole screen
   /// Call with true when a full screen covers everything below it, and with false when it no longer does.
   /// Several screens may do so at the same time.
   void SetCovered(bool isCovered);
