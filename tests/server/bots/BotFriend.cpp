@@ -141,8 +141,8 @@ void BotFriend::SendGift(const std::string& id) {
   bot_.SendToServer(gift);
 }
 
-/// Takes a gift out of the mailbox. Most bots send a gift back at once, and all of them send the next one
-/// sooner.
+/// Takes a gift out of the mailbox. In 4 of 5 cases, the bot sends a gift back at once. The next gift follows
+/// after one day.
 void BotFriend::OnMail(const CCMailItem& mail) {
   if (mail.type() != Var::MAILS_TYPE_GIFT || mail.state() == Var::MAILS_STATE_DONE) return;
   bot_.After(4 + server_.Random(8), [this, time = mail.time(), from = mail.sender_id()] {
@@ -161,7 +161,7 @@ void BotFriend::OnMail(const CCMailItem& mail) {
 std::string BotFriend::ChooseLine(Occasion occasion) {
   const BotProfile& profile = bot_.Profile();
   constexpr size_t kWarm = 0, kQuick = 1, kDry = 2;
-  const size_t tone = profile.style.pace >= 1 ? kDry : profile.style.pace < 0.8f ? kQuick : kWarm;
+  const size_t tone = profile.style.slowness >= 1 ? kDry : profile.style.slowness < 0.8f ? kQuick : kWarm;
   const auto lines = kLines[profile.isGentle ? kWarm : tone][size_t(occasion)];
   size_t line = size_t(server_.Random(int(lines.size())));
   if (lines[line] == lastLine_) line = (line + 1) % lines.size();
@@ -221,6 +221,7 @@ void BotFriend::AnswerChallenge(const std::string& friendId, int mode, bool yes)
 
 void BotFriend::OnChallenge(const std::string& from, int mode) {
   const auto* modeData = VsModeData::GetVsModeDataById(mode);
+  // `m_LockLv` counts levels from 1, the profile from 0.
   const bool wantsToPlay =
       modeData && modeData->m_LockLv <= bot_.Profile().level + 1 && server_.Random(8) > 0;
   const bool yes = bot_.IsFree() && answer_.value_or(wantsToPlay);
@@ -231,7 +232,8 @@ void BotFriend::OnChallenge(const std::string& from, int mode) {
   });
 }
 
-/// Handles the answer to the bot's challenge, and the refusal of a challenge that the bot has accepted.
+/// Handles the answer to the bot's challenge, and the refusal of a challenge that the bot has accepted. If
+/// the friend accepts, the match begins only after the bot has confirmed it.
 void BotFriend::OnAnswer(const std::string& from, int mode, int result) {
   if (result != Var::FRIEND_MATCH_RESULT_OK) return bot_.SetMatchExpected(false);
   bot_.After(answerPause_.value_or(1.5 + server_.Random(2)),

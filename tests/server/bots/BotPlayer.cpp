@@ -154,7 +154,7 @@ void BotPlayer::BeginTurn(int64_t end) {
   After(isOwnTurn ? secondsLeft : secondsLeft + kShotGraceTime, [this] { OnTimeOver(); });
   if (!isOwnTurn) return TurnCue(cueAngle_, false);
   if (!std::exchange(skipsNextTurn, false))
-    After((0.6 + 1.2 * RandomFraction()) * style_.pace, [this] { PlanShot(); });
+    After((0.6 + 1.2 * RandomFraction()) * style_.slowness, [this] { PlanShot(); });
 }
 
 void BotPlayer::OnTimeOver() {
@@ -418,12 +418,12 @@ void BotPlayer::After(double seconds, std::function<void()> call) {
 void BotPlayer::RunPlan(size_t step) {
   if (step == 0) {
     double totalSeconds = 0;
-    for (const Step& planned : plan_) totalSeconds += planned.seconds * style_.pace;
+    for (const Step& planned : plan_) totalSeconds += planned.seconds * style_.slowness;
     const double secondsLeft = double(turnEndTime_ - environment_.now()) / 1000 - kUnusedTime;
     pauseFactor_ = totalSeconds > secondsLeft ? std::max(secondsLeft, 0.0) / totalSeconds : 1;
   }
   if (step >= plan_.size()) return;
-  After(plan_[step].seconds * style_.pace * pauseFactor_, [=, this] {
+  After(plan_[step].seconds * style_.slowness * pauseFactor_, [=, this] {
     plan_[step].call();
     RunPlan(step + 1);
   });

@@ -12,10 +12,10 @@
 
 /// The playing style of a bot.
 struct PlayingStyle {
-  int skill = 2;    ///< 0 to 4, like the computer opponent's difficulty
-  float pace = 1;   ///< factor for all pauses: 0.6 is quick, 1.5 slow
-  float spin = 0;   ///< how often the bot uses spin, 0 to 1
-  float doubt = 0;  ///< how often the bot aims at another ball first, 0 to 1
+  int skill = 2;       ///< 0 to 4, like the computer opponent's difficulty
+  float slowness = 1;  ///< factor for all pauses: 0.6 is quick, 1.5 slow
+  float spin = 0;      ///< how often the bot uses spin, 0 to 1
+  float doubt = 0;     ///< how often the bot aims at another ball first, 0 to 1
 };
 
 /// Plays a match for a bot, like a game on the other end of a connection. It simulates the shots of both

@@ -69,7 +69,7 @@ Account& FindBot(const TestServer& server, const std::string& name) {
 }
 
 std::span<const BotProfile> BotProfiles() {
-  // The inner braces contain the playing style: skill, pace, spin, doubt
+  // The inner braces contain the playing style: skill, slowness, spin, doubt
   static constexpr BotProfile profiles[] = {
       {"Wilma", 72, 1, 1, 0, 0, 3, 9, 0, 1, {0, 1, 0, 0.5f}, 0.9f, true},
       {"old tobias", 79, 2, 7, 0, 0, 11, 26, 0, 0, {0, 1.1f, 0, 0.6f}, 0.8f, true},
