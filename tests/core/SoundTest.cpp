@@ -145,7 +145,7 @@ TEST_F(SoundTest, EachComboHasItsClip) {
                              {3, "combo3"},
                              {4, "combo4"},
                              {15, "combo4"},
-                             {16, "combo2"}}) {
+                             {16, "combo2"}}) {  // more than the 15 object balls: the default clip
     sounds.PlayComboSound(combo);
     loop().step();
     EXPECT_EQ(started.back().clip, clip) << combo;

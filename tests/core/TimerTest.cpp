@@ -25,7 +25,8 @@ struct TimerTest : testing::Test {
   std::string fired;
 };
 
-TEST_F(TimerTest, TimersWithTheSameDueTimeFireInHeapOrder) {
+/// `PriorityQueue` decides this order, which must not change.
+TEST_F(TimerTest, TimersWithTheSameDueTimeFireInAFixedOrder) {
   for (char letter : {'A', 'B', 'C'}) Timer::Start(owner, 0.5f, record(letter));
   passSeconds(0.4);
   EXPECT_EQ(fired, "");
@@ -33,7 +34,7 @@ TEST_F(TimerTest, TimersWithTheSameDueTimeFireInHeapOrder) {
   EXPECT_EQ(fired, "CAB");
 }
 
-TEST_F(TimerTest, ATimerWithoutDelayFiresInTheNextOrTheCurrentStep) {
+TEST_F(TimerTest, ATimerWithoutDelayThatACallbackStartsFiresInTheSameStep) {
   Timer::Start(owner, 0, [&] {
     fired += 'a';
     Timer::Start(owner, 0, record('b'));

@@ -6,8 +6,9 @@
 namespace {
 TEST_F(EventScreens, TheButtonOfAnUnknownTaskDoesNothing) {
   constexpr int kKnownTask = 122, kUnknownTask = 199;
+  constexpr int kUnknownRow = 0, kKnownRow = 1;
   std::vector<ActivityContentData> rows(2, *ActivityContentData::GetDataById(kKnownTask));
-  rows[0].m_Id = kUnknownTask;
+  rows[kUnknownRow].m_Id = kUnknownTask;
   ActivityContentData::Datas().Replace(rows);
   stage.load(
       R"({ "name": "tasks", "size": [300, 200], "components": [{ "type": "CoinTaskList", "activity": 5, "rows": "view/rows",
@@ -16,9 +17,9 @@ TEST_F(EventScreens, TheButtonOfAnUnknownTaskDoesNothing) {
         { "name": "rows", "components": [{ "type": "RowList" }] }] }] })");
   auto* tasks = stage.find("tasks")->get<CoinTaskList>();
   tasks->Show();
+  EXPECT_NO_THROW(tasks->rows->onButton(kUnknownRow, ""));
   // The button of a known task hides the menu. That fails here, because there is no menu.
-  EXPECT_NO_THROW(tasks->rows->onButton(0, ""));
-  EXPECT_ANY_THROW(tasks->rows->onButton(1, ""));
+  EXPECT_ANY_THROW(tasks->rows->onButton(kKnownRow, ""));
   GameData::Restart();
 }
 }  // namespace

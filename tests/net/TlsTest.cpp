@@ -85,6 +85,7 @@ TEST(Tls, OnlyAVerifiedServerReceivesData) {
                            .authorities = folder.path / "authority.pem"};
     NetSocketMgr client;
     client.Send(PackRequest(/*api=*/1, /*transaction_id=*/0, "a token"));
+    // The certificate must contain the name `dns`, not `host`.
     client.Connect({.host = "play.example", .port = server.Port(), .ssl = true, .dns = "pool.test"});
     const auto waitUntil = [](auto condition) {
       const auto deadline = std::chrono::steady_clock::now() + std::chrono::minutes(1);

@@ -72,6 +72,7 @@ constexpr glm::ivec3 kBackground{6, 8, 24}, kRed{255, 0, 0}, kGreen{0, 255, 0}, 
 TEST_F(Pictures, SpritesAreStretchedTintedGreyedFilledAndFaded) {
   Node& ui = interface("MUI");
   put(ui, "frame", {-300, 0}, {100, 60});
+  // The same sprite, named with its atlas.
   put(ui, "proof:frame", {-150, 0}, {100, 60}).color = {0, 0.5f, 0, 1};
   put(ui, "frame", {0, 0}, {100, 60}).setGrey(true);
   // A black tint makes the sprite grey, at any alpha.
@@ -115,7 +116,8 @@ TEST_F(Pictures, PanelsClipFadeAndCoverOneAnother) {
   panel.clipOffset = {0, 20};
   panel.alpha = 0.5f;
   put(list, "frame", {0, 0}, {400, 400});
-  // This sprite is behind the list in spite of its high depth, because its panel has a lower depth.
+  // This sprite is behind the list in spite of its high depth, because its panel has a lower depth. With its
+  // red tint, its green middle would be black.
   put(ui, "frame", {0, 0}, {40, 40}, /*depth=*/99).color = {1, 0, 0, 1};
   draw("panels");
   expect({{"inside the clip", 30, 68, {3, 131, 12}},

@@ -34,7 +34,8 @@ TEST(PlacedTweens, AGroupCanPlayRepeatedly) {
   }
   EXPECT_EQ(box.scale().x, 2) << "the tween that plays on enable must not start again with a group";
 
-  // Hidden while it is being shown: the first callback doesn't run. The second may destroy the node.
+  // The box is hidden before it is completely shown. So the callback of `kShow` doesn't run. The callback of
+  // `kHide` may destroy the box.
   group.play(kShow, /*forward=*/true, [&] { ++shown; });
   stage.seconds(0.1f);
   group.play(kHide, /*forward=*/true, [&] { box.destroy(); });

@@ -107,6 +107,7 @@ class BotPopulation {
     if (!bot.IsFree() || CountBots([](const Bot& other) { return other.IsFree(); }) <= kMinFree) return;
     Bot* opponent = ChooseOpponent(bot.GetAccount());
     if (!opponent || opponent->Profile().isGentle || bot.Profile().isGentle) return;
+    // `m_LockLv` counts levels from 1, the profile from 0.
     std::vector<int> modes;
     for (const auto& mode : VsModeData::Datas())
       if (mode.m_Id < Var::TYPE_8BALL_TOUR_START_ID &&
