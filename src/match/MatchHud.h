@@ -85,7 +85,8 @@ class MatchHud {
   virtual void ShowWaitingOppo(float showTime) {}  ///< the opponent is away, and the match waits
   virtual void HideWaitingOppo() {}
   static constexpr int kConnected = 1, kReconnecting = 2, kOffline = 3;
-  /// `leftTime`: how long the match still waits for the opponent.
+  /// `state`: kConnected, kReconnecting or kOffline. `leftTime`: how long the match still waits for the
+  /// opponent.
   virtual void UpateUI_OppoNetStateCtr(int state, float leftTime) {}
 
   virtual void OnTutorialShot(bool potted) {}  ///< true: the tutorial continues; false: repeats its last step

@@ -69,7 +69,7 @@ bool VsModeCardBtn::OnDrag(Vec2 delta) {
 bool VsModeCardBtn::MoveToMiddle() {
   if (IsSelectedSelf()) return false;
   vsGroupDragCtr->Loc(vsGroupDragCtr->PositionOf(id), /*isAnimation=*/true, VsGroupDragCtr::kSpringStrength);
-  // The next click on this card pays the fee. So cancel a press that has already begun.
+  // From now on, a click on this card pays the fee. The second half of a double tap must not do that.
   touch().clickEffectChanged(node());
   return true;
 }

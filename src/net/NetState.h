@@ -26,5 +26,7 @@ class NetState : public State<NetMgr> {
   int m_TryTimes = 0;
   bool m_ShowOfflineBtn = false;  // the player has been offered to play offline
   bool m_LoginMissing = false;    // the last check found a connection without a login request
-  bool m_PlayOnOffline = false;   // NetData::playOnOffline before the login succeeded, which resets it
+  // The player had chosen to play offline when the login succeeded. The login sets NetData::playOnOffline to
+  // false.
+  bool m_PlayOnOffline = false;
 };

@@ -1,4 +1,4 @@
 #pragma once
 
-/// Registers the components and menu links of the player's screens.
+/// Registers the components of the player's screens, and lets a `MenuLink` open these screens.
 void addPlayerTypes();

@@ -30,13 +30,13 @@ struct RoundState {
   bool combineShot = false;
   bool bankShot = false;
 
-  int campstate = 0;  // PoolRule::CAMP_STATE_...
+  int campstate = 0;  // who plays solids and who plays stripes: PoolRule::CAMP_STATE_...
 
   // The current shot.
   bool fouled = false;
   int firsthit = -1;    // first ball that the cue ball touched; -1: none
   int firstpot = -1;    // first potted object ball; -1: none
-  int validPotCnt = 0;  // potted object balls that count for the player: 9-ball all, 8-ball legal targets
+  int validPotCnt = 0;  // potted object balls that count: all in 9-ball, only legal targets in 8-ball
   int potCnt = 0;       // potted object balls
   int blockcount = 0;   // contacts of any ball with any cushion
   bool pooledball8 = false;

@@ -1,4 +1,5 @@
 #pragma once
 
-/// Registers the shop, the stores for real money and the cue boxes: their classes, dialogs and menu links.
+/// Registers the shop, the stores for real money and the cue boxes: their classes, dialogs, and the
+/// screens that a `MenuLink` can open.
 void addShopTypes();

@@ -35,7 +35,7 @@ struct SpriteName {
   static constexpr const char* EIGHT_COLOR = "ball_icon7";
   static constexpr const char* SHARE_ICON = "Share_icon";
   static constexpr const char* logo_Names_9Ball = "mode9ball_icon";
-  // Page dots. PAGE_UP is the selected one, which the atlas calls "Page_down".
+  // Page dots. PAGE_UP is the selected dot, which the atlas calls "Page_down".
   static constexpr const char* PAGE_UP = "shop:Page_down";
   static constexpr const char* PAGE_DOWN = "shop:Page_up";
 

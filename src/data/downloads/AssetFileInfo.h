@@ -7,8 +7,8 @@
 
 class Bundle;
 
-/// A file that the server offers for download. `Name` has no extension. `MD5` is the digest of the whole
-/// file.
+/// A file that the server offers for download. `MD5` is the digest of the whole file. `Name` has no
+/// extension, except in `AssetUpdateManager::LocalConfigFileInfoList`.
 struct AssetFileInfo {
   std::string Name, MD5, RemoteUrl;
 };
@@ -29,7 +29,7 @@ struct CompressedAssetFileInfo : AssetFileInfo {
     return dataFolder() + "/Resources/" + Folder + "/" + Name + ".assetbundle";
   }
   /// Opens the bundle. Returns null if it is missing or damaged. A damaged bundle is deleted, so that the
-  /// next login downloads it again.
+  /// next login unpacks its package again, or downloads it if the package is missing, too.
   std::shared_ptr<Bundle> Open() const;
 };
 

@@ -5,7 +5,7 @@
 #include "core/values/Dsp.h"
 #include "dialogs/rewards/RewardStageDlg.h"
 
-/// Shows rewards one after another, each in the large layout.
+/// Shows rewards one after another, each as large as the dialog allows (layout `rewards/Large`).
 class RewardDlgCtr : public RewardStageDlg {
  public:
   FIELDS(RewardStageDlg, text, thing)
@@ -17,7 +17,7 @@ class RewardDlgCtr : public RewardStageDlg {
   void StartShowRewardData(const std::vector<RewardItem1>& rewards,
                            const std::string& dsp = Dsp::REWARD_DSP_BONUS, bool playSound = true);
   bool IsShowing() const { return M_IsVisible(); }
-  /// Shows the rewards by `DlgQueue::AddFollowUp`.
+  /// Shows the rewards after the current dialog of `DlgQueue`, also during a match.
   static void AddFollowUp(const Alive& owner, std::vector<RewardItem1> rewards);
 
   void OnClose() override;

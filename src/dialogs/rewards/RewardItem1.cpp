@@ -17,7 +17,8 @@ RewardItem1 Convert(const Item& item) {
           item.vip_bet()};
 }
 
-/// Returns the name in a row. Depending on the table, the member is m_Name or m_name.
+/// Returns the name from a table's row; empty for null. Depending on the table, the member is m_Name or
+/// m_name.
 template <class Row>
 std::string NameOf(const Row* row) {
   if constexpr (requires { row->m_Name; })

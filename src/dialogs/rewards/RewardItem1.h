@@ -5,11 +5,11 @@
 
 #include "proto/shared.fwd.h"
 
-/// An item that the player has received, and how much of it. All reward dialogs use this form.
+/// An item that the player gets or can get, and its amount. All reward dialogs use this form.
 struct RewardItem1 {
   int Type = 0;          ///< Var::ITEM_TYPE_...
   int Id = 0;            ///< id within the type
-  int64_t Num = 0;       ///< amount that the player has received, with the VIP bonus
+  int64_t Num = 0;       ///< amount with the VIP bonus
   int64_t PreNum = Num;  ///< amount without the VIP bonus
   float VipBet = 0;      ///< factor of the VIP bonus; 0: no bonus
 

@@ -28,7 +28,9 @@ void FestivalPrizeItem::Init(const ActivityExchangeData& data) {
   if (prizeSprite) PrizeExchange::SetImage(prizeSprite.get(), prize, room);
   if (numLabel) {
     numLabel->setText(PrizeExchange::AmountText(prize));
-    const bool isName = prize.Num == 1;  // the name is below the image, a number at the image's corner
+    // For a single item, AmountText returns its name, which is below the image. A number is at the image's
+    // corner.
+    const bool isName = prize.Num == 1;
     numLabel->node().setPosition(isName ? Vec3(0, 10, 0) : Vec3(50, 30, 0));
     numLabel->size.x = isName ? 160 : 90;
   }

@@ -39,7 +39,7 @@ class FestivalGetPrizeDlgCtr : public Page {
   Ref<Countdown> leftTime;
   Ref<FestivalPrizeItem> nbCueItem;  ///< the great prize
   Ref<Node> items;                   ///< the other prizes, side by side
-  Ref<Node> spare;                   ///< the last card: the player's letters; a tap sells a letter
+  Ref<Node> spare;                   ///< the last card: the player's letters, which can be sold
   float pitch = 196;                 ///< distance between two cards
 
   void Create() override;

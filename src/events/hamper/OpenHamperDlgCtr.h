@@ -4,8 +4,8 @@
 
 class HamperGame;
 
-/// The dialog before the board of a hamper. It shows the price of a hamper and the player's balance; a button
-/// pays and opens the hamper.
+/// The dialog in which the player buys a hamper. It shows the price and the player's balance. After the
+/// payment, the board with the nine prizes opens (`HamperView`).
 class OpenHamperDlgCtr : public DlgPanel {
  public:
   FIELDS(DlgPanel, basket, cost, owned, open)

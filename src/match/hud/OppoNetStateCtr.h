@@ -3,14 +3,15 @@
 #include "ui/panel/DoTweenAnimationPanel.h"
 
 /// Shows how long the match still waits for an opponent who has lost the connection: a white bar at first,
-/// and a red bar for the last 15 s.
+/// and a red bar for the last 15 s. The red bar always takes 15 s, even if less time is left.
 class OppoNetStateCtr : public DoTweenAnimationPanel {
  public:
   FIELDS(DoTweenAnimationPanel, dsp_UILabel, progress_UISprite)
   Ref<Label> dsp_UILabel;
   Ref<Sprite> progress_UISprite;
 
-  /// See MatchHud::UpateUI_OppoNetStateCtr.
+  /// `state`: MatchHud::kConnected, kReconnecting or kOffline. `leftTime`: how long the match still waits for
+  /// the opponent, in seconds.
   void UpdateState(int state, float leftTime);
   void _Reset();
   void ShowIn(float duration) override;

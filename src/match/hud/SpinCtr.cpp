@@ -58,8 +58,8 @@ void SpinBigCtr::OnPress(bool down) {
 
 bool SpinBigCtr::OnDrag(Vec2) {
   if (PlaySceneCtr::Instance()->CanResponsePlayUIEvent()) SetPointToFinger();
-  // False keeps the press a click. After a click has closed the disc, the second half of a double tap is
-  // ignored and doesn't reach the table.
+  // Returning false keeps the press a click. `Touch` ignores the second half of a double tap only after a
+  // click. Otherwise that tap would reach the table, because the first tap has closed the disc.
   return false;
 }
 

@@ -41,7 +41,7 @@ class SpinBigCtr : public Component {
  private:
   void Set(Vec2 offset);  ///< moves the hit point of the disc and of the small ball
   void SetPointToFinger();
-  void Grow();  ///< from the size and position of the small ball
+  void Grow();  ///< from the small ball, or from its present size if the disc is still closing
   void Shrink();
   Vec3 SmallBallPosition() const;
 

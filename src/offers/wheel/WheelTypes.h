@@ -1,4 +1,4 @@
 #pragma once
 
-/// Registers the components, the screen and the menu link of the prize wheel.
+/// Registers the components and dialogs of the prize wheel, and lets a `MenuLink` open it.
 void AddWheel();

@@ -3,9 +3,10 @@
 #include <string_view>
 #include <vector>
 
-// In the cells of tables, an item is written "type%id%amount". In a list, "%%" separates the items. Item
-// types: 0 coins, 1 gems, 3 free spin, 4 piece coins (the currency for upgrades), 10 cue, 11 table, 12 box,
-// 13 cue piece (a quarter of a cue), 14 avatar, 17 frame.
+// In the cells of tables, an item is written "type%id%amount". In a list, "%%" separates the items.
+// Some types: 0 coins, 1 gems, 3 free spin, 4 piece coins (the currency for upgrades), 10 cue, 11 table,
+// 12 box, 13 cue piece (a quarter of a cue), 14 avatar, 17 avatar frame. For all types, see
+// Var::ITEM_TYPE_COIN and the constants after it.
 
 struct GameItem {
   int Type = 0, Id = 0, Num = 0;

@@ -12,8 +12,8 @@ struct AchievementData : Rows<AchievementData> {
   int m_TargetNum1 = 0, m_TargetNum2 = 0, m_TargetNum3 = 0;
   int m_RewardType1 = 0, m_RewardType2 = 0, m_RewardType3 = 0;
   int m_RewardNum1 = 0, m_RewardNum2 = 0, m_RewardNum3 = 0;
-  std::string m_Sign;  ///< a sprite ("kit:ball_8") or an emoji
-  std::string m_KeyId;
+  std::string m_Sign;   ///< a sprite ("kit:ball_8") or an emoji
+  std::string m_KeyId;  ///< `m_Id` as text
 
   MEMBERS(m_Id, m_Name, m_Des, m_Type, m_TargetNum1, m_TargetNum2, m_TargetNum3, m_RewardType1, m_RewardType2,
           m_RewardType3, m_RewardNum1, m_RewardNum2, m_RewardNum3, m_Sign, m_KeyId)

@@ -10,10 +10,10 @@ struct VsModeData : Rows<VsModeData> {
   int m_Id = 0;
   std::string m_Name, m_Dsp;
   int m_Rule = 0;      ///< bits: 1 call pocket, 2 only in the 3D view, 4 guide lines shown
-  int m_EntryFee = 0;  ///< coins; -1: all in
+  int m_EntryFee = 0;  ///< coins; -1: all in, both players pay as much as the poorer player has
   int m_Reward = 0;    ///< coins
-  /// Player level, from 1, at which the game announces the mode; 0: never. In a challenge, both players need
-  /// this level.
+  /// The game announces the mode when the player reaches this level; 0: never. In a challenge, both players
+  /// need this level. The first level is 1.
   int m_LockLv = 0;
   int m_RewardExp = 0;
 
