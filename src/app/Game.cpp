@@ -167,7 +167,7 @@ bool Game::IsLoadingOffline() const {
   const auto* loader = scenes().first<PreLoadingCtr>();
   return loader && loader->IsLoadingOffline();
 }
-bool Game::NeedHandleResumeConnect() const { return Var::last_resumeState != -1; }
+bool Game::NeedHandleResumeConnect() const { return Var::last_resumeState != Var::RESUME_STATE_OTHER; }
 
 void Game::Exit() {
   GameData::Instance().Save();
@@ -196,9 +196,9 @@ void Game::OnPause() {
 
 void Game::OnResume() {
   Debuger::Log(kTag, "is back");
-  const bool isPlainReturn = Var::last_resumeState == -1;  // not from a video or Facebook
+  const bool isPlainReturn = Var::last_resumeState == Var::RESUME_STATE_OTHER;  // not from an ad or Facebook
   if (m_CurSceneCtr) m_CurSceneCtr->OnResume();  // before the reset of `last_resumeState`, which it needs
-  Var::last_resumeState = -1;
+  Var::last_resumeState = Var::RESUME_STATE_OTHER;
   Platform::cancleAllNotification();
   if (isPlainReturn && !Platform::IsResumeInterstitialBlocked())
     loop().post([] { Platform::onReturned.Invoke(); });  // later, when the screen has its size again

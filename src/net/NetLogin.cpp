@@ -161,8 +161,6 @@ void NetLogin::LoginCofrim() {
     net_.Request(TimeUtil::CurrentTimeMills_Server(), CodeOf<CCLoginConfirmRequest>, std::move(*body));
 }
 
-/// Returns a callback that runs `onDone` when the files have arrived. If their server is too slow, `onDone`
-/// runs after kFileTimeout; files that arrive later are still used. `onDone` runs only once.
 std::function<void()> NetLogin::WithFileTimeout(std::function<void()> onDone) {
   const auto runOnce = [this, answer = answerCount_,
                         onDone = std::make_shared<std::function<void()>>(std::move(onDone))] {

@@ -27,7 +27,8 @@ class NetLogin : public Alive {
   void HandleLogin(const std::shared_ptr<const CCLoginResponse>& answer);
   void StoreNewAccount(const CCLoginResponse& answer);
   void LoginCofrim();
-  /// Returns a callback for the end of a download. `onDone` runs when that is called, or after a timeout.
+  /// Returns a callback for the end of a download, which runs `onDone`. If the download is too slow, `onDone`
+  /// runs after kFileTimeout; files that arrive later are still used. `onDone` runs only once.
   std::function<void()> WithFileTimeout(std::function<void()> onDone);
   void DownloadConfigFiles(std::function<void()> downloadOver);
   void CheckDownloadUpdateInfo();

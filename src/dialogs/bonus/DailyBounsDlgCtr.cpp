@@ -49,8 +49,8 @@ void DailyBounsItem::UpdateUI(int index, int state) {
 }
 
 void DailyBounsItem::AnimateTaking(const RewardItem1& reward) {
-  PackRewardItem::FlyToCounter(reward, *icon);
-  tween(*this, alpha(*icon), kTakenAlpha, 0.6f);  // `FlyToCounter` has hidden the icon
+  PackRewardItem::FlyToBalance(reward, *icon);
+  tween(*this, alpha(*icon), kTakenAlpha, 0.6f);  // `FlyToBalance` has hidden the icon
   SetItemVisible(check, true);
   check->setScale(3);
   tween(*this, uniformScale(*check), 1.0f, 0.3f).ease(Ease::QuadIn);

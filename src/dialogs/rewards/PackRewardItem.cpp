@@ -94,12 +94,12 @@ void PackRewardItem::PopUp(float delay) {
   });
 }
 
-void PackRewardItem::FlyToCounter() {
+void PackRewardItem::FlyToBalance() {
   ShowAmount();
-  FlyToCounter(reward_, *icon);
+  FlyToBalance(reward_, *icon);
 }
 
-void PackRewardItem::FlyToCounter(const RewardItem1& reward, Sprite& icon) {
+void PackRewardItem::FlyToBalance(const RewardItem1& reward, Sprite& icon) {
   auto* counters = ShowingWidgetMgr::Instance();
   const int type = reward.IsCoins() ? int(Var::ITEM_TYPE_COIN) : reward.Type;
   if (counters && counters->OnGetReward(type, reward.Id, reward.Num, icon.node().worldPosition()))

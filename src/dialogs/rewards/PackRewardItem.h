@@ -30,13 +30,13 @@ class PackRewardItem : public Component {
   /// Shows the full amount at once and stops the counting.
   void ShowAmount();
   /// Lets the icon fly to the balance that the reward belongs to.
-  void FlyToCounter();
+  void FlyToBalance();
 
   // ---- for other views with an icon
   /// Shows the icon of a reward, as large as fits into `room`.
   static void SetImage(const Ref<Sprite>& icon, const RewardItem1& reward, Vec2 room);
   /// Lets the icon fly to the balance that the reward belongs to. Then the icon is hidden.
-  static void FlyToCounter(const RewardItem1& reward, Sprite& icon);
+  static void FlyToBalance(const RewardItem1& reward, Sprite& icon);
 
  private:
   void UpdateIcon();

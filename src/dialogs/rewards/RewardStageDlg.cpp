@@ -107,7 +107,7 @@ void RewardStageDlg::ShowButton(float delay) {
 void RewardStageDlg::FlyToBalances(const std::vector<PackRewardItem*>& things) {
   bool hasCoins = false;
   for (PackRewardItem* thing : things) {
-    thing->FlyToCounter();
+    thing->FlyToBalance();
     hasCoins = hasCoins || thing->Shown().IsCoins();
     if (thing->Shown().Type == Var::ITEM_TYPE_FRAGMENT) onCuePiece.Invoke(thing->Shown().Id);
   }
