@@ -70,23 +70,23 @@ class ScriptPlayer : public pool::PoolAIHost {
   /// Call each step.
   void Step() {
     if (!match_.CanResponsePlayUIEvent()) {
-      hasShotDespiteTakeBack_ |= phase_ == Pull && takesPullBack_ && match_.IsRunningState();
+      hasShotDespiteTakeBack_ |= phase_ == Phase::Pull && takesPullBack_ && match_.IsRunningState();
       Lift();
-      return StartPhase(Look);
+      return StartPhase(Phase::Look);
     }
     ++steps_;
     switch (phase_) {
-      case Look:
+      case Phase::Look:
         return steps_ < kLookSteps ? void() : Think();
-      case Call:
+      case Phase::CallPocket:
         return CallPocket();
-      case Place:
+      case Phase::Place:
         return PlaceBall();
-      case Point:
+      case Phase::Point:
         return PointRoughly();
-      case Correct:
+      case Phase::Correct:
         return CorrectAim();
-      case Pull:
+      case Phase::Pull:
         return PullAndShoot();
     }
   }
@@ -102,10 +102,10 @@ class ScriptPlayer : public pool::PoolAIHost {
   void AI_GiveUp() override { Press("Hud/pushOut/back"); }
 
  private:
-  /// Look: waits and chooses a shot. Call: calls a pocket. Place: moves the ball in hand. Point, Correct:
-  /// aims, with the table and then with the wheel. Pull: pulls the power bar and shoots.
-  enum Phase { Look, Call, Place, Point, Correct, Pull };
-  static constexpr int kLookSteps = 30;
+  /// Look: waits and chooses a shot. CallPocket: calls a pocket. Place: moves the ball in hand. Point,
+  /// Correct: aims, with the table and then with the wheel. Pull: pulls the power bar and shoots.
+  enum class Phase { Look, CallPocket, Place, Point, Correct, Pull };
+  static constexpr int kStepsPerSecond = 60, kLookSteps = 30;
   static constexpr int kMaxSteps = 600;  // of a phase
   static constexpr int kTapSteps = 4;    // the finger touches the screen at step 1, and lifts at this step
   static constexpr int kAfterTap = 8;    // the step at which the game has handled the tap
@@ -116,7 +116,8 @@ class ScriptPlayer : public pool::PoolAIHost {
   }
 
   // ---- the finger
-  void Touch(Vec2 pixel) {
+  /// Puts the finger down, or moves it if it is already down.
+  void MoveFinger(Vec2 pixel) {
     isFingerDown_ ? touch().fingerMove(pixel) : touch().fingerDown(pixel);
     isFingerDown_ = true;
     finger_ = pixel;
@@ -128,15 +129,15 @@ class ScriptPlayer : public pool::PoolAIHost {
   void Press(const char* path) {
     if (Node* node = findShown(path))
       if (Widget* widget = widgetOf(*node)) {
-        touch().fingerDown(::Touch::pixelOf(*widget));
-        touch().fingerUp(::Touch::pixelOf(*widget));
+        touch().fingerDown(Touch::pixelOf(*widget));
+        touch().fingerUp(Touch::pixelOf(*widget));
       }
   }
   /// Presses a control, unless the finger is already down. Returns false in the step of the press: the finger
   /// may move from the next step on.
   bool HoldControl(const char* path) {
     if (isFingerDown_) return true;
-    if (Node* node = findShown(path)) Touch(::Touch::pixelOf(*widgetOf(*node)));
+    if (Node* node = findShown(path)) MoveFinger(Touch::pixelOf(*widgetOf(*node)));
     return false;
   }
   Vec2 Pixel(Vec3 world) const { return scene_.CurrentCamera().worldToScreen(world); }
@@ -144,16 +145,16 @@ class ScriptPlayer : public pool::PoolAIHost {
   // ---- the turn
   static float MaxStrength() {
     const auto& data = GameData::Instance().poolData;
-    return data.GetCueStrength(data.GetCueId(true), /*strengthUnit=*/1, /*level=*/0);
+    return data.GetCueStrength(data.GetCueId(/*isSelf=*/true), /*strengthUnit=*/1, /*level=*/0);
   }
   void Think() {
     ai_->EnterThink();
     const auto next = ai_->HandleThink();
-    if (next == pool::PoolAIBase::Next::None) return StartPhase(Look);
+    if (next == pool::PoolAIBase::Next::None) return StartPhase(Phase::Look);
     goal_ = {ai_->getTarX(), ai_->getTarY(), ai_->getAngle(), ai_->getStrength()};
     if (loses_ && !match_.IsShowBreakOffArea()) ChooseLosingShot();
-    if (next == pool::PoolAIBase::Next::PickPocket) return StartPhase(Call);
-    StartPhase(IsAIFreeBall() ? Place : Point);
+    if (next == pool::PoolAIBase::Next::PickPocket) return StartPhase(Phase::CallPocket);
+    StartPhase(IsAIFreeBall() ? Phase::Place : Phase::Point);
   }
 
   /// Replaces the computer's choice by the best shot.
@@ -193,23 +194,23 @@ class ScriptPlayer : public pool::PoolAIHost {
   void CallPocket() {
     const Vec2 pocket = TableView::pocketPosition(std::max(ai_->targetPocketId, 0));
     constexpr float kMarkHeight = 4;  // scene units
-    if (steps_ == 1) return Touch(Pixel({pocket.x, kMarkHeight, pocket.y}));
+    if (steps_ == 1) return MoveFinger(Pixel({pocket.x, kMarkHeight, pocket.y}));
     if (steps_ == kTapSteps) Lift();
     if (steps_ < kAfterTap) return;
     if (isTargetPocketPicking() && !scene_.IsView2D()) scene_.OnSwitchView();  // the mark was out of sight
-    StartPhase(isTargetPocketPicking() ? Call : IsAIFreeBall() ? Place : Point);
+    StartPhase(isTargetPocketPicking() ? Phase::CallPocket : IsAIFreeBall() ? Phase::Place : Phase::Point);
   }
 
   void PlaceBall() {
     const auto& ball = match_.M_PoolTable().balls[0];
-    if (!isFingerDown_) return Touch(match_.CueBallPixel());
+    if (!isFingerDown_) return MoveFinger(match_.CueBallPixel());
     constexpr float kMmToSceneUnits = 0.1f;
     constexpr float kMaxMiss = 1;  // mm
     const Vec2 goal = Pixel({goal_.y * kMmToSceneUnits, TableView::kBallHeight, goal_.x * kMmToSceneUnits});
-    Touch(finger_ + (goal - match_.CueBallPixel()) * 0.2f);  // slower and slower
+    MoveFinger(finger_ + (goal - match_.CueBallPixel()) * 0.2f);  // slower and slower
     if (std::hypot(ball.x - goal_.x, ball.y - goal_.y) > kMaxMiss && steps_ < kMaxSteps) return;
     Lift();
-    StartPhase(Point);
+    StartPhase(Phase::Point);
   }
 
   /// Returns the angle by which the cue still has to turn, in degrees.
@@ -224,49 +225,51 @@ class ScriptPlayer : public pool::PoolAIHost {
     if (!scene_.IsView2D()) {
       if (std::abs(RemainingTurn()) < 3 || steps_ > kMaxSteps) {
         Lift();
-        return StartPhase(Correct);
+        return StartPhase(Phase::Correct);
       }
       // The smaller the remaining turn, the shorter the drag.
       const float drag = std::clamp(RemainingTurn() * 3, -40.0f, 40.0f);  // pixels per step
-      return Touch(isFingerDown_ ? finger_ + Vec2(drag, 0) : surfaceSize() * Vec2(0.5f, 0.6f));
+      return MoveFinger(isFingerDown_ ? finger_ + Vec2(drag, 0) : surfaceSize() * Vec2(0.5f, 0.6f));
     }
-    if (steps_ == 1) return Touch(Pixel(match_.CueBall() + CueAim::Direction(goal_.angle) * 30.0f));
+    if (steps_ == 1) return MoveFinger(Pixel(match_.CueBall() + CueAim::Direction(goal_.angle) * 30.0f));
     if (steps_ == kTapSteps) Lift();
-    if (steps_ == kAfterTap) StartPhase(Correct);
+    if (steps_ == kAfterTap) StartPhase(Phase::Correct);
   }
 
   /// Turns the cue exactly to the right angle, with the wheel.
   void CorrectAim() {
     if (std::abs(RemainingTurn()) > 0.01f && steps_ < kMaxSteps) {
       const float drag = std::clamp(RemainingTurn() * 80, -90.0f, 90.0f);  // pixels per step
-      if (HoldControl("Hud/wheelEdge/wheel")) Touch(finger_ + Vec2(0, drag));
+      if (HoldControl("Hud/wheelEdge/wheel")) MoveFinger(finger_ + Vec2(0, drag));
       return;
     }
     Lift();
-    // In the 3D view, the aim follows the camera, which may still turn.
+    // In the 3D view, the aim follows the camera, which may still turn. Wait for it, but not much
+    // longer than kMaxSteps.
     if (std::abs(CueAim::ShortestTurn(match_.GetAimAngle(), goal_.angle)) >= 0.02f &&
-        steps_ <= kMaxSteps + 60)
+        steps_ <= kMaxSteps + kStepsPerSecond)
       return;
     // Some players pull, and then change their mind.
     takesPullBack_ = !Hand::isPrecise && randomNumbers().range(0, 3) == 0;
-    StartPhase(Pull);
+    StartPhase(Phase::Pull);
   }
 
   /// Pulls the power bar down in 20 steps and lets it go. If the pull is taken back, the finger first moves
   /// up again.
   void PullAndShoot() {
     const float maxStrength = MaxStrength();
-    const float dragStart = ::Touch::kDragStart * surfaceSize().y / 480;
+    const float dragStart = Touch::kDragStart * surfaceSize().y / 480;
     constexpr float kFullPull = 200;  // pixels, in a window with 720 lines
     const float distance = dragStart + kFullPull * std::clamp(goal_.strength / maxStrength, 0.02f, 1.0f);
     constexpr int kPress = 4, kPulled = 25, kTakenBack = 46, kAfterShot = 60;  // in steps of this phase
     const Vec2 pull{0, distance / (kPulled - kPress - 1)};                     // per step
     if (steps_ < kPress || !HoldControl("Hud/powerEdge/power")) return;
-    if (steps_ < kPulled) return Touch(finger_ - pull);
-    if (takesPullBack_ && steps_ < kTakenBack) return Touch(finger_ + pull);
+    if (steps_ < kPulled) return MoveFinger(finger_ - pull);
+    if (takesPullBack_ && steps_ < kTakenBack) return MoveFinger(finger_ + pull);
     Lift();
     if (steps_ <= kAfterShot) return;
-    StartPhase(takesPullBack_ ? Pull : Look);  // if the player still aims, the game has refused the shot
+    // If the player still aims after a shot, the game has refused it. Then choose a shot again.
+    StartPhase(takesPullBack_ ? Phase::Pull : Phase::Look);
     takesPullBack_ = false;
   }
 
@@ -277,7 +280,7 @@ class ScriptPlayer : public pool::PoolAIHost {
   struct {
     float x, y, angle, strength;
   } goal_{};  // the chosen shot, with the position for the ball in hand
-  Phase phase_ = Look;
+  Phase phase_ = Phase::Look;
   int steps_ = 0;  // since the phase began
   Vec2 finger_{0};
   bool isFingerDown_ = false;
@@ -376,7 +379,7 @@ void PrintResult() {
 /// From now on, prints the table after each shot, and the result of each online match. Two games that play
 /// each other must print the same tables.
 Result printTables(Call& call) {
-  static const auto& listener = *new Alive;
+  static const auto& listener = *new Alive;  // never destroyed: listens until the program ends
   static bool wasRunning = false;
   static const Handle watch = loop().on(Loop::Phase::LateUpdate, listener, [] {
     PrintResult();

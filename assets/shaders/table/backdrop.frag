@@ -1,6 +1,6 @@
 // Draws the kept image of the table, pixel for pixel.
 uniform sampler2D picture;
-uniform int margin;  // rows of the framebuffer below the drawing surface
+uniform int barHeight;  // pixels of the dark bar below the drawing surface
 out vec4 colour;
 
-void main() { colour = texelFetch(picture, ivec2(gl_FragCoord.xy) - ivec2(0, margin), 0); }
+void main() { colour = texelFetch(picture, ivec2(gl_FragCoord.xy) - ivec2(0, barHeight), 0); }

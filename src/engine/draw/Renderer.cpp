@@ -83,12 +83,12 @@ class GlRenderer : public Renderer {
  public:
   int width() const override { return width_; }
   int height() const override { return height_; }
-  int margin() const override { return margin_; }
+  int barHeight() const override { return barHeight_; }
   bool isSoftwareRenderer() const override { return isSoftware_; }
 
   void drawFrame() override {
     beginFrame();
-    glViewport(0, margin_, width_, height_);
+    glViewport(0, barHeight_, width_, height_);
     glDisable(GL_SCISSOR_TEST);
     glDepthMask(GL_TRUE);
     glClearColor(kBackground.r, kBackground.g, kBackground.b, 1);
@@ -111,7 +111,7 @@ class GlRenderer : public Renderer {
     Pixels pixels{width_, height_, std::vector<uint8_t>(size_t(width_) * size_t(height_) * 4)};
     bindForReading();
     glPixelStorei(GL_PACK_ALIGNMENT, 1);
-    glReadPixels(0, margin_, width_, height_, GL_RGBA, GL_UNSIGNED_BYTE, pixels.rgba.data());
+    glReadPixels(0, barHeight_, width_, height_, GL_RGBA, GL_UNSIGNED_BYTE, pixels.rgba.data());
     for (size_t i = 3; i < pixels.rgba.size(); i += 4) pixels.rgba[i] = 255;  // a screen isn't transparent
     return pixels;
   }
@@ -121,12 +121,12 @@ class GlRenderer : public Renderer {
   virtual void endFrame() = 0;
   virtual void bindForReading() = 0;
 
-  /// Sets the size and the margin for an area of this size. The game's screens are at most 3/4 as high as
-  /// wide.
+  /// Sets the size, and the height of the bars, for an area of this size. The game's screens are at most 3/4
+  /// as high as wide.
   void setSize(int width, int height) {
     width_ = width;
     height_ = std::min(height, width * 3 / 4);
-    margin_ = (height - height_) / 2;
+    barHeight_ = (height - height_) / 2;
   }
 
   void detectSoftwareRenderer() {
@@ -134,7 +134,7 @@ class GlRenderer : public Renderer {
     isSoftware_ = name && (std::strstr(name, "llvmpipe") || std::strstr(name, "softpipe"));
   }
 
-  int width_ = 0, height_ = 0, margin_ = 0;
+  int width_ = 0, height_ = 0, barHeight_ = 0;
   bool isSoftware_ = false;
 
  private:
@@ -222,7 +222,7 @@ class MemoryRenderer : public GlRenderer {
   }
   void resize(int width, int height) override {
     setSize(width, height);
-    margin_ = 0;
+    barHeight_ = 0;
     canvas_ = std::make_unique<Canvas>(width_, height_, samples_);
   }
   void beginFrame() override { canvas_->use(); }

@@ -44,7 +44,7 @@ class Renderer {
   virtual int height() const = 0;
   /// Returns the height of the dark bar below the surface, in pixels. The bar above has the same height. Only
   /// a window that is too high for the game's screens has bars.
-  virtual int margin() const = 0;
+  virtual int barHeight() const = 0;
   /// Changes the size of an image in memory. A window ignores the arguments and takes over its current size.
   virtual void resize(int width, int height) = 0;
   /// Draws what all cameras see, then shows the frame.

@@ -78,7 +78,7 @@ class Window {
     int width = 1, height = 1;
     SDL_GetWindowSize(SDL_GetWindowFromID(windowId), &width, &height);
     const float scale = surfaceSize().x / float(width);
-    return {x * scale, (float(height) - y) * scale - float(renderer()->margin())};
+    return {x * scale, (float(height) - y) * scale - float(renderer()->barHeight())};
   }
   void setHidden(bool hidden) {
     if (hidden == isHidden_) return;
@@ -117,8 +117,9 @@ class Window {
       case SDL_FINGERDOWN:
       case SDL_FINGERMOTION:
       case SDL_FINGERUP: {
-        const float margin = float(renderer()->margin()), heightWithMargins = surfaceSize().y + 2 * margin;
-        const Vec2 at{event.tfinger.x * surfaceSize().x, (1 - event.tfinger.y) * heightWithMargins - margin};
+        const float barHeight = float(renderer()->barHeight());
+        const float heightWithBars = surfaceSize().y + 2 * barHeight;
+        const Vec2 at{event.tfinger.x * surfaceSize().x, (1 - event.tfinger.y) * heightWithBars - barHeight};
         const int finger = int(event.tfinger.fingerId);
         if (event.type == SDL_FINGERDOWN) return touch().fingerDown(at, finger);
         return event.type == SDL_FINGERUP ? touch().fingerUp(at, finger) : touch().fingerMove(at, finger);
@@ -301,7 +302,7 @@ void runInWindow(const Options& options, const AppCalls& calls) {
       showPreview(options.show, calls);
     }
     if (window.isHidden())
-      SDL_Delay(50);
+      SDL_Delay(/*ms=*/50);
     else if (loop().advance(window.secondsToPlay()) > 0)
       renderer()->drawFrame();
     else  // nothing happens before the next step, and touches wait for it, too

@@ -89,7 +89,7 @@ const std::vector<Painter::Item>& Painter::gather(const Camera& camera) {
 /// scrolled away.
 bool Painter::isOutsideClip(const Item& item, const Camera& camera) const {
   if (item.clip.w <= 0 || item.clip.h <= 0) return true;
-  if (!item.panel->clip || !item.widget->staysInside()) return false;
+  if (!item.panel->clip || !item.widget->drawsOnlyInside()) return false;
   constexpr float kOutline = 8;  // pixels by which the outline of a text may exceed the widget
   const Rect bounds = screenBounds(camera, item.widget->worldCorners()), &clip = item.clip;
   return bounds.x > clip.x + clip.w + kOutline || bounds.x + bounds.w < clip.x - kOutline ||
@@ -207,7 +207,7 @@ void Painter::drawBatches() {
     const Rect& clip = batch.clip;
     const int left = int(std::lround(clip.x)), right = int(std::lround(clip.x + clip.w));
     const int bottom = int(std::lround(clip.y)), top = int(std::lround(clip.y + clip.h));
-    glScissor(left, bottom + renderer()->margin(), right - left, top - bottom);
+    glScissor(left, bottom + renderer()->barHeight(), right - left, top - bottom);
     if (currentProgram != batch.program) {
       currentProgram = batch.program;
       glUseProgram(currentProgram->id());

@@ -40,10 +40,10 @@ class Particles : public Widget {
   size_t flyingCount() const { return particles_.size(); }
 
   void Enable() override;
-  void Disable() override { clear(false); }
+  void Disable() override { clear(/*withChildren=*/false); }
   void Update(float dt) override;
   void Paint(Painter& painter, float alpha) override;
-  bool staysInside() const override { return false; }
+  bool drawsOnlyInside() const override { return false; }
 
  private:
   struct Particle {
@@ -52,7 +52,7 @@ class Particles : public Widget {
   };
   template <class Work>
   void forEach(bool withChildren, Work&& work);
-  void add(float age);  ///< `age`: seconds since it should have appeared
+  void add(float age);  ///< `age`: seconds since the particle should have appeared
   float randomBetween(float from, float to);
 
   std::vector<Particle> particles_;

@@ -56,8 +56,8 @@ class Widget : public Component {
   float shownAlpha() const;
   /// Draws the widget. `alpha`: product of the alphas of everything above it.
   virtual void Paint(Painter& painter, float alpha) {}
-  /// Returns false for widgets that draw outside their rectangle, such as particles.
-  virtual bool staysInside() const { return true; }
+  /// Returns whether the widget draws only inside its rectangle. Particles also draw outside.
+  virtual bool drawsOnlyInside() const { return true; }
 
  protected:
   /// Returns a rectangle of this size, placed around the node by the pivot.

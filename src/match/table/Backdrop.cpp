@@ -100,14 +100,14 @@ void Backdrop::endImage() {
     glBlitFramebuffer(0, 0, width_, height_, 0, 0, width_, height_, GL_COLOR_BUFFER_BIT, GL_NEAREST);
   }
   glBindFramebuffer(GL_FRAMEBUFFER, GLuint(previousFramebuffer_));
-  glViewport(0, renderer()->margin(), width_, height_);
+  glViewport(0, renderer()->barHeight(), width_, height_);
   hasImage_ = true;
 }
 
 void Backdrop::draw() const {
   glDisable(GL_DEPTH_TEST);
   glUseProgram(program_->id());
-  glUniform1i(program_->uniform("margin"), renderer()->margin());
+  glUniform1i(program_->uniform("barHeight"), renderer()->barHeight());
   glBindTexture(GL_TEXTURE_2D, texture_);
   glBindVertexArray(vertexArray_);
   glDrawArrays(GL_TRIANGLES, 0, 3);

@@ -170,9 +170,9 @@ struct TableView::GpuParts {
                            cueShadowProgram = tableProgram("guide", "cue_shadow"),
                            ghostProgram = tableProgram("ghost", "ghost"),
                            hallProgram = tableProgram("hall", "hall"),
-                           breakAreaProgram = tableProgram("veil", "veil"),
+                           breakAreaProgram = tableProgram("break_area", "break_area"),
                            markProgram = tableProgram("mark", "mark"),
-                           flashProgram = tableProgram("mark", "glint");
+                           flashProgram = tableProgram("mark", "flash");
   std::shared_ptr<Program> depthProgram = tableProgram("solid", "depth");
   GLuint uniformBuffer = 0;
   Frame frame{};
@@ -297,8 +297,8 @@ void TableView::drawTable() {
   p.quad.draw();
 }
 
-/// Draws only the depth of the table, which its kept image lacks. Otherwise a ball would still be visible
-/// inside a pocket, and a cue behind a rail.
+/// Draws only the depth of the table, because the Backdrop's image has none. Otherwise a ball would still be
+/// visible inside a pocket, and a cue behind a rail.
 void TableView::drawTableDepth() {
   GpuParts& p = *parts_;
   const Mat4 identity(1);
