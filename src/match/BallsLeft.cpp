@@ -51,8 +51,7 @@ void BallsLeft::UpdateBallSlot() {
     int slot = 0;
     for (int id = 1; id < 16 && slot < kSlots; ++id)
       if (left >> id & 1) hud.FillBall(player * kSlots + slot++, id);
-    if (slot == 0) hud.FillBall(player * kSlots, -1);  // no ball is left
   }
-  const int firstSlotInTurn = match.CurPlayId() * kSlots;  // has the lowest ball
-  nineBall ? hud.UpdateUI_LightColor(firstSlotInTurn) : hud.UpdateUI_FillBallColor(match.CurPlayId());
+  const int slotOfLowestBall = match.CurPlayId() * kSlots;  // the shooter's first slot
+  nineBall ? hud.UpdateUI_LightColor(slotOfLowestBall) : hud.UpdateUI_FillBallColor(match.CurPlayId());
 }

@@ -26,6 +26,7 @@ BestShot::Stroke BestShot::Find(Stroke fallback) const {
   constexpr size_t kMaxPots = 6;
   std::ranges::sort(pots, std::greater(), &pool::ShotFinder::Shot::cosda);  // the straightest first
   pots.resize(std::min(pots.size(), kMaxPots));
+  // Also try the fallback with other strengths.
   pots.push_back({.angle = fallback.angle, .strength = fallback.strength});
 
   Stroke best = fallback;

@@ -130,8 +130,10 @@ void ComputerTurn::StartAim() {
 
 /// Turns the cue fast at first, then slower and slower, and the last degree in very small steps.
 void ComputerTurn::Aim(float dt) {
-  constexpr float kFastSpeed = 150;  // degrees per second; half of that in the 3D view
-  constexpr float kSlowRange = 10;   // degrees before the target
+  constexpr float kFastSpeed = 150;    // degrees per second; half of that in the 3D view
+  constexpr float kSlowRange = 10;     // degrees before the target
+  constexpr float kSlowRate = 2;       // 1/s: multiplies the remaining turn
+  constexpr float kLastSteps = 0.02f;  // degrees per step
   auto& ai = match.Computer();
   CameraSF* orbit = match.OrbitCamera();
   const float target = ai.getAngle();
@@ -145,14 +147,14 @@ void ComputerTurn::Aim(float dt) {
       ai.aiStrength = 0;
       match.Hud().AI_Pull_Start();
     }
-  } else if (remainingDegrees > kSlowRange + 1) {
+  } else if (remainingDegrees > kSlowRange + 1) {  // + 1: more than any rounding error after the fast turn
     const bool arrives = dt > (remainingDegrees - kSlowRange) / kFastSpeed;
     ai.aimAngle =
         arrives ? target - kSlowRange * sign : ai.aimAngle + sign * kFastSpeed * (orbit ? 0.5f : 1) * dt;
   } else if (remainingDegrees > 1) {
-    ai.aimAngle = target - (1 - 2 * std::min(dt, 0.25f)) * remainingTurn;
+    ai.aimAngle = target - (1 - kSlowRate * std::min(dt, 0.25f)) * remainingTurn;
   } else {
-    ai.aimAngle += 0.02f * sign;
+    ai.aimAngle += kLastSteps * sign;
   }
   match.PointCue(ai.aimAngle);
   if (!orbit) return;
@@ -177,7 +179,7 @@ void ComputerTurn::Pull(float dt) {
     // The harder the shot, the faster the pull.
     ai.aiStrength += dt * std::max(strength / 10000, 0.1f) * Var::MAX_STRENGTH;
     const auto& data = GameData::Instance().poolData;
-    match.aim.pull = data.GetCueStrength_Unit(match.CueId(false), ai.aiStrength, /*level=*/0);
+    match.aim.pull = data.GetCueStrength_Unit(match.CueId(/*isSelf=*/false), ai.aiStrength, /*level=*/0);
     return match.Hud().AI_Pull(match.aim.pull);
   }
   phase = Phase::None;

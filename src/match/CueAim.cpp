@@ -99,7 +99,8 @@ void CueAim::PickUpBall(pool::PoolTable& table, bool keepsGhostBall) {
 }
 
 void CueAim::ShowGuide(pool::PoolTable& table, TableView& view, bool showsBallPaths, float pathLength) {
-  constexpr float r = pool::PoolRule::BALL_RADIUS, gap = 1.2f * r;
+  constexpr float r = pool::PoolRule::BALL_RADIUS;
+  constexpr float gap = 1.2f * r;  // from the centre of a ball to the line that begins or ends there
   const bool isVisible = shown || isBallCarried_;
   view.ghost.shown = isVisible;
   view.aimLine.shown = view.objectLine.shown = view.cueBallLine.shown = false;
@@ -133,9 +134,11 @@ void CueAim::ShowGuide(pool::PoolTable& table, TableView& view, bool showsBallPa
     float nearest = 1e9f;
     for (const pool::PoolBall& other : table.balls) {
       const Vec2 toOther = Vec2(other.x, other.y) - from;
-      const float ahead = glm::dot(toOther, direction), aside2 = glm::dot(toOther, toOther) - ahead * ahead;
-      if (other.isAvailable && &other != &objectBall && &other != &cueBall && ahead > 0 && aside2 < 4 * r * r)
-        nearest = std::min(nearest, ahead - std::sqrt(4 * r * r - aside2) + r);
+      const float ahead = glm::dot(toOther, direction);
+      const float asideSquared = glm::dot(toOther, toOther) - ahead * ahead;
+      if (other.isAvailable && &other != &objectBall && &other != &cueBall && ahead > 0 &&
+          asideSquared < 4 * r * r)
+        nearest = std::min(nearest, ahead - std::sqrt(4 * r * r - asideSquared) + r);
     }
     return nearest;
   };

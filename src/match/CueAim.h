@@ -16,7 +16,7 @@ class CueAim {
   /// The values for PoolTable::click.
   struct Shot {
     float strength = 0;      ///< mm/s
-    float spx = 0, spy = 0;  ///< where the tip hits the cue ball, as in Match
+    float spx = 0, spy = 0;  ///< where the tip hits the cue ball, see Match::spx
     float angle = 0;
   };
 
@@ -33,8 +33,8 @@ class CueAim {
   static float ShortestTurn(float from, float to);
 
   /// Call each step with the cue ball's position. A rolling ball draws the cue behind it like a trailer, so
-  /// the next aim starts in the direction in which the ball rolled. `keepsAngle`: the ball was placed by hand
-  /// or racked, so the cue moves along without being turned like this.
+  /// the next aim starts in the direction in which the ball rolled. `keepsAngle`: the cue follows without
+  /// turning, because the ball was placed by hand or racked.
   void FollowBall(Vec3 ball, bool keepsAngle);
   /// Call when a player picks up the cue ball. Until PutDownBall, the cue keeps its angle or, with
   /// `keepsGhostBall`, keeps pointing at the ghost ball's present position.

@@ -46,7 +46,7 @@ bool Match::IsLocalPlayerTurn() const { return !IsComputerTurn() && (IsSelfTurn(
 int Match::CueId(bool isSelf) const { return PData().GetCueId(isSelf); }
 int Match::CueLevel(bool isSelf) const {
   const DD_Cue* owned =
-      isSelf ? std::as_const(GameData::Instance().assetData).Get_DDCue(CueId(true)) : nullptr;
+      isSelf ? std::as_const(GameData::Instance().assetData).Get_DDCue(CueId(/*isSelf=*/true)) : nullptr;
   return owned ? owned->level : 0;
 }
 

@@ -54,7 +54,8 @@ class Match : public Component, public pool::PoolContext {
   pool::PoolAIBase& Computer() { return *m_PoolAI; }  ///< chooses the computer's shots
   bool IsFreeBall() const { return GameRoundState().isFreeBall; }
   bool IsShowBreakOffArea() const;
-  bool IsBallInHand() const { return IsFreeBall() || IsShowBreakOffArea(); }  ///< the shooter may place it
+  /// Returns whether the shooter may place the cue ball.
+  bool IsBallInHand() const { return IsFreeBall() || IsShowBreakOffArea(); }
   bool IsCampConfirmed() const;  ///< it is decided who plays solids and who stripes
   Vec3 CueBall() const;          ///< centre of the cue ball in the scene
   Vec2 CueBallPixel() const;

@@ -62,7 +62,7 @@ class MatchHud {
 
   // ---- texts
   virtual void AddRuleTip(std::string_view text) {}  ///< a small banner; several are shown one by one
-  virtual void DismissRuleTips() {}                  ///< removes them: the next shot has begun
+  virtual void DismissRuleTips() {}                  ///< removes all banners, because the next shot has begun
   virtual void AddTip(std::string_view text, Color color) {}  ///< a large, short text: "Your turn"
   virtual void ShowSelectPocket() {}                          ///< "Select target pocket", flashing
   virtual void CloseSelectPocket() {}
@@ -90,6 +90,6 @@ class MatchHud {
   virtual void UpateUI_OppoNetStateCtr(int state, float leftTime) {}
 
   virtual void OnTutorialShot(bool potted) {}  ///< true: the tutorial continues; false: repeats its last step
-  virtual void ShowLeaveDlg() {}               ///< the player has pressed the back key, and nothing is open
-  virtual void ShowResult() {}  ///< an offline match has ended; RunningData has the winner and the score
+  virtual void ShowLeaveDlg() {}  ///< asks whether to leave the match, or only closes an open spin disc
+  virtual void ShowResult() {}    ///< an offline match has ended; RunningData has the winner and the score
 };

@@ -17,7 +17,7 @@ class PlaySceneCtr : public SceneCtr {
   Ref<CameraSF> camera3D;  ///< moves around the table
   Ref<TableView> tableView;
 
-  /// Returns the loaded scene; null outside the game scene.
+  /// Returns the scene, or null if it isn't loaded.
   static Ref<PlaySceneCtr> Instance();
 
   void Create() override;

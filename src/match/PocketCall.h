@@ -7,7 +7,7 @@ class PocketCall {
  public:
   explicit PocketCall(Match& match) : match(match) {}
 
-  void Reset();  ///< hides the marks; a called pocket still counts for the shot that runs
+  void Reset();  ///< hides the marks; a called pocket still counts while the balls run
   /// Call when a turn begins. If the shooter has to call a pocket, marks all pockets.
   void HandleTargetPocketPick();
 

@@ -120,7 +120,7 @@ void PoolCtr::_Reset() {
   PData().Init();
   GameData::Instance().netData.Init();
   if (PData().vsModeData) GameRoundState().rule = PData().vsModeData->m_Rule;
-  const float maxStrength = PData().GetCueStrength(CueId(false), /*strengthUnit=*/1, /*level=*/0);
+  const float maxStrength = PData().GetCueStrength(CueId(/*isSelf=*/false), /*strengthUnit=*/1, /*level=*/0);
   m_PoolAI->SetAILv(IsNet(), PData().selfData.lv, maxStrength, PData().GetAILv());
   pocketCall.Reset();
 }
@@ -210,7 +210,7 @@ void PoolCtr::OnPotBall(PoolBall& ball) {
 
 void PoolCtr::OnRoundOver() {
   lesson.ReleaseAim();
-  hud_->OnTutorialShot(true);
+  hud_->OnTutorialShot(/*potted=*/true);
 }
 
 void PoolCtr::ConfirmCamp() {
@@ -239,7 +239,7 @@ void PoolCtr::OnContinueTurn() {
     lesson.ReleaseAim();
     aim.targetBall = -1;  // the player has to aim at the ball again
     aim.shown = true;
-    return hud_->OnTutorialShot(false);
+    return hud_->OnTutorialShot(/*potted=*/false);
   }
   turn.CountShot();
   RoundOver(/*sameShooter=*/true);
@@ -254,7 +254,7 @@ void PoolCtr::OnWin(int playId) {
 void PoolCtr::RoundOver(bool sameShooter) {
   if (Debuger::EnableLog)
     Debuger::Log("Shot", IsRunningState() ? DescribeShot(GameRoundState())
-                                          : "none: the time is out, or it was given up");
+                                          : "none: the time is over, or the turn was given up");
   if (IsTutorial()) return ChangeState(MatchStates::Aim());
   pool::SpecStat::stat(GameRoundState());
   // Praise for a special shot has its own sound.
@@ -317,9 +317,9 @@ void PoolCtr::AdjustSpin(float x, float y) {
 void PoolCtr::Shoot(float force) {
   if (!aim.shown || !CanResponsePlayUIEvent()) return;
   PoolData& match = PData();
-  const int cue = CueId(true);
+  const int cue = CueId(/*isSelf=*/true);
   constexpr float kMinTutorialStrength = 4000;  // mm/s: a soft shot also pots the ball
-  const float strength = match.GetCueStrength(cue, force, CueLevel(true));
+  const float strength = match.GetCueStrength(cue, force, CueLevel(/*isSelf=*/true));
   const int spinLevel = CueLevel(IsSelfTurn());  // 0 for the second player at this device
   turn.Strike({.strength = IsTutorial() ? std::max(strength, kMinTutorialStrength) : strength,
                .spx = match.GetCueSpin(cue, spx, spinLevel),
@@ -344,6 +344,6 @@ void PoolCtr::OnReplayShoot() {
 }
 
 void PoolCtr::ChangeCue() {
-  hud_->OnChangeCue(true, CueId(true));
-  if (!IsNet() || IsSelfTurn()) hud_->UpdateUI_CueIcon(true);
+  hud_->OnChangeCue(/*isSelf=*/true, CueId(/*isSelf=*/true));
+  if (!IsNet() || IsSelfTurn()) hud_->UpdateUI_CueIcon(/*isSelf=*/true);
 }

@@ -21,7 +21,8 @@ void TableTouch::StartTurn() {
   match.aim.PutDownBall();
   if (match.ballMoveBox) match.ballMoveBox->setActive(match.IsBallInHand());
   if (match.IsShowBreakOffArea()) {
-    // The ball was placed there, and the rack is straight ahead.
+    // The cue ball hasn't rolled to the break area, so its movement must not turn the cue. The rack is
+    // straight ahead.
     match.aim.FollowBall(match.CueBall(), /*keepsAngle=*/true);
     match.PointCue(0);
     if (std::exchange(hadBreakTurn, true)) match.aim.shown = false;
@@ -112,7 +113,8 @@ void TableTouch::MoveBall() {
     }
     coordinate = from;
   };
-  // After a time-out, the ball may be in the jaws of a corner pocket. Neither axis alone leads out of there.
+  // When a player's time is over, the opponent gets the cue ball in hand where it lies. This may be in the
+  // jaws of a corner pocket, and a movement along one axis doesn't lead out of there.
   if (!isAllowed()) {
     const float x = ball.x, y = ball.y;
     ball.SetPosition(wanted.z, wanted.x);
@@ -231,7 +233,8 @@ void TableTouch::QuickAjustCueDir(Vec2 point) {
   if (IsWithinBallRadius(fromBall)) return;
   if (std::exchange(isCarryingBall, false)) match.Listener().TableReleased();
   FixBallInHand();
-  match.aim.angle = CueAim::AngleOf({-fromBall.y, 0, fromBall.x});
+  const Vec3 inScene{-fromBall.y, 0, fromBall.x};  // in the 2D view, +z points right and +x down
+  match.aim.angle = CueAim::AngleOf(inScene);
   match.Listener().AimSet();
 }
 

@@ -73,13 +73,14 @@ void Turn::Step(float dt) {
 
 float Turn::StartRoundTime() {
   // FINAL_ROUNDTIME is the time of a whole turn, for the HUD's bar.
-  if (match.IsNet()) {  // after an interruption, ROUNDTIME may be only a part of it
+  if (match.IsNet()) {  // after an interruption, ROUNDTIME may be only the rest of a turn
     Var::FINAL_ROUNDTIME = std::max(Var::ROUNDTIME, Var::STANDARD_ROUNDTIME);
     return Var::ROUNDTIME;
   }
   // Offline, the cue of the player at this device decides the time of both players.
   Var::FINAL_ROUNDTIME =
-      Var::STANDARD_ROUNDTIME_LOC + PData().GetRoundTimeAdd(match.CueId(true), match.CueLevel(true));
+      Var::STANDARD_ROUNDTIME_LOC +
+      PData().GetRoundTimeAdd(match.CueId(/*isSelf=*/true), match.CueLevel(/*isSelf=*/true));
   return Var::FINAL_ROUNDTIME;
 }
 
@@ -165,7 +166,7 @@ void Turn::Strike(const CueAim::Shot& shot, bool isNew) {
   rollingTime = 0;
   if (isNew) {
     hasUncountedShot = true;
-    if (match.IsNet() && match.IsSelfTurn()) PData().UseDurability(match.CueId(true));
+    if (match.IsNet() && match.IsSelfTurn()) PData().UseDurability(match.CueId(/*isSelf=*/true));
     match.Listener().Struck(shot);
   }
   match.ChangeState(MatchStates::Running());

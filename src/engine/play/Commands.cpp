@@ -295,8 +295,9 @@ Result playRandomTouches(Call& call) {
   } else if (kind < 12) {
     touch().key(kind == 10 ? "enter" : "erase");
   } else if (kind < 18) {  // two thumbs: the second drags after the first has lifted
-    hand().down(at).pause().down(randomPoint(), 1).pause(randomNumbers().range(1, 12)).up();
-    hand().slide(randomPoint(), 6, 1).up(1);
+    constexpr int kSecondFinger = 1;
+    hand().down(at).pause().down(randomPoint(), kSecondFinger).pause(randomNumbers().range(1, 12)).up();
+    hand().slide(randomPoint(), /*steps=*/6, kSecondFinger).up(kSecondFinger);
   } else if (kind < 40) {
     const int steps = randomNumbers().range(2, 20);
     const Vec2 to =

@@ -92,10 +92,13 @@ constexpr Habit kHabits[] = {
     {"twice",
      [](Hand& hand, Vec2 at) {
        hand.tap(at);
-       if (!isOn<Toggle>(at)) hand.pause(randomNumbers().range(0, 11)).tap(at);  // would switch a toggle back
+       if (!isOn<Toggle>(at)) hand.pause(randomNumbers().range(0, 11)).tap(at);  // a toggle would switch back
      }},
     {"two",  // a second finger touches beside the button meanwhile
-     [](Hand& hand, Vec2 at) { hand.down(at).pause().down(pointBeside(at), 1).pause(3).up(1).up().pause(); }},
+     [](Hand& hand, Vec2 at) {
+       constexpr int kSecondFinger = 1;
+       hand.down(at).pause().down(pointBeside(at), kSecondFinger).pause(3).up(kSecondFinger).up().pause();
+     }},
     {"back",  // slides off the button and returns to it, then lifts
      [](Hand& hand, Vec2 at) {
        hand.down(at);

@@ -124,7 +124,7 @@ bool canTouch(Node& node, std::string* why) {
   const Widget* top = touch().widgetAt(at);
   if (!top) return widget->touch ? fail("is cut off by its panel") : true;
   if (isBelow(&top->node(), *owner) || isBelow(&top->node(), node)) return true;
-  if (!widget->touch && isBelow(owner, top->node())) return true;
+  if (!widget->touch && isBelow(owner, top->node())) return true;  // a text on its button
   return fail("is covered by " + top->node().path());
 }
 

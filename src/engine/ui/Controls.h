@@ -56,7 +56,7 @@ class Toggle : public Component {
   std::string spriteOn, spriteOff;  ///< for the node's own sprite; "": doesn't change
   Maybe<Label> label;               ///< changes its colour with the state
   Color colorOn{0.165f, 0.086f, 0, 1}, colorOff{1, 0.973f, 0.902f, 1};
-  Action changed;         ///< called after the player has changed it
+  Action changed;         ///< called after the player has pressed the switch
   Signal<bool> onChange;  ///< also after `set`, unless `notify` is false
 
   void set(bool on, bool notify = true);

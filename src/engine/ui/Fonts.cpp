@@ -48,7 +48,7 @@ float distanceToEdge(Vec2 inwards, float covered) {
   const float longer = std::max(std::abs(inwards.x), std::abs(inwards.y)),
               shorter = std::min(std::abs(inwards.x), std::abs(inwards.y));
   // Up to this value, the covered area is a triangle in a corner of the pixel. From 1 minus this value on,
-  // the rest of the pixel is one. Between them, the edge runs through opposite sides.
+  // the area that isn't covered is a triangle. Between these values, the edge runs through opposite sides.
   const float largestTriangle = 0.5f * shorter / longer;
   if (covered < largestTriangle) return 0.5f * (longer + shorter) - std::sqrt(2 * longer * shorter * covered);
   if (covered > 1 - largestTriangle)
@@ -212,7 +212,7 @@ const Glyph& Fonts::solid() {
   if (!solid_.texture) {
     const std::vector<uint8_t> inside(16, 255);
     solid_ = {};
-    addToPage(fieldPages_, false, 4, 4, inside.data(), solid_);
+    addToPage(fieldPages_, /*colored=*/false, /*width=*/4, /*height=*/4, inside.data(), solid_);
     solid_.uv = {solid_.uv.x + solid_.uv.w / 2, solid_.uv.y + solid_.uv.h / 2, 0, 0};
   }
   return solid_;
@@ -249,7 +249,7 @@ Glyph Fonts::draw(Face& face, uint32_t id, bool isLarge) {
     glyph.colored = true;
     glyph.rect = {float(ft->glyph->bitmap_left) / em, float(ft->glyph->bitmap_top - height * reduction) / em,
                   float(width * reduction) / em, float(height * reduction) / em};
-    addToPage(emojiPages_, true, width, height, rgba.data(), glyph);
+    addToPage(emojiPages_, /*colored=*/true, width, height, rgba.data(), glyph);
     return glyph;
   }
 
@@ -264,7 +264,7 @@ Glyph Fonts::draw(Face& face, uint32_t id, bool isLarge) {
   glyph.rect = {float(ft->glyph->bitmap_left - kSpread) / kFieldFontSize,
                 float(ft->glyph->bitmap_top + kSpread - height) / kFieldFontSize,
                 float(width) / kFieldFontSize, float(height) / kFieldFontSize};
-  addToPage(fieldPages_, false, width, height, bytes.data(), glyph);
+  addToPage(fieldPages_, /*colored=*/false, width, height, bytes.data(), glyph);
   return glyph;
 }
 

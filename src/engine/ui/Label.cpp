@@ -214,6 +214,7 @@ void Label::Paint(Painter& painter, float alpha) {
         const Rect rect{start.x + (placed.at.x + glyph.rect.x) * em,
                         start.y + (placed.at.y + glyph.rect.y) * em, glyph.rect.w * em, glyph.rect.h * em};
         if (glyph.colored) {
+          // A black tint draws the emoji in greys.
           painter.picture(*glyph.texture, quad(rect, glyph.uv),
                           grey() ? Color{0, 0, 0, textColor.a} : Color{1, 1, 1, textColor.a});
           continue;

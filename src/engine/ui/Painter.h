@@ -21,14 +21,14 @@ class Painter {
   struct Corner {
     Vec3 at;  ///< world space
     Vec2 uv;
-    Vec2 inWidget{0};  ///< position in the whole widget, 0 to 1: for materials that move over it
+    Vec2 inWidget{0};  ///< position in the widget, 0 to 1: for effects of a material that cross it
   };
   using Quad = std::array<Corner, 4>;  ///< bottom left, top left, top right, bottom right
 
   // ---- what widgets call
   /// Draws a texture with premultiplied alpha, times the tint. A black tint (red, green, blue 0) draws it in
-  /// greys, without the material. Otherwise the material replaces the usual shader. It must live until the
-  /// frame is drawn.
+  /// greys, without the material. Otherwise the material replaces the usual shader. The material must live
+  /// until the frame is drawn.
   void picture(const Texture& texture, const Quad& quad, Color tint, const Material* material = nullptr);
   /// Draws a texture with additive blending.
   void light(const Texture& texture, const Quad& quad, Color tint);
@@ -50,8 +50,8 @@ class Painter {
     Panel* panel = nullptr;
     float alpha = 1;  ///< product of the alphas of everything above the widget
     Rect clip;        ///< in pixels
-    /// The items are sorted by these values, the first value first. The orders count panels and widgets in
-    /// the order of the tree.
+    /// The items are sorted by `panelDepth`, then by the next value, and so on. `panelOrder` and `order`
+    /// count the panels and the widgets from the top of the tree.
     int panelDepth = 0, panelOrder = 0, depth = 0, order = 0;
   };
   /// Returns what a camera draws, back to front. Valid until the next call.

@@ -34,7 +34,7 @@ void Particles::clear(bool withChildren) {
 }
 
 void Particles::Enable() {
-  if (playAtStart) play(false);
+  if (playAtStart) play(/*withChildren=*/false);
 }
 
 void Particles::Update(float dt) {
@@ -54,7 +54,7 @@ void Particles::Update(float dt) {
   time_ += dt;
   if (time_ <= 0) return;
   if (before <= 0)
-    for (int i = 0; i < burst; ++i) add(0);
+    for (int i = 0; i < burst; ++i) add(/*age=*/0);
   pendingCount_ += rate * std::min(dt, time_);  // `time_` is shorter if the delay ended within this step
   for (; pendingCount_ >= 1; --pendingCount_) add(pendingCount_ / std::max(rate, 1.0f));
   if (time_ < duration) return;

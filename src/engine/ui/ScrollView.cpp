@@ -58,7 +58,7 @@ void ScrollView::Create() {
   Panel* clip = panel();
   if (!clip) throw std::logic_error("a scroll view needs a panel on its node");
   startClipOffset_ = clip->clipOffset;
-  // This area lets the player scroll by the gaps between the rows, too.
+  // Takes the presses between the rows, so that drags that begin there scroll, too.
   dragArea_ = &Node::create("dragArea", &node());
   Widget& area = dragArea_->add<Widget>();
   area.depth = -1000;  // behind the rows

@@ -15,7 +15,7 @@ class ScrollView : public Component {
 
   bool horizontal = false, vertical = true;
   Maybe<ScrollBar> bar;
-  float momentum = 35;   ///< how far the content moves after the end of a drag, relative; 0: it stops at once
+  float momentum = 35;   ///< the larger, the farther the content moves after a drag; 0: it stops at once
   bool restrict = true;  ///< springs back from beyond its ends
 
   Signal<> onDragFinished;  ///< when the content has come to rest after a drag
@@ -38,7 +38,7 @@ class ScrollView : public Component {
   std::function<Rect()> boundsOverride;  ///< replaces the computed bounds of the content
   bool countInactive = false;            ///< the computed bounds include inactive widgets
 
-  // ---- input: Touch, and the buttons and DragScrolls in the list, pass it on
+  // ---- input, from Touch and from the buttons and DragScrolls in the list
   void press(bool down);
   bool drag(Vec2 pixels);  ///< returns false while the press may still be a click
   void wheel(float notches);

@@ -98,7 +98,7 @@ void PlacedTween::stop() { running_.kill(); }
 void PlacedTween::Enable() {
   if (!playOnEnable) return;
   rewind();
-  play(true);
+  play(/*forward=*/true);
 }
 
 /// Stops when the component is disabled. On a hidden node the tween continues, as all tweens do.

@@ -48,8 +48,8 @@ std::span<const std::string_view> EnumNames(PlacedTween::What);
 class TweenGroup : public Component {
  public:
   ACTIONS(Component, Show, Hide)
-  void Show() { play(0); }
-  void Hide() { play(1); }
+  void Show() { play(/*group=*/0); }
+  void Hide() { play(/*group=*/1); }
   /// Plays all tweens of a group from their beginning, or backwards from their end. Calls `finished` when all
   /// have ended.
   void play(int group, bool forward = true, std::function<void()> finished = {});

@@ -86,7 +86,9 @@ Vec3 CameraSF::PositionForTarget() const {
   }
   const float steepness = Steepness();
   const Vec3 panOffset = ahead * glm::dot(toMiddle, ahead) * steepness;
-  const float distance = std::clamp(40 + 180 * steepness, minDistance, maxDistance);
+  constexpr float kFlatDistance = 40, kSteepDistance = 220;  // at minPitch and at maxPitch
+  const float distance =
+      std::clamp(kFlatDistance + (kSteepDistance - kFlatDistance) * steepness, minDistance, maxDistance);
   return target + panOffset - fromEuler({pitch, yaw, 0}) * Vec3(0, 0, distance);
 }
 

@@ -19,7 +19,7 @@ class CameraSF : public Component {
   Ref<ShotCamera> lens;  ///< draws the view: from here, or from where it sees all running balls
 
   Vec3 target{0};              ///< the cue ball or, while balls run, their middle
-  bool dynamicFollow = false;  ///< true from a shot until the next player aims
+  bool dynamicFollow = false;  ///< true from a shot until the next turn begins
   float cueTilt = 0;           ///< tilt of a raised cue: the camera stays above the cue
 
   Camera& camera() const;
@@ -53,7 +53,7 @@ class CameraSF : public Component {
 
   float yaw = 0, pitch = 30;
   float idealYaw = 0, idealPitch = 30;
-  bool smoothToTargetAngle = false, isFineAdjust = false;
-  float target_IdealPitch = 0, target_IdealYaw = 0;
+  bool smoothToTargetAngle = false, isFineAdjust = false;  // see SetAngle
+  float target_IdealPitch = 0, target_IdealYaw = 0;        // the opponent's view
   bool isPlaced = false;  // false: the next Apply moves to the target at once
 };

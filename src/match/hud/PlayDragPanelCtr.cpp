@@ -10,8 +10,8 @@
 #include "match/PlaySceneCtr.h"
 
 namespace {
-constexpr float kMaxTapTime = 0.5f;  // s
-// The same for a finger that moves a little, s. A longer press with such a movement corrects the aim.
+constexpr float kMaxTapTime = 0.5f;  // limit for a tap whose finger rests, s
+// Limit for a tap whose finger moves a little, s. A longer press with such a movement corrects the aim.
 constexpr float kMaxRollTime = 0.2f;
 constexpr float kMinRoll = 0.25f;    // a smaller DragProgress counts as no movement
 constexpr float kSideControls = 84;  // width of the power bar and the wheel together, design units
@@ -39,7 +39,7 @@ void PlayDragPanelCtr::OnPress(bool down) {
     PoolCtr& match = *scene->poolCtr;
     if (match.tableTouch.isCarryingBall) return touch().dragFromFirstPixel();
     // Here a press can have other effects than aiming: it can fix the ball in hand, call a pocket or click an
-    // ad. Only without them may the first pixel of movement turn the cue.
+    // ad. Where none of this is possible, the first pixel of movement already turns the cue.
     const bool mayOnlyAim = match.CueVisible() && match.CanResponsePlayUIEvent() &&
                             !match.pocketCall.NeedShowTargetPocketTip() && !isOnAd(point);
     if (mayOnlyAim) touch().dragFromFirstPixel();

@@ -28,7 +28,7 @@ void PlayPanelCtr::InitView() {
   NetMgr::Instance().messages.On<CCOppoNetStateResponse>(
       *this,
       [this](auto& answer) {
-        UpateUI_OppoNetStateCtr(answer.oppo_net_state(), answer.oppo_offline_time() / 1000);
+        UpateUI_OppoNetStateCtr(answer.oppo_net_state(), answer.oppo_offline_time() / 1000);  // ms to s
       },
       NetScene::Play);
   SettingData::onPowerBarSideChanged.AddListener(*this, [this] {
@@ -104,7 +104,7 @@ void PlayPanelCtr::SetGray(bool isGray) {
   fineAdjustCtr->SetGray(isGray);
   spinCtr->SetGray(isGray);
   view_UISprite->setGrey(isGray);
-  viewBtn->get<Sprite>()->setGrey(isGray);  // the icon is white: gray wouldn't show on it
+  viewBtn->get<Sprite>()->setGrey(isGray);  // the button, because gray wouldn't show on its white icon
 }
 
 void PlayPanelCtr::UpdateUI_View(int viewType) {
@@ -133,7 +133,7 @@ void PlayPanelCtr::OnSwitchView() {
 void PlayPanelCtr::OnSetting() {
   PlaySceneCtr& scene = *PlaySceneCtr::Instance();
   if (scene.poolCtr->IsResultComing()) return;
-  if (scene.poolCtr->IsTutorial()) return onTutorialLeft();  // only for players who have finished it before
+  if (scene.poolCtr->IsTutorial()) return onTutorialLeft();  // new players don't have this button
   settingSubPanelCtr->ShowIn(/*duration=*/0.5f);
   scene.AddPanel(settingSubPanelCtr.get());
   helpInfoGroupCtr->HandleCurTip(Var::HELP_LEAVE);

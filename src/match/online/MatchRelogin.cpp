@@ -78,8 +78,9 @@ void MatchRelogin::OnReloginSuccess() {
   const int view = offered.ccsyncdata->view_state();
   if (!scene.IsOnly3dView() && view != scene.GetViewState()) scene.OnSwitchView(view);
   NData().resume_SyncData.Update(*offered.ccsyncdata);
-  // If the answer to an earlier login lacked this match, the game now counts it as a new match. So it must be
-  // assigned to this table again. EnterTable would drop a result that has already arrived, and is shown next.
+  // If the answer to an earlier login lacked this match, the game now counts it as a new match, and
+  // EnterTable assigns it to this table again. But EnterTable also deletes a result that hasn't been shown
+  // yet.
   if (!NData().winData.isValid) NData().EnterTable();
   online.ContinueFromRecord();
 }

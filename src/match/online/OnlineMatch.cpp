@@ -422,7 +422,7 @@ void OnlineMatch::EnterGameEnd() {
     host->get<LeaveDlgCtr>()->OnCancle();
   sender.Stop();
   HideOppoOffline();
-  ShowOppoConnection(0);  // CCOppoNetStateResponse may have shown it, too
+  ShowOppoConnection(0);  // after CCOppoNetStateResponse, the HUD may also show that the opponent is away
   if (isResultShown) return;
   constexpr float kRemainingTime = kResultTimeout - kWaitingTipDelay;
   const auto endMatch = [this] { EndWithoutServerResult(Sync().game_state == SyncData::kWon); };

@@ -147,7 +147,7 @@ void PvpSender::Struck(const CueAim::Shot& shot) {
   const bool isSelfTurn = match.IsSelfTurn();
   Net().NewShootRequest(match.CueId(isSelfTurn), shot.angle, shot.spx, shot.spy, shot.strength,
                         data.recordShootData.poolBalls,
-                        isSelfTurn ? data.selfTargetPocketId : data.oppoTargetPocketId, !isSelfTurn);
+                        isSelfTurn ? data.selfTargetPocketId : data.oppoTargetPocketId, /*isAi=*/!isSelfTurn);
   Stop();
 }
 

@@ -4,8 +4,8 @@
 #include "engine/base/Math.h"
 #include "engine/draw/Renderer.h"
 
-/// Keeps an image of the table and the hall while the camera doesn't move. Each frame
-/// then starts with this image. In the 2D view, the camera never moves.
+/// Keeps an image of the table and the hall while the camera doesn't move. Each frame then starts with this
+/// image. In the 2D view, the camera never moves.
 class Backdrop {
  public:
   Backdrop();

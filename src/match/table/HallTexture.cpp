@@ -19,8 +19,8 @@ constexpr Vec3 kPlum{0.026f, 0.009f, 0.024f}, kNight{0.007f, 0.003f, 0.009f};
 constexpr Vec3 kWood{0.040f, 0.013f, 0.006f}, kPanel{0.022f, 0.007f, 0.004f}, kBrass{0.34f, 0.17f, 0.05f};
 constexpr Vec3 kLamp{1.0f, 0.50f, 0.17f}, kBulb{1.0f, 0.86f, 0.55f};
 
-/// Paints coloured light with soft edges. `half`: half the size of a shape. `soft`: half the
-/// width of its edge.
+/// Paints coloured light with soft edges. `half`: half the size of a shape. `soft`: half the width of its
+/// edge.
 class Painter {
  public:
   /// Paints a box over what is there.
@@ -100,7 +100,7 @@ void paintCues(Painter& paint, Vec2 at) {
   for (int i = 0; i < 8; ++i) {
     const float x = at.x - 49 + 14 * float(i);
     paint.box({x, at.y + 12}, {1.8f, 36}, kMaple, 1.5f);
-    paint.box({x, at.y - 32}, {2.4f, 16}, i % 3 ? kEbony : kRed, 1.5f);
+    paint.box({x, at.y - 32}, {2.4f, 16}, i % 3 ? kEbony : kRed, 1.5f);  // every third butt is red
   }
   for (const float y : {-30.0f, 36.0f}) paint.box(at + Vec2(0, y), {62, 2}, kBrass * 0.7f);
 }

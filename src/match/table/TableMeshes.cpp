@@ -214,7 +214,7 @@ void addWell(Mesh& mesh, Vec2 centre, float radius, float from, float to) {
   std::vector<std::vector<Vertex>> rows;
   for (int i = 0; i <= 30; ++i) {
     const float angle = i * 12.0f;
-    const bool isAtRail = std::fmod(angle - from + 720, 360.0f) <= to - from;
+    const bool isAtRail = std::fmod(angle - from + 720, 360.0f) <= to - from;  // + 720: never negative
     const Vec2 n = polar(angle);
     rows.emplace_back();
     for (int k = 0; k <= 4; ++k) {
