@@ -70,9 +70,9 @@ class AdTracker : public Component {
   Ref<Camera> sceneCamera;  ///< for an ad in the scene: the camera that shows it
 
   void LateUpdate(float) override {
-    constexpr float kImpressionTime = 1;
+    constexpr float kImpressionSeconds = 1;
     visibleTime_ = IsInSight() ? visibleTime_ + clockNow().realDt : 0;
-    if (visibleTime_ >= kImpressionTime && impression) std::exchange(impression, nullptr)();
+    if (visibleTime_ >= kImpressionSeconds && impression) std::exchange(impression, nullptr)();
 
     const bool isDown = touch().isDown();
     const float distance = glm::length(touch().point() - pressPoint_) * UIRoot::unitsPerPixel();

@@ -217,7 +217,7 @@ void IIGAdCtr::ShowAdAfterMatch(const std::function<void()>& onDone) {
 }
 
 void IIGAdCtr::ShowGameResultAd(const std::function<void()>& onDone) {
-  constexpr float kViewTime = 3;
+  constexpr float kViewSeconds = 3;
   auto* page = scenes().first<ResultPage>();
   if (!page || !page->active()) return;  // the player has left the result page
   const Widget& back = *page->back->get<Widget>();
@@ -228,7 +228,7 @@ void IIGAdCtr::ShowGameResultAd(const std::function<void()>& onDone) {
   if (!result_->IsAdValid()) ImmersiveAdInventory::Instance()->Refresh(result_->adName);
   result_->SetWanted(true);
   if (!result_->IsShowing()) return onDone();
-  after(*result_, kViewTime, onDone, /*realTime=*/true);
+  after(*result_, kViewSeconds, onDone, /*realTime=*/true);
 }
 
 void IIGAdCtr::TryShowResumeInterstitial() {

@@ -49,18 +49,18 @@ bool ImmersiveInterstitialPanel::Show(std::function<void()> onHide) {
 }
 
 void ImmersiveInterstitialPanel::Update(float) {
-  constexpr float kFadeTime = 0.3f;
+  constexpr float kFadeSeconds = 0.3f;
   // The ad ignores clicks in its first second: they may be meant for the screen below.
-  constexpr float kClickDelay = 1;
+  constexpr float kClickDelaySeconds = 1;
   Panel& panel = *node().get<Panel>();
-  const float step = clockNow().realDt / kFadeTime;
+  const float step = clockNow().realDt / kFadeSeconds;
   panel.alpha = std::clamp(panel.alpha + (isShowing_ ? step : -step), 0.0f, 1.0f);
   if (!isShowing_) return node().setActive(panel.alpha > 0);
   if (!ad_->IsShowing()) return ForceClose();
   PauseMatch(/*isAdOpen=*/true);
   const float timeLeft = closeDelaySeconds - shownTime_;
   shownTime_ += clockNow().realDt;
-  guard_->adUiHost = shownTime_ < kClickDelay ? nullptr : &place->node();
+  guard_->adUiHost = shownTime_ < kClickDelaySeconds ? nullptr : &place->node();
   SetItemVisible(closeButton, timeLeft <= 0);
   SetItemVisible(countdownLabel, timeLeft > 0);
   countdownLabel->setText(std::to_string(std::max(int(std::ceil(timeLeft)), 1)));

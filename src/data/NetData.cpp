@@ -86,19 +86,19 @@ void WeekScoreStatis::Update(std::vector<WeekScoreItem> list, int64_t weeklyWinn
     EstimateRank(weeklyWinnings);
 }
 
-void WeekScoreStatis::UpdateLastWeek(std::vector<WeekScoreItem> list, int64_t score, int64_t players) {
+void WeekScoreStatis::UpdateLastWeek(std::vector<WeekScoreItem> list, int64_t winnings, int64_t players) {
   const auto& self = GameData::Instance().playerData;
   playerNum = players;
   minScore = list.empty() ? 0 : list.back().weeklyWinnings;
   items = std::move(list);
   selfRank = kMaxListedPlayers;
-  selfItem = SelfItem(score);
+  selfItem = SelfItem(winnings);
   for (size_t i = 0; i < items.size(); ++i) {
     if (items[i].id != self.id) continue;
     selfRank = int(i);
     selfItem = items[i];
   }
-  if (selfRank >= kMaxListedPlayers) EstimateRank(score);
+  if (selfRank >= kMaxListedPlayers) EstimateRank(winnings);
 }
 
 /// Estimates the rank of a player who isn't listed. The smaller the winnings are compared with those of the

@@ -112,7 +112,7 @@ struct WeekScoreStatis {
 
   /// `weeklyWinnings`: of the player at this device. `players`: the new playerNum.
   void Update(std::vector<WeekScoreItem> list, int64_t weeklyWinnings, int64_t players);
-  void UpdateLastWeek(std::vector<WeekScoreItem> list, int64_t score, int64_t players);
+  void UpdateLastWeek(std::vector<WeekScoreItem> list, int64_t winnings, int64_t players);
 
  private:
   void EstimateRank(int64_t winnings);

@@ -162,7 +162,7 @@ void addEventSamples() {
   DlgPanelCtr::SetSample<VsResultOfEvent>([](auto& banner) {
     static int wins = 4;  // grows with each call
     EventModule::Win win{.winsToday = ++wins, .nextVouchers = 10};
-    if (wins % 2 == 0) win.vouchers = {Var::ITEM_TYPE_HAMPER_COIN, 0, 10, 10};
+    if (wins % 2 == 0) win.vouchers = RewardItem1{.Type = Var::ITEM_TYPE_HAMPER_COIN, .Num = 10};
     ShowWithSampleData(banner, win, nullptr);
   });
   DlgPanelCtr::SetSample<OpenHamperDlgCtr>(

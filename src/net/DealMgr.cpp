@@ -62,12 +62,12 @@ int DealMgr::GetCanPlayModeMaxId(int type) const {
   } kinds[] = {{1, 9, 1}, {Var::TYPE_8BALL_TOUR_START_ID, 3, 0}, {Var::TYPE_9BALL_START_ID + 1, 5, 1}};
   if (type < 0 || type >= int(std::size(kinds))) return 0;
   const auto& kind = kinds[type];
-  int highestId = kind.firstResult;
+  int result = kind.firstResult;
   for (int i = 0; i < kind.count; ++i) {
     const auto* mode = VsModeData::GetVsModeDataById(kind.firstId + i);
-    if (mode && Player().coin >= mode->m_EntryFee) highestId = kind.firstResult + i;
+    if (mode && Player().coin >= mode->m_EntryFee) result = kind.firstResult + i;
   }
-  return highestId;
+  return result;
 }
 
 void DealMgr::Buy(int id, int type, int num) {

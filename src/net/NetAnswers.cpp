@@ -351,11 +351,11 @@ namespace {
 /// Returns a text such as "2 hours", or "" for less than two seconds.
 std::string DurationText(TimeSpan duration) {
   const std::pair<int64_t, const char*> units[] = {
-      {86400000, "day"}, {3600000, "hour"}, {60000, "minute"}, {1000, "second"}};
+      {TimeSpan::kMsPerDay, "day"}, {TimeSpan::kMsPerHour, "hour"}, {60000, "minute"}, {1000, "second"}};
   for (const auto& [ms, name] : units) {
     // Uses the largest unit that fits at least twice; a day, if it fits once.
     const int64_t count = duration.ms / ms;
-    const bool isDay = ms == 86400000;
+    const bool isDay = ms == TimeSpan::kMsPerDay;
     if (count >= (isDay ? 1 : 2)) return fmt::format("{} {}{}", count, name, count == 1 ? "" : "s");
   }
   return "";

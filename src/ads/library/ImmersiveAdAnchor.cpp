@@ -45,7 +45,7 @@ void ImmersiveAdAnchor::Update(float dt) {
 bool ImmersiveAdAnchor::ShowNextAd() {
   ImmersiveAdInventory* inventory = ImmersiveAdInventory::Instance();
   if (!inventory || !ads_->AdsEnabled() || !inventory->IsReady(adName)) return false;
-  if (fit && !fit(inventory->ReadyAspectRatio(adName))) return false;  // no room for the ad
+  if (fit && !fit(inventory->ReadyAspectRatio(adName))) return false;  // no space for the ad
   previousAd_ = std::exchange(ad_, inventory->Take(adName));
   alpha_ = 0;
   ad_->Display().node().setParent(&node());
@@ -78,7 +78,7 @@ void ImmersiveAdAnchor::ReplaceIfNeeded(bool isNextShow) {
 
 void ImmersiveAdAnchor::UpdatePlacement() {
   const auto placement = fit ? fit(ad_->Display().aspectRatio()) : AdFit();
-  hasRoom_ = placement.has_value();
+  hasSpace_ = placement.has_value();
   if (!placement) return;
   Node& adNode = ad_->Display().node();
   adNode.setPosition(Vec3(placement->center, 0));
@@ -86,10 +86,10 @@ void ImmersiveAdAnchor::UpdatePlacement() {
 }
 
 void ImmersiveAdAnchor::LateUpdate(float) {
-  constexpr float kFadeTime = 0.3f;
+  constexpr float kFadeSeconds = 0.3f;
   if (!ad_) return;
   if (isWanted_) UpdatePlacement();
-  const float step = clockNow().realDt / kFadeTime;
+  const float step = clockNow().realDt / kFadeSeconds;
   const float alpha = std::clamp(alpha_ + (IsShowing() ? step : -step), 0.0f, 1.0f);
   if (alpha != std::exchange(alpha_, alpha)) ad_->Display().setAlpha(alpha);
   if (adLabel_) adLabel_->alpha = alpha;

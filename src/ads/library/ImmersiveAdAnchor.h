@@ -10,17 +10,17 @@
 class ImmersiveAdAnchor : public Component {
  public:
   std::string adName;
-  /// Returns the position and size of an ad with this aspect ratio, or nothing if there is no room. Called
+  /// Returns the position and size of an ad with this aspect ratio, or nothing if there is no space. Called
   /// before an ad is shown, and in every step while it is wanted. Empty: the ad has its own size.
   std::function<std::optional<AdFit>(float aspectRatio)> fit;
   Maybe<Camera> measureCamera;    ///< for a place in the scene: the camera that shows it
   float waitPollInterval = 0.5f;  ///< seconds of game time between two checks for a loaded ad
 
-  /// `true` shows an ad now, or as soon as one is loaded and has room; `false` hides it. A call with the same
-  /// value as before does nothing.
+  /// `true` shows an ad now, or as soon as one is loaded and has enough space; `false` hides it. A call with
+  /// the same value as before does nothing.
   void SetWanted(bool wanted);
   /// Returns whether an ad is shown.
-  bool IsShowing() const { return ad_ && isWanted_ && hasRoom_ && active(); }
+  bool IsShowing() const { return ad_ && isWanted_ && hasSpace_ && active(); }
   /// Returns whether this place has an ad, shown or hidden, or the inventory has one for it. Always false
   /// while ads are off.
   bool IsAdValid() const;
@@ -43,7 +43,7 @@ class ImmersiveAdAnchor : public Component {
   std::shared_ptr<ImmersiveAd> ad_;
   std::shared_ptr<ImmersiveAd> previousAd_;  // stays visible until `ad_` has faded in
   Ref<Panel> adLabel_;
-  bool isWanted_ = false, hasRoom_ = false;
+  bool isWanted_ = false, hasSpace_ = false;
   float timeToPoll_ = 0, alpha_ = 0;
   double shownAt_ = -1;  // when `ad_` appeared: seconds of real time; -1: there is no ad
 };

@@ -144,8 +144,10 @@ void ImmersiveAdInventory::Load(Stock& stock) {
   const ImmersiveAdConfig& config = stock.config;
   if (config.adUnitId.empty()) return logLine(LogLevel::Error, kTag, config.adName + " has no unit id");
 
-  AdRequest request{
-      config.adUnitId, config.adType == ImmersiveAdType::SCENE_3D, {}, config.optimizeAspectRatio};
+  AdRequest request{.unitId = config.adUnitId,
+                    .inScene = config.adType == ImmersiveAdType::SCENE_3D,
+                    .ratios = {},
+                    .optimizeAspectRatio = config.optimizeAspectRatio};
   auto order = stock.AspectOrder();
   const auto ad = std::make_shared<ImmersiveAd>();
   ad->load_ = {config.adName, config.adUnitId, config.aspectLoadMode};

@@ -88,7 +88,7 @@ void SoundManager::PlaySound2D(std::shared_ptr<const SoundClip> clip, float volu
     if (slot->volume >= volume) return;
   }
   *slot = {std::move(clip), volume, pitch};
-  if (!update_.running()) update_ = loop().on(Loop::Phase::LateUpdate, *this, [this] { StartOldestSound(); });
+  if (!update_.running()) update_ = loop().on(Loop::Phase::LateUpdate, *this, [this] { StartNextSound(); });
 }
 
 void SoundManager::PlayComboSound(int combo) {
@@ -96,14 +96,14 @@ void SoundManager::PlayComboSound(int combo) {
   PlaySound2D(combo >= 4 && combo <= kMaxCombo ? combo4_ID : combo == 3 ? combo3_ID : combo2_ID);
 }
 
-void SoundManager::StartOldestSound() {
+void SoundManager::StartNextSound() {
   if (waitingCount_ == 0) return;
   Voice* source = GetFreeSource2D();
   if (!source) return;
-  PlaySoundData& oldest = waitPlaySoundData2Ds[0];
-  source->setClip(std::move(oldest.clip));
-  source->setVolume(oldest.volume);
-  source->setPitch(oldest.pitch);
+  PlaySoundData& next = waitPlaySoundData2Ds[0];
+  source->setClip(std::move(next.clip));
+  source->setVolume(next.volume);
+  source->setPitch(next.pitch);
   source->play();
   std::move(waitPlaySoundData2Ds.begin() + 1, waitPlaySoundData2Ds.end(), waitPlaySoundData2Ds.begin());
   --waitingCount_;

@@ -44,7 +44,7 @@ class SoundManager : public ServiceModule<SoundManager>, public Alive {
     std::shared_ptr<const SoundClip> clip;
     float volume = 1, pitch = 1;
   };
-  void StartOldestSound();
+  void StartNextSound();
   Voice* GetFreeSource2D();
 
   std::array<PlaySoundData, MAX_NUM> waitPlaySoundData2Ds;  // in the order in which they start

@@ -15,8 +15,8 @@ namespace {
 constexpr auto kTag = "VerifyTest";
 
 CCVerifyRequestStatus& Request() {
-  static auto& vRequestStatus = *new CCVerifyRequestStatus;
-  return vRequestStatus;
+  static auto& request = *new CCVerifyRequestStatus;
+  return request;
 }
 
 bool CheckBall(const CCBall& replayed, const CCBall& reported) {

@@ -52,7 +52,8 @@ class Tween {
   Tween& ease(Ease ease);
   Tween& curve(Curve curve);
   Tween& delay(float seconds);
-  Tween& loops(int times);                       ///< -1: endless; each loop starts again from the start value
+  static constexpr int kEndless = -1;            ///< for `loops`
+  Tween& loops(int times);                       ///< each loop starts again from the start value
   Tween& realTime(bool on = true);               ///< also runs while the game is paused
   Tween& then(std::function<void()> completed);  ///< called once, after the last loop
 

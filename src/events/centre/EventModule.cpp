@@ -89,7 +89,7 @@ void EventModule::Show(const Arg&) {
 void EventModule::Collect(int contentId) {
   StartWaiting(Request::Collect, contentId);
   NetMgr::Instance().HandleActivityContentRequest(Var::HANDLE_ACTIVITY_CONTENT_GET_REWARD,
-                                                  EventModel::kActivity, {contentId}, {});
+                                                  EventModel::kActivity, {contentId});
 }
 
 void EventModule::Refresh(int task) {

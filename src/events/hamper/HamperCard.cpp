@@ -17,7 +17,8 @@ std::string AmountText(const HamperGame::Prize& prize) {
 
 void HamperCard::UpdateUi(const HamperGame::Prize& prize, const HamperKind& kind) {
   constexpr const char* kFaces[] = {"Card_Green_BG", "Card_Purple_BG", "Card_Gold_BG"};
-  isGold_ = prize.level == 2;
+  constexpr int kGold = 2;  // index of the gold face
+  isGold_ = prize.level == kGold;
   if (prize.level >= 0 && prize.level < 3)
     face->setSprite(kind.imagePrefix + std::string(kFaces[prize.level]));
   if (prize.IsMultiplier()) {
@@ -36,14 +37,14 @@ void HamperCard::AdaptAmountToSize(bool isSmall) {
   SetItemVisible(amount, !isSmall || isNumber);
 }
 
-void HamperCard::ShowBack(bool isBackShown) {
+void HamperCard::SetFaceUp(bool isFaceUp) {
   turnAnimation_.kill();
   blinkAnimation_.kill();
   if (normalScale_ > 0) node().setScale(normalScale_);
   item->node().setScale(1);
-  isFaceUp_ = !isBackShown;
-  back->node().setActive(isBackShown);
-  rays->setActive(isGold_ && !isBackShown);
+  isFaceUp_ = isFaceUp;
+  back->node().setActive(!isFaceUp);
+  rays->setActive(isGold_ && isFaceUp);
   Glow(false);
 }
 
@@ -78,7 +79,7 @@ void HamperCard::Glow(bool on) {
   glowAnimation_ = sequence(*this);
   glowAnimation_.append(tween(*this, alpha(*glow), 1.0f, 0.5f).from(0.35f));
   glowAnimation_.append(tween(*this, alpha(*glow), 0.35f, 0.5f));
-  glowAnimation_.loops(-1);
+  glowAnimation_.loops(Tween::kEndless);
 }
 
 void HamperCard::Blink(std::function<void()> onDone) {

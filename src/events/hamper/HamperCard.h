@@ -18,7 +18,7 @@ class HamperCard : public Component {
   /// Makes the amount readable on a small card: a number is written larger, and a name is hidden, because the
   /// image says enough.
   void AdaptAmountToSize(bool isSmall);
-  void ShowBack(bool isBackShown);  ///< shows the back or the face, without animation
+  void SetFaceUp(bool isFaceUp);  ///< shows the face or the back, without animation
   /// Turns the card face up. `onHalfTurn` runs in the middle of the turn, when neither side is visible.
   void TurnOn(std::function<void()> onHalfTurn, std::function<void()> onDone);
   void TurnOff();  ///< turns the card face down

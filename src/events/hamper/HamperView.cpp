@@ -77,9 +77,9 @@ void HamperView::Init() {
   MenuSceneMusicManager::Instance().PauseMusic();
   SoundManager::Instance().PlaySound2D(SoundManager::openHamper);
   if (game_->Step() > 0) {  // the player continues an earlier hamper
-    for (size_t i = 0; i < kCards; ++i) cards[i]->ShowBack(true);
+    for (size_t i = 0; i < kCards; ++i) cards[i]->SetFaceUp(false);
     for (size_t i = 0; i < size_t(game_->Step()); ++i) {
-      cards[CardOf(i)]->ShowBack(false);
+      cards[CardOf(i)]->SetFaceUp(true);
       cards[CardOf(i)]->UpdateUi(game_->HamperItems()[i], game_->kind);
     }
     return LetPlayerTurnCards();
@@ -119,7 +119,7 @@ void HamperView::ShowPrizes(bool isAnimated) {
     if (isAnimated) {
       card->TurnOn(fill, {});
     } else {
-      card->ShowBack(false);
+      card->SetFaceUp(true);
       fill();
     }
   }
@@ -141,7 +141,7 @@ void HamperView::UpdateCost() {
     HamperCard& card = *insideCards[i];
     card.node().setActive(int(i) < remaining);
     if (int(i) >= remaining) continue;
-    card.ShowBack(false);
+    card.SetFaceUp(true);
     card.UpdateUi(items[size_t(game_->Step()) + i], game_->kind);
     card.rays->setActive(false);
     card.AdaptAmountToSize(/*isSmall=*/!isLarge);

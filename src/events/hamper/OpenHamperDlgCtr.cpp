@@ -29,7 +29,7 @@ void OpenHamperDlgCtr::Init() {
   sway_.wait(1.6f);
   for (const float lean : {4.0f, -4.0f, 3.0f, -2.0f, 0.0f})
     sway_.append(tween(*this, euler(*basket), Vec3(0, 0, lean), 0.09f));
-  sway_.loops(-1).realTime();
+  sway_.loops(Tween::kEndless).realTime();
 }
 
 void OpenHamperDlgCtr::Refresh() {

@@ -73,7 +73,7 @@ void HelpInfoGroupCtr::ShowTip() {
   pulse_ = sequence(*this)
                .append(tween(*this, alpha(item), 1.0f, 1).from(0.0f))
                .append(tween(*this, alpha(item), 0.0f, 1))
-               .loops(-1);
+               .loops(Tween::kEndless);
 }
 
 void HelpInfoGroupCtr::OnNext() {

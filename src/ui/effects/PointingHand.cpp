@@ -53,7 +53,7 @@ void PointingHand::Enable() {
   const Vec3 diagonal = Vec3(1, up, 0) * 0.7f;  // about 1 long
   node().setEuler({0, 0, up > 0 ? 135.0f : 45.0f});
   bobbing_ = tween(*this, localPosition(node()), tip, kSeconds).from(tip + diagonal * kDistance);
-  bobbing_.loops(-1);
+  bobbing_.loops(Tween::kEndless);
   hands().push_back(this);
   ShowOnlyNewest();
 }

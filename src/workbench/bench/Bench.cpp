@@ -104,7 +104,7 @@ void TestDotween::Start() {
           thing->color = {from.r + (1 - from.r) * t, from.g * (1 - t), from.b * (1 - t), 1};
         })
       .ease(Ease::Flash)
-      .loops(-1);
+      .loops(Tween::kEndless);
   const Property vector{
       this, &myVector, /*axes=*/0b111, [this] { return TweenValue(myVector); },
       [this](const TweenValue& value) {

@@ -17,8 +17,8 @@ void ColourPhrase(std::string& text, std::string_view phrase, std::string_view c
   Replace(text, phrase, "[" + std::string(colour) + "]" + std::string(phrase) + "[-]");
 }
 
-bool HasRoom(const std::vector<VsModeData>& rooms, int id) {
-  return std::ranges::find(rooms, id, &VsModeData::m_Id) != rooms.end();
+bool HasMode(const std::vector<VsModeData>& modes, int id) {
+  return std::ranges::find(modes, id, &VsModeData::m_Id) != modes.end();
 }
 
 }  // namespace
@@ -36,13 +36,13 @@ void VsModeData::HandleDsp() {
 }
 
 void VsModeData::Prepare(std::vector<VsModeData>& rows) {
-  // The menu has a card for each built-in room, and for no other.
+  // The menu has a card for each built-in mode, and for no other.
   const auto builtIn =
       ParseData::ParseTable<VsModeData>(TxtReadUtil::ReadFromFileInResourcesBySplit("Datas/VsMode"));
-  for (auto& room : rows)
-    if (!HasRoom(builtIn, room.m_Id)) room.m_LockLv = 0;  // so that no new level announces it
-  for (const auto& room : builtIn)
-    if (!HasRoom(rows, room.m_Id)) rows.push_back(room);
+  for (auto& mode : rows)
+    if (!HasMode(builtIn, mode.m_Id)) mode.m_LockLv = 0;  // so that no new level announces it
+  for (const auto& mode : builtIn)
+    if (!HasMode(rows, mode.m_Id)) rows.push_back(mode);
   for (auto& row : rows) {
     std::erase(row.m_Dsp, '"');
     row.HandleDsp();

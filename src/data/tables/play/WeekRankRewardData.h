@@ -13,11 +13,11 @@ struct WeekRankRewardData : Rows<WeekRankRewardData> {
   /// Returns the row of the first place; the next two rows are the second and the third place. The rows of
   /// the seven leagues come first, then those of the region and the world. `kind`: Var::TYPE_WORLD,
   /// TYPE_REGION or TYPE_LEAGUE_LV.
-  static int GetId(int leagueTier, int kind) {
+  static int GetId(int league, int kind) {
     constexpr int kPlaces = 3, kRegionRow = 7 * kPlaces, kWorldRow = kRegionRow + kPlaces;
     return kind == Var::TYPE_WORLD       ? kWorldRow
            : kind == Var::TYPE_REGION    ? kRegionRow
-           : kind == Var::TYPE_LEAGUE_LV ? kPlaces * leagueTier
+           : kind == Var::TYPE_LEAGUE_LV ? kPlaces * league
                                          : 0;
   }
   static const WeekRankRewardData* GetDataById(int row) { return Datas().At(row); }
