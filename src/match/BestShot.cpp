@@ -17,6 +17,7 @@ BestShot::BestShot(const pool::PoolTable& table, int modeId, float maxStrength)
 BestShot::Stroke BestShot::Find(Stroke fallback) const {
   fallback.strength = std::min(fallback.strength, maxStrength_);
   const auto& balls = table_.balls;
+  // All direct pots, even with a cut of nearly 90 degrees.
   std::vector<pool::ShotFinder::Shot> pots;
   pool::ShotFinder finder(balls);
   for (const pool::PoolBall& ball : balls)

@@ -229,7 +229,8 @@ class ScriptPlayer : public pool::PoolAIHost {
       }
       // The smaller the remaining turn, the shorter the drag.
       const float drag = std::clamp(RemainingTurn() * 3, -40.0f, 40.0f);  // pixels per step
-      return MoveFinger(isFingerDown_ ? finger_ + Vec2(drag, 0) : surfaceSize() * Vec2(0.5f, 0.6f));
+      const Vec2 start = surfaceSize() * Vec2(0.5f, 0.6f);                // beside all controls
+      return MoveFinger(isFingerDown_ ? finger_ + Vec2(drag, 0) : start);
     }
     if (steps_ == 1) return MoveFinger(Pixel(match_.CueBall() + CueAim::Direction(goal_.angle) * 30.0f));
     if (steps_ == kTapSteps) Lift();
@@ -259,7 +260,7 @@ class ScriptPlayer : public pool::PoolAIHost {
   void PullAndShoot() {
     const float maxStrength = MaxStrength();
     const float dragStart = Touch::kDragStart * surfaceSize().y / 480;
-    constexpr float kFullPull = 200;  // pixels, in a window with 720 lines
+    constexpr float kFullPull = 200;  // pixels for full power in a window that is 720 pixels high
     const float distance = dragStart + kFullPull * std::clamp(goal_.strength / maxStrength, 0.02f, 1.0f);
     constexpr int kPress = 4, kPulled = 25, kTakenBack = 46, kAfterShot = 60;  // in steps of this phase
     const Vec2 pull{0, distance / (kPulled - kPress - 1)};                     // per step

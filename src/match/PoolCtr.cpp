@@ -46,7 +46,7 @@ std::string DescribeShot(const pool::RoundState& shot) {
 // ---- the match
 
 void PoolCtr::Create() {
-  m_StateMachine.Init(*this, nullptr);
+  m_StateMachine.Init(*this, /*current=*/nullptr);
   online_ = std::make_unique<OnlineMatch>(*this);
   RackForMenu();
 }
@@ -130,7 +130,7 @@ void PoolCtr::Openning() {
   GameRoundState().currentPlayer = m_LastBreakingPlayId;
   aim.shown = true;
   hud_->Set_TopUI_Invalid();
-  m_StateMachine.Init(*this, nullptr);
+  m_StateMachine.Init(*this, /*current=*/nullptr);
   ballsLeft.UpdateBallSlot();
   for (const bool self : {true, false}) hud_->OnChangeCue(self, CueId(self));
 }
@@ -150,7 +150,7 @@ void PoolCtr::ExitPlayScene() {
   online_->Stop();
   SetListener(nullptr);
   display.StopPitchChange();
-  m_StateMachine.Init(*this, nullptr);
+  m_StateMachine.Init(*this, /*current=*/nullptr);
   pocketCall.Reset();
   if (IsTutorial()) PData().poolType = PoolType::EIGHTBALL;  // the menu shows a full rack
   RackForMenu();

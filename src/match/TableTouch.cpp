@@ -24,7 +24,7 @@ void TableTouch::StartTurn() {
     // The cue ball hasn't rolled to the break area, so its movement must not turn the cue. The rack is
     // straight ahead.
     match.aim.FollowBall(match.CueBall(), /*keepsAngle=*/true);
-    match.PointCue(0);
+    match.PointCue(/*degrees=*/0);
     if (std::exchange(hadBreakTurn, true)) match.aim.shown = false;
   } else if (match.IsFreeBall()) {
     match.aim.shown = false;

@@ -69,7 +69,7 @@ class Touch : public Alive {
   /// Call when a click on this node, or on a node below it, has a new effect from now on. A press that has
   /// already begun then doesn't click, and the second half of a double tap is ignored.
   void clickEffectChanged(const Node& root);
-  /// Call in `OnPress(true)` of something that is never clicked. Its drags start with the first pixel.
+  /// Call in `OnPress(true)` of something without `OnClick`. Its drags start with the first pixel.
   void dragFromFirstPixel() { current_.isDrag = true; }
   /// Call in `OnPress(true)` when the press stops something that was moving. The press is then no click, and
   /// its drag starts with the first pixel.

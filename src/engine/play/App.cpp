@@ -162,13 +162,13 @@ class Window {
   double lastTime_ = bootSeconds();
 };
 
-/// Makes the C library return large blocks to the system. Otherwise it keeps the many megabytes that decoding
-/// an image takes.
+/// Makes the C library return large blocks to the system. Otherwise the library keeps the many megabytes that
+/// decoding an image takes.
 void returnLargeBlocks() {
 #ifdef __GLIBC__
   constexpr int kMB = 1 << 20;
   mallopt(M_MMAP_THRESHOLD, 4 * kMB);
-  mallopt(M_TRIM_THRESHOLD, 16 * kMB);  // otherwise it returns and requests the same page again and again
+  mallopt(M_TRIM_THRESHOLD, 16 * kMB);  // or the library returns and requests the same page again and again
 #endif
 }
 
@@ -195,7 +195,7 @@ void saveShot(const std::string& file) {
   renderer()->drawFrame();
   if (writePng(renderer()->readPixels(), file)) return quitApp();
   std::fprintf(stderr, "cannot write %s\n", file.c_str());
-  quitApp(1);
+  quitApp(/*status=*/1);
 }
 
 /// Returns false when nothing can be drawn here, and prints the reason for the user.
@@ -399,7 +399,7 @@ int runApp(const Options& options, const AppCalls& calls) {
     SceneRunner::instance().isPreview = Sprite::marksMissing = true;
     if (!showPreview(preview, calls)) {
       std::fprintf(stderr, "%s cannot be shown\n", preview.c_str());
-      quitApp(1);
+      quitApp(/*status=*/1);
     }
   }
   const Alive scriptOwner;
@@ -408,7 +408,7 @@ int runApp(const Options& options, const AppCalls& calls) {
 
   if (calls.end) calls.end();
   scenes().clear();
-  setRenderer(nullptr);  // closes the window before the sound, which may take seconds
+  setRenderer(nullptr);  // closes the window now, because closing the sound may take seconds
   if (!closeSound()) {
     // A call still waits for the sound server. It would crash a normal end of the program.
     std::fflush(nullptr);

@@ -151,7 +151,7 @@ Result key(Call& call) {
 
 Result type(Call& call) {
   if (!Input::current()) {
-    if (call.elapsed < 0.2) return Result::Running;  // the tap before may not have been handled yet
+    if (call.elapsed < 0.2) return Result::Running;  // the tap on the input may not have been handled yet
     return fail(call, "nothing takes text: tap an input first");
   }
   touch().typed(call.argumentText);

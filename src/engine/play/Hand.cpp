@@ -86,9 +86,9 @@ constexpr Habit kHabits[] = {
        const float maxOffset = 7 * pixelsPerUnit();
        const Vec2 offset{randomNumbers().range(-maxOffset, maxOffset),
                          randomNumbers().range(-maxOffset, maxOffset)};
-       hand.down(at).slide(at + offset, 3).up().pause();
+       hand.down(at).slide(at + offset, /*steps=*/3).up().pause();
      }},
-    {"slow", [](Hand& hand, Vec2 at) { hand.down(at).pause(60).up().pause(); }},
+    {"slow", [](Hand& hand, Vec2 at) { hand.down(at).pause(/*steps=*/60).up().pause(); }},
     {"twice",
      [](Hand& hand, Vec2 at) {
        hand.tap(at);
@@ -102,13 +102,13 @@ constexpr Habit kHabits[] = {
     {"back",  // slides off the button and returns to it, then lifts
      [](Hand& hand, Vec2 at) {
        hand.down(at);
-       if (isOn<Button>(at)) hand.slide(pointBeside(at), 6).slide(at, 6);
+       if (isOn<Button>(at)) hand.slide(pointBeside(at), /*steps=*/6).slide(at, /*steps=*/6);
        hand.pause().up().pause();
      }},
     {"off",  // slides off the button and lifts there, then taps the button
      [](Hand& hand, Vec2 at) {
        // During the pause, things that moved with the finger come to rest.
-       if (isOn<Button>(at)) hand.down(at).slide(pointBeside(at), 6).up().pause(10);
+       if (isOn<Button>(at)) hand.down(at).slide(pointBeside(at), /*steps=*/6).up().pause(/*steps=*/10);
        hand.tap(at);
      }},
 };

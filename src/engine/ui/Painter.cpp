@@ -149,19 +149,21 @@ void Painter::prepare() {
 void Painter::picture(const Texture& texture, const Quad& quad, Color tint, const Material* material) {
   const bool grey = tint.r == 0 && tint.g == 0 && tint.b == 0;
   if (grey || !material)
-    return addQuad(texture, (grey ? grey_ : picture_).get(), nullptr, quad, tint, nullptr);
+    return addQuad(texture, (grey ? grey_ : picture_).get(), /*material=*/nullptr, quad, tint,
+                   /*shaderValues=*/nullptr);
   // A material may have a texture of its own.
   const Material::Value* value = material->get("_MainTex");
   const auto* ownTexture = value ? std::get_if<std::shared_ptr<Texture>>(value) : nullptr;
   addQuad(ownTexture && *ownTexture ? **ownTexture : texture, &material->program(), material, quad, tint,
-          nullptr);
+          /*shaderValues=*/nullptr);
 }
 void Painter::light(const Texture& texture, const Quad& quad, Color tint) {
-  addQuad(texture, picture_.get(), nullptr, quad, tint, nullptr, 0);
+  addQuad(texture, picture_.get(), /*material=*/nullptr, quad, tint, /*shaderValues=*/nullptr,
+          /*alphaScale=*/0);
 }
 void Painter::glyph(const Texture& texture, const Quad& quad, Color tint, float sharpness, float grow) {
   const Vec2 shaderValues{sharpness, grow};
-  addQuad(texture, glyph_.get(), nullptr, quad, tint, &shaderValues);
+  addQuad(texture, glyph_.get(), /*material=*/nullptr, quad, tint, &shaderValues);
 }
 
 void Painter::addQuad(const Texture& texture, Program* program, const Material* material, const Quad& quad,

@@ -170,7 +170,7 @@ void ShapedText::shape(float spacing) {
     hb_buffer_add_utf32(buffer, codes.data(), int(codes.size()), unsigned(from), int(to - from));
     hb_buffer_set_direction(buffer, chars_[from].bidiLevel & 1 ? HB_DIRECTION_RTL : HB_DIRECTION_LTR);
     hb_buffer_set_script(buffer, isRealScript(runScript) ? runScript : HB_SCRIPT_COMMON);
-    hb_shape(fonts().shaper(chars_[from].font), buffer, nullptr, 0);
+    hb_shape(fonts().shaper(chars_[from].font), buffer, /*features=*/nullptr, /*num_features=*/0);
     unsigned count = 0;
     const hb_glyph_info_t* infos = hb_buffer_get_glyph_infos(buffer, &count);
     const hb_glyph_position_t* positions = hb_buffer_get_glyph_positions(buffer, &count);

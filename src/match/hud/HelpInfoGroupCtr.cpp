@@ -16,7 +16,7 @@ Widget& widgetOf(SideBubble& item) { return *item.node().get<Widget>(); }
 }  // namespace
 
 void HelpInfoGroupCtr::_Reset() {
-  HideOut(0);
+  HideOut(/*duration=*/0);
   wasTipRequested = false;
 }
 

@@ -19,8 +19,8 @@ class HelpInfoGroupCtr : public DoTweenAnimationPanel {
   void _Reset();
   void ShowIn(float duration) override;  ///< shows all tips
   void HideOut(float duration) override;
-  void ForceHide() override { HideOut(0); }
-  bool IOnBackHide() override { return HideOut(0), true; }
+  void ForceHide() override { HideOut(/*duration=*/0); }
+  bool IOnBackHide() override { return HideOut(/*duration=*/0), true; }
   void OnPressed() { CloseThis(); }
   void ShowTip();  ///< shows the next tip for new players; the first call in a match does nothing
   void HideTip();
@@ -36,6 +36,6 @@ class HelpInfoGroupCtr : public DoTweenAnimationPanel {
   void OnNext();                 ///< counts the next automatic tip as seen
   int curTipId = -1;             // the tip that has appeared by itself; -1: none
   bool wasTipRequested = false;  // ShowTip has been called in this match
-  float showTime = 0;            // seconds since this tip appeared
+  float showTime = 0;            // seconds since the tip `curTipId` appeared
   Tween pulse_;
 };

@@ -12,7 +12,7 @@ void OfflineResultDlgCtr::Show() {
   const auto& data = GameData::Instance();
   const auto& running = data.runningData;
   const bool hasPlayer0Won = running.winId == 0;
-  ShowIn(0.3f);
+  ShowIn(/*duration=*/0.3f);
   const float x = std::abs(winner->position().x);
   winner->setX(hasPlayer0Won ? -x : x);
   loser->setX(hasPlayer0Won ? x : -x);

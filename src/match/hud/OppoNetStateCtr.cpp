@@ -11,13 +11,13 @@ constexpr float kOfflineTime = 15;  // seconds that the red bar shows
 void OppoNetStateCtr::UpdateState(int state, float seconds) {
   if (state < MatchHud::kReconnecting) {
     timer.kill();
-    if (m_IsVisible) HideOut(0.5f);
+    if (m_IsVisible) HideOut(/*duration=*/0.5f);
     return;
   }
   const float reconnectTime = std::max(seconds - kOfflineTime, 0.0f);
   if (!m_IsVisible || Hiding()) {
     timer = after(*this, reconnectTime, [this] { UpdateUI(MatchHud::kOffline, kOfflineTime); });
-    ShowIn(0.5f);
+    ShowIn(/*duration=*/0.5f);
   }
   UpdateUI(state, reconnectTime);
 }

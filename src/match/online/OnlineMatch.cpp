@@ -405,7 +405,7 @@ void OnlineMatch::ShowOppoOffline() {
 void OnlineMatch::HideOppoOffline() {
   reconnectingTimer.kill();
   if (std::exchange(isWaitingShown, false)) match.Hud().HideWaitingOppo();
-  if (isReconnectingShown) ShowOppoConnection(0);
+  if (isReconnectingShown) ShowOppoConnection(/*remainingWait=*/0);
 }
 
 void OnlineMatch::ShowOppoConnection(float remainingWait) {
@@ -422,7 +422,7 @@ void OnlineMatch::EnterGameEnd() {
     host->get<LeaveDlgCtr>()->OnCancle();
   sender.Stop();
   HideOppoOffline();
-  ShowOppoConnection(0);  // after CCOppoNetStateResponse, the HUD may also show that the opponent is away
+  ShowOppoConnection(/*remainingWait=*/0);  // CCOppoNetStateResponse may have shown a lost connection
   if (isResultShown) return;
   constexpr float kRemainingTime = kResultTimeout - kWaitingTipDelay;
   const auto endMatch = [this] { EndWithoutServerResult(Sync().game_state == SyncData::kWon); };
