@@ -55,7 +55,7 @@ class CueAim {
   bool IsNear(Vec3 position) const;
 
  private:
-  /// The cue's movement after it has hit the ball.
+  /// The movement of the cue after the contact with the ball.
   struct Stroke {
     Vec3 ball{0};
     float angle = 0, tilt = 0;

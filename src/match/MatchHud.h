@@ -57,7 +57,7 @@ class MatchHud {
   /// The hand beside the cue ball shows that the player may move it.
   virtual void SetFreeBallHandVisible(bool visible, Vec2 pixel) {}
   virtual void SetFreeBallHandPos(Vec2 pixel) {}
-  virtual void SetMoveBallVisible(bool visible) {}  ///< arrows around the ball while it is placed
+  virtual void SetMoveBallVisible(bool visible) {}  ///< arrows around the ball while a player moves it
   virtual void UpdateMoveBallPos(Vec2 pixel) {}
 
   // ---- texts

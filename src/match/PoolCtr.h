@@ -26,8 +26,8 @@ class PoolCtr : public Match, public pool::RuleListener, public pool::PoolAIHost
   bool CanLocalSwitchView() const;
   bool CueVisible() const { return aim.shown; }
   float GetAimAngle() const { return aim.angle; }
-  /// Returns whether an online match is over. It is about to show its result, so the player can't leave it
-  /// any more.
+  /// Returns whether an online match is over and will soon show its result. The player can't leave such a
+  /// match any more.
   bool IsResultComing() const { return IsNet() && IsGameEndState(); }
 
   // ---- the shooter's input, from PlaySceneCtr. Points and distances are pixels, forces are fractions of

@@ -49,6 +49,6 @@ class TableTouch {
   // hidden until the player aims or places the ball.
   bool hadBreakTurn = false;
   Vec2 fingerPosition{0};
-  Vec2 fingerToBall{0};  // from the finger to the centre of the ball that it moves
+  Vec2 fingerToBall{0};  // from the finger to the centre of the ball in hand
   Tween breakAreaFlash;
 };

@@ -22,7 +22,7 @@ using pool::PoolRule;
 using pool::VSRule;
 
 namespace {
-constexpr int kCountdown = 5;  // s: the HUD counts them down at the end of a turn
+constexpr int kCountdown = 5;  // the last seconds of a turn, which the HUD counts down
 
 RunningData& GetRunningData() { return GameData::Instance().runningData; }
 }  // namespace

@@ -215,7 +215,8 @@ void Touch::sendDrag() {
   }
   if (!current_.isDrag) return;
   if (std::exchange(current_.isIgnored, false)) {
-    // A drag is never ignored, so its press must be sent now. For that call, `point` is where it began.
+    // A drag is never ignored, so its press must be sent now. For that call, `point` is where the press
+    // began.
     const Vec2 point = std::exchange(current_.point, current_.start);
     pressNode(pressTargetAt(current_.start));
     current_.point = point;

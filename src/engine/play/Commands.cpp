@@ -124,7 +124,7 @@ Result drag(Call& call) {
                        parseNumber(call.words[2], seconds) && seconds > 0;
   if (!isValid) return fail(call, "drag PATH dx,dy seconds [hold]");
   if (!pressed) {
-    Vec2 from = touch().point();  // after a drag with `hold`, continues from there
+    Vec2 from = touch().point();  // after a drag with `hold`, the finger is still down
     if (!touch().isDown()) {
       if (!findTouchPoint(call, from)) return call.error.empty() ? Result::Running : Result::Failed;
       hand().down(from);

@@ -26,7 +26,7 @@ class ScrollView : public Component {
   /// in thousandths.
   void springTo(Vec3 localPosition, float strength = 8, std::function<void()> done = {});
   void stopSpring();
-  /// Moves the content back if it is beyond its ends. Returns false if it isn't.
+  /// Moves the content back if it is beyond its ends. Returns whether the content was beyond them.
   bool moveIntoBounds(bool instant);
   /// Scrolls a node into the middle, or as near to it as the ends of the content allow.
   void centerOn(const Node& child, bool instant = false, std::function<void()> done = {});

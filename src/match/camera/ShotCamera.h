@@ -17,6 +17,6 @@ class ShotCamera : public Component {
   // The position and the pitch from which the running balls are seen, and how fast these change.
   Vec3 ballsPosition_{0}, velocity_{0};
   float ballsPitch_ = 0, pitchSpeed_ = 0;  // degrees
-  float followRate_ = 0;                   // the camera arrives there after about 4 / followRate_ seconds
+  float followRate_ = 0;                   // 1/s: the movement takes about 4 / followRate_ seconds
   float orbitYaw_ = 0;                     // yaw of the orbit camera in the last step, degrees
 };

@@ -12,7 +12,7 @@ void PlayChatGroupCtr::Show(int chatId) {
   SetItemVisible(&node(), true);
   SetItemVisible(dsp, !emoji);
   SetItemVisible(emojiSprite, emoji);
-  // The bubble is as wide as its text. For an emoji, it has its smallest size.
+  // The bubble is as wide as its text. For an emoji, the bubble has its smallest size.
   dsp->setText(emoji ? "" : phrase->m_Talking);
   if (emoji) emojiSprite->setSprite("icons:" + phrase->m_Talking);
   SoundManager::Instance().PlaySound2D(SoundManager::pop_up_ID, /*volume=*/0.7f);

@@ -24,7 +24,8 @@ class HelpInfoGroupCtr : public DoTweenAnimationPanel {
   void OnPressed() { CloseThis(); }
   void ShowTip();  ///< shows the next tip for new players; the first call in a match does nothing
   void HideTip();
-  /// Call when the player has used a control. If its tip is shown, hides it and skips the next one.
+  /// Call when the player has used a control. If the control's tip is shown, hides this tip and
+  /// skips the next tip.
   void HandleCurTip(int tipId);
   /// See MatchHud::HelpTipInRoundStart.
   bool ShowInRoundStart() const;

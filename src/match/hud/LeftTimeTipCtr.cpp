@@ -18,7 +18,7 @@ void LeftTimeTipCtr::ShowNextNumber() {
   if (!showing) return;
   if (leftNum < 1) return Hide();
   constexpr float kShrinkTime = 0.5f, kStartScale = 2,
-                  kStartY = -40;  // the large number fits on the screen there
+                  kStartY = -40;  // below the avatar, so that the large number fits on the screen
   time_UILabel->setText(std::to_string(leftNum--));
   Node& number = time_UILabel->node();
   shrink_ = sequence(*this)

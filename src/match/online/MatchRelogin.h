@@ -31,6 +31,7 @@ class MatchRelogin : public Alive {
 
   Match& match;
   OnlineMatch& online;
-  // Id of the opponent in the match that the player has left; empty: none, or the server knows it.
+  // Id of the opponent in the match that the player has left. Empty when the server knows that the player has
+  // left.
   std::string abandonedOppoId;
 };

@@ -27,8 +27,8 @@ class OnlineMatch : public Alive {
 
   void Begin();  ///< call when the balls are racked
   void Stop();   ///< call when the player leaves the table: ends everything that still runs
-  /// Continues the match from the server's record, NetData::resume_SyncData, and from the messages that came
-  /// after it.
+  /// Continues the match from the server's record, NetData::resume_SyncData, and from the messages that have
+  /// arrived since then.
   void ContinueFromRecord();
   /// Ends a match that was decided while the player was away. `isWin` counts only if the server's result
   /// hasn't arrived.
