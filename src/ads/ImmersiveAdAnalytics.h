@@ -11,7 +11,7 @@
 class ImmersiveAdAnalytics : public Component {
  public:
   std::unique_ptr<AppAnalyticsCollector> collector;
-  bool IsTestData = false;
+  bool IsTestData = false;  ///< true: the next events are marked as test data
 
   void Create() override;
   void UseSdk(std::unique_ptr<AnalyticsSdk> sdk);

@@ -220,7 +220,7 @@ void Game::OnLogout() {
 
 void Game::RestartGameWhenChangeAccount() {
   NetMgr::Instance().Disconnect();  // late answers belong to the old account
-  FriendMgr::Instance().Clear();    // so does a friend list that has already arrived
+  FriendMgr::Instance().Clear();    // the friend list belongs to the old account, too
   auto& menu = MenuSceneCtr::Instance();
   menu.m_EnterShowBasePanel = true;
   menu.SetFirstShow(true);

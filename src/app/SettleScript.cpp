@@ -73,7 +73,7 @@ void PressWayOut() {
 
 /// Returns the player's state as words, such as "coins.500". PlayerState.cpp of the test server makes the
 /// same words from its own data. The balances that the menu shows are added, too: they must be the same as
-/// the stored ones.
+/// the stored balances.
 std::string ListPlayerState() {
   const auto& player = GameData::Instance().playerData;
   const auto& assets = GameData::Instance().assetData;

@@ -40,6 +40,7 @@ struct SyncData {
   std::shared_ptr<const CCRoomPlayerStatus> selfStatus, oppoStatus;
   int64_t roundEndTime = 0;  ///< ms, server time
   int pushOutState = 0, combo = 0;
+  /// Until when the player waits for an offline opponent: ms, server time; below 1: the opponent is online.
   int64_t oppoOfflineEndTime = 0;
 
   void Init() { isValid = false; }
@@ -160,7 +161,7 @@ struct PlayGameStateData {
   int state = -1;
   int room_type = -1;  ///< id of the mode
   bool isTour = false;
-  int tour_turn = 0;
+  int tour_turn = 0;  ///< round of the tournament, from 1
   std::vector<std::shared_ptr<const CCTourPlayerState>> tourPlayerStates;
   std::shared_ptr<const CCPlayer> oppoPlayer;
   std::shared_ptr<const CCSyncData> ccsyncdata;
@@ -183,7 +184,7 @@ class NetData : public MatchResults {
   SyncState syncState = SyncState::NONE;
   SyncData resume_SyncData;
   TourData tourData;
-  /// The player's next match in a tournament. It has arrived while the last match is still on the screen.
+  /// The player's next match in a tournament. It has arrived while the previous match is still on the screen.
   std::shared_ptr<const CCNewMatchResponse> nextRound;
   RankData rankData;
   PlayerData otherPlayerData;  ///< the player whose profile is open

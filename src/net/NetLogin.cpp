@@ -135,7 +135,7 @@ void NetLogin::HandleLogin(const std::shared_ptr<const CCLoginResponse>& answer)
   interruptedMatch.Update(answer->other().cur_play_game_state());
   netData.OnLoginAnswer(interruptedMatch.IsMatchRunning(),
                         /*isNewConnection=*/net_.m_PendingConnection != net_.m_Attempt);
-  // If a match was found after the login request, the answer doesn't know it.
+  // If a match was found after the login request, the answer doesn't contain it.
   const bool isOutdated = netData.MatchSuccess() && netData.IsLoginOutdated();
   if (interruptedMatch.IsMatchRunning() || !isOutdated)
     netData.playGameStateData = std::move(interruptedMatch);

@@ -8,7 +8,7 @@
 
 namespace {
 /// Returns whether the answer is overdue. No answer is assigned to such a request any more: if the server has
-/// dropped the request, it would get the answer to the next request, and so on.
+/// dropped a request, this request would get the answer to the next request, and so on.
 bool IsTimedOut(const PendingRequest& pendingRequest) {
   return clockNow().real - pendingRequest.sentAt >= DealMgr::ANSWER_TIMEOUT;
 }

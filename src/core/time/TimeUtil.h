@@ -44,8 +44,8 @@ class TimeUtil {
   /// Returns the local date and time of a Unix time in milliseconds. Both functions do the same.
   static DateTime Timestamp2LocalDateTime(int64_t timeStamp);
   static DateTime TimeStamp2UtcDateTime(int64_t timeStamp) { return Timestamp2LocalDateTime(timeStamp); }
-  static TimeSpan TimeSpanToNow_Server(int64_t serverTimeStamp);    ///< how long ago
-  static TimeSpan TimeSpanFromNow_Server(int64_t serverTimeStamp);  ///< how long until then
+  static TimeSpan TimeSpanToNow_Server(int64_t serverTimeStamp);    ///< time since `serverTimeStamp`
+  static TimeSpan TimeSpanFromNow_Server(int64_t serverTimeStamp);  ///< time until `serverTimeStamp`
 
   // Countdowns. Negative numbers and NaN count as 0.
   static std::string GetTimeString_hms(int64_t seconds);     ///< "01:02:03"; hours grow beyond two digits

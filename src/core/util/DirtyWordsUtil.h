@@ -3,8 +3,8 @@
 #include <string_view>
 #include <vector>
 
-/// Filters bad words from names. "Datas/DirtyWords" contains a word or phrase per line. They are found
-/// anywhere in a text, in upper and lower case.
+/// Filters bad words from names. "Datas/DirtyWords" contains a word or phrase per line. This class
+/// finds them anywhere in a text, in upper and lower case.
 class DirtyWordsUtil {
  public:
   /// Returns the lines of a built-in text, without empty lines. The lines must end with "\r\n".

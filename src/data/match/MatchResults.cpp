@@ -27,9 +27,9 @@ LvData WinData::LevelBefore() const {
 }
 
 void MatchResults::OnNewMatch(bool isNextRound) {
-  const bool isLastMatchRecorded = !isNextRound || RecordedProgress() > knownProgress_;
+  const bool isPreviousMatchRecorded = !isNextRound || RecordedProgress() > knownProgress_;
   knownProgress_ = RecordedProgress();
-  pendingMatches_.push_back({++lastMatch_, isLastMatchRecorded ? knownProgress_ : INT64_MAX});
+  pendingMatches_.push_back({++lastMatch_, isPreviousMatchRecorded ? knownProgress_ : INT64_MAX});
 }
 
 void MatchResults::EnterTable() {

@@ -49,9 +49,9 @@ class MatchResults {
   WinData outPlayWinData;  ///< of the next match, if it has ended before the player reached its table
 
   /// Call when a match has begun. `isNextRound`: it is the next round of a tournament. Such a match may begin
-  /// before the player's record includes the last match.
+  /// before the player's record includes the previous match.
   void OnNewMatch(bool isNextRound);
-  /// Call when the player is at the table of the last match, for the first time or again.
+  /// Call when the player is at the table of the newest match, for the first time or again.
   void EnterTable();
   /// Stores the result of a match that has ended.
   void AssignResult(WinData result);
@@ -76,10 +76,10 @@ class MatchResults {
   std::vector<PendingMatch> pendingMatches_;  // matches without a result yet, in order
   // The game numbers the matches from 1; 0: none.
   int matchAtTable_ = 0;
-  int lastMatch_ = 0;         // the last match that has begun
+  int lastMatch_ = 0;         // the newest match that has begun
   int lastMatchAtLogin_ = 0;  // lastMatch_ when the login request was sent
   bool hasMatchEndedSinceLogin_ = false;
-  // RecordedProgress() when the last match began, or at the last result or new connection, whichever was
+  // RecordedProgress() when the newest match began, or at the last result or new connection, whichever was
   // later.
   int64_t knownProgress_ = 0;
 };

@@ -17,8 +17,8 @@ struct DD_Ach {
   MEMBERS(id, state, num)
 };
 
-/// The player's achievements. They also count offline, so this record may be ahead of the server's record.
-/// After a login, the higher progress of the two is used.
+/// The player's achievements. They also make progress offline, so this record may be ahead of the server's
+/// record. After a login, the higher progress of the two is used.
 class AchData : public RWData {
  public:
   static constexpr std::string_view prefsKey = "AchData";

@@ -33,7 +33,8 @@ class ConfigData {
   int attempts_ = 0;
 };
 
-/// Loads the rows of `Row::Datas()`. If the row class has a function `Prepare`, it changes the rows first.
+/// Loads the rows of `Row::Datas()`. If the row class has a function `Prepare`, this function changes the
+/// rows first.
 template <class Row>
 class ConfigTable : public ConfigData {
  public:

@@ -31,8 +31,8 @@ class TxtReadUtil {
 };
 
 /// Turns a header and its rows into row objects: each column fills the member with its name. The columns can
-/// have any order, and those without a member are skipped. Each record ends with a comma. What follows it is
-/// never read.
+/// have any order, and those without a member are skipped. Each record ends with a comma. Text after
+/// this comma is never read.
 class ParseData {
  public:
   /// Reads a whole table. Its records are: a description, the number of rows, the header, the rows.

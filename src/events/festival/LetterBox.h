@@ -20,7 +20,8 @@ class LetterBoxModel : public BoxModel {
  public:
   FIELDS(BoxModel, camera, front, cover, ribbons, loops, ends, knot, letters)
   Maybe<Node> camera;
-  Ref<Node> front;  ///< contains `letters`; it moves to the camera, so that they fly in front of it
+  Ref<Node> front;  ///< contains `letters`; becomes a child of the camera, so that the letters fly in front
+                    ///< of the box
   Ref<Node> cover, knot;
   std::array<Ref<Node>, 2> ribbons, loops, ends;  ///< loops and ends of the bow
   std::array<Ref<LetterItem>, 3> letters;

@@ -17,7 +17,7 @@
 
 namespace {
 constexpr float kPreviewSeconds = 1.5f;  // the player sees the prizes before the buttons appear
-constexpr float kGatherSeconds = 0.5f;   // the cards move to the middle; later they need as long to return
+constexpr float kGatherSeconds = 0.5f;   // the cards move to the middle, and later back
 constexpr float kHoldSeconds = 0.5f;     // the cards stay in the middle
 constexpr float kMaxBrightness = 15;     // of the backs while the cards are in the middle
 

@@ -5,10 +5,12 @@
 #include "data/tables/Table.h"
 #include "data/tables/items/GameItem.h"
 
-/// A task of a festival, with its rewards.
+/// A task of a festival. The player gets its rewards for each `m_TargetNum` actions, at most `m_TopLimit`
+/// times. After `m_RefreshTime` seconds, the count starts again.
 struct ActivityContentData : RowsById<ActivityContentData> {
   int m_Id = 0;
-  std::string m_VisitName, m_Name, m_Des;
+  std::string m_VisitName;  ///< the counted action: "ACT_VN_..."
+  std::string m_Name, m_Des;
   int m_Type = 0, m_SubType = 0, m_TargetNum = 0;
   std::string m_RewardItems;
   int m_RefreshTime = 0, m_TopLimit = 0, m_AutoReward = 0, m_ActivityId = 0;

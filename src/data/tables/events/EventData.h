@@ -9,7 +9,8 @@
 struct EventData : RowsById<EventData> {
   int m_Id = 0;
   std::string m_Name, m_Des;
-  int m_Duration = 0, m_Priority = 0, m_Type = 0, m_RefreshTime = 0;
+  int m_Duration = 0;  ///< seconds
+  int m_Priority = 0, m_Type = 0, m_RefreshTime = 0;
 
   MEMBERS(m_Id, m_Name, m_Des, m_Duration, m_Priority, m_Type, m_RefreshTime)
 
