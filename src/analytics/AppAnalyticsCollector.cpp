@@ -116,8 +116,8 @@ void AppAnalyticsCollector::ScheduleFlush() {
   if (CanUpload() && !flush_.running()) flush_ = loop().start(*this, [this] { return Flush(); });
 }
 
-/// Sends full batches at once. Sends a smaller batch only when the last request ended at least
-/// `kMaxBatchDelay` seconds ago. After a failure, full batches wait that long, too.
+/// Sends full batches at once. A smaller batch waits until `kMaxBatchDelay` seconds after `lastFlushTime_`,
+/// and so does a full batch after a failure.
 Wait AppAnalyticsCollector::Flush() {
   if (uploading_) return Wait::until([this] { return !uploading_; });
   if (pending_.empty()) return Wait::done();

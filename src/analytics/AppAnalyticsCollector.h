@@ -7,9 +7,9 @@
 #include "engine/base/Loop.h"
 
 /// Sends events to the collector service. Events are stored in a file until the service has received them, so
-/// that none is lost when the game ends. They are sent in batches of ten. A smaller batch is sent only when
-/// the last request ended some seconds ago. The events don't identify the player: their user id is a random
-/// number of this device, and not connected with an account.
+/// that none is lost when the game ends. They are sent in batches of ten. A smaller batch is sent some
+/// seconds after the last request, or directly after a request that has succeeded. The events don't identify
+/// the player: their user id is a random number of this device, and not connected with an account.
 class AppAnalyticsCollector : public Alive {
  public:
   static constexpr size_t MaxPending = 1024, BatchMaxCount = 10;
@@ -37,5 +37,5 @@ class AppAnalyticsCollector : public Alive {
   int64_t firstNumber_ = 0;          // number of the first event in pending_, counted since the start
   Handle flush_;
   bool uploading_ = false, retryAfterFailure_ = false, isSaveScheduled_ = false, hasWarned_ = false;
-  double lastFlushTime_;  // end of the last request: seconds of real time
+  double lastFlushTime_;  // end of the last request: seconds of real time; earlier if the next must not wait
 };

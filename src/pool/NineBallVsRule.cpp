@@ -107,7 +107,7 @@ void NineBallVsRule::CheckFoul(RoundState& state, std::span<PoolBall> balls) {
 bool NineBallVsRule::CheckOver(RoundState& state, std::span<PoolBall> balls) {
   if (!state.pooledball9) return false;
   if (IsValidPushOut(state) || state.fouled) {
-    putBall(balls, kNine, 0, 0, /*ignoreOtherBalls=*/false);
+    putBall(balls, kNine, 0, 0, /*ignoreOtherBalls=*/false);  // back to the middle of the table
     return false;
   }
   if (IsCallPocketBall(state) && state.callPocket_HoleId != state.targetPocket_HoleId) {

@@ -16,9 +16,10 @@ struct AimError {
 constexpr AimError kAimErrors[] = {
     {0.6f, 0.4f, 0.8f, 0.8f}, {0.4f, 0.4f, 0.8f, 0.4f}, {0.2f, 0.4f, 0.8f, 0.2f}, {0.1f, 0.4f, 0.6f, 0.1f}};
 
-constexpr float kMaxDistance = 1e6f;  // mm; no contact is that far away
-constexpr int kMaxFailures = 30;      // positions tried in a row without an improvement
-constexpr int kMaxPositions = 1000;   // positions tried in total
+constexpr float kMaxDistance = 1e6f;   // mm; no contact is that far away
+constexpr int kMaxFailures = 30;       // positions tried in a row without an improvement
+constexpr int kMaxPositions = 1000;    // positions tried in total
+constexpr int kMinBankDifficulty = 2;  // lowest difficulty at which the opponent plays off a rail
 
 }  // namespace
 
@@ -61,7 +62,7 @@ void PoolAIBase::SetChosenShot(const Choice& choice) {
   if (choice.pocket >= 0) targetPocketId = choice.pocket;
 }
 
-// Finds the best kind of shot. Doesn't try kinds whose level is lower than `maxlevel`.
+// Finds the best kind of shot. `maxlevel`: the highest level found so far; lower levels aren't tried.
 PoolAIBase::Choice PoolAIBase::FindShot(ShotFinder& finder, bool isTargetPocketPicked, int maxlevel) {
   const auto targets = LegalTargets();
   const int firstPoint = isTargetPocketPicked ? targetPocketId * ShotFinder::kPointsPerPocket : 0;
@@ -98,7 +99,7 @@ PoolAIBase::Choice PoolAIBase::FindShot(ShotFinder& finder, bool isTargetPocketP
   if (maxlevel >= kPot) return best;
 
   const auto potAfterRail = [&](int target, int point) { return finder.checkPotByBlocker(target, point); };
-  if (difficulty >= 2 && findPot(kPotAfterRail, potAfterRail)) return AddError(best);
+  if (difficulty >= kMinBankDifficulty && findPot(kPotAfterRail, potAfterRail)) return AddError(best);
   if (maxlevel >= kPotAfterRail) return best;
 
   CheckPushOut(table_.roundstate);
@@ -107,7 +108,8 @@ PoolAIBase::Choice PoolAIBase::FindShot(ShotFinder& finder, bool isTargetPocketP
     return finder.checkStraightShot(target, maxDistance);
   };
   const auto contactAfterRail = [&](int target) { return finder.checkShotByBlocker(target); };
-  if (findContact(kContact, directContact) || (difficulty >= 2 && findContact(kContact, contactAfterRail)))
+  if (findContact(kContact, directContact) ||
+      (difficulty >= kMinBankDifficulty && findContact(kContact, contactAfterRail)))
     return AddError(best);
   if (maxlevel >= kContact) return best;
 

@@ -42,6 +42,7 @@ void VSRule::SetCCBalls(std::span<const BallPlace> places) {
 VSRule::Spot VSRule::RackSpot(int column, int row) {
   constexpr float pitch = 2 * (BALL_RADIUS + 2);
   const float c = static_cast<float>(column), j = static_cast<float>(row);
+  // 505: x of the foremost ball.
   // - 0.5f: random racks then move each ball by 0 to 1 mm, so the average position is exact.
   // In every other column, the outer balls are a little further forward, so that the rack is loose.
   const float forward = column % 2 == 0 ? -2.0f * static_cast<float>(std::abs(row - column / 2)) : 0;

@@ -25,7 +25,7 @@ std::unique_ptr<Renderer>& currentRenderer() {
   return instance;
 }
 
-constexpr Color kBackground{0.024f, 0.031f, 0.094f};  // also of the bars beside the drawing surface
+constexpr Color kBackground{0.024f, 0.031f, 0.094f};  // also of the bars above and below the drawing surface
 constexpr int kDefaultSamples = 4;
 
 /// Sorts a list by `order`. Elements with the same order keep their sequence. This is fast, because the lists

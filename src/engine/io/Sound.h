@@ -18,11 +18,12 @@ struct SoundClip {
 /// read.
 std::shared_ptr<const SoundClip> loadSound(const std::string& file);
 
-/// Plays clips, one at a time. Without a sound device, a clip is silent but still takes as long as usual.
+/// Plays one main clip, and short clips at the same time (`playOnce`). Without a sound device, a clip is
+/// silent but still takes as long as usual.
 class Voice {
  public:
   virtual ~Voice() = default;
-  /// Stops the current clip, and sets the clip for `play`.
+  /// Stops the current main clip, and sets the clip that `play` starts.
   virtual void setClip(std::shared_ptr<const SoundClip> clip) = 0;
   virtual const std::shared_ptr<const SoundClip>& clip() const = 0;
   virtual void setVolume(float volume) = 0;  ///< 0 to 1
@@ -33,7 +34,7 @@ class Voice {
   virtual void pause() = 0;
   virtual void stop() = 0;           ///< also stops the clips of `playOnce`
   virtual bool playing() const = 0;  ///< false when the clip is paused or over
-  /// Plays another clip at the same time. `volume` is relative to the volume of this voice.
+  /// Plays a short clip beside the main clip, not music. `volume` is relative to the volume of this voice.
   virtual void playOnce(std::shared_ptr<const SoundClip> clip, float volume = 1, float pitch = 1) = 0;
 };
 std::unique_ptr<Voice> makeVoice();

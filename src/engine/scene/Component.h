@@ -46,7 +46,7 @@ class Component : public Alive {
   virtual SceneDrawer* asSceneDrawer() { return nullptr; }
 
   /// Reports faults that the fields alone don't show: a missing image, a text that doesn't fit. The layout
-  /// check calls this twice, because sizes may depend on other components. No other hook runs before.
+  /// check calls this twice, because sizes may depend on other components. It runs no other hooks.
   virtual void Check(const LayoutFault& fault) {}
 
   virtual void Fields(FieldVisitor& visit) {}   ///< defined by FIELDS

@@ -6,7 +6,8 @@
 #include "engine/scene/Scenes.h"
 
 /// Runs the hooks of all components: `Create` and `Enable` when they are built, `Start`, `Update` and
-/// `LateUpdate` in the loop's phases. Frees what was destroyed at the end of the step.
+/// `LateUpdate` in the loop's phases. At the end of each step, frees the nodes and components that were
+/// destroyed.
 class SceneRunner : public Alive {
  public:
   static SceneRunner& instance();

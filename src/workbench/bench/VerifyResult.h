@@ -5,8 +5,8 @@ namespace pool {
 class PoolBall;
 }
 
-/// Simulates a shot of 8-ball. Takes and returns plain structs instead of network messages. Angles are in
-/// degrees, positions in mm, and the strength is in mm/s.
+/// Simulates a shot of 8-ball. Takes and returns plain structs, whose fields mean the same as in the network
+/// messages (CCShootStatus and others). Angles are in degrees, positions in mm, and the strength is in mm/s.
 ///   const auto after = VerifyResult::compute({.aim_angle = 90, .strength = 3000, .balls = table});
 struct VerifyResult {
   struct BallStatus {

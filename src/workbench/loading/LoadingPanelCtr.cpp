@@ -25,7 +25,7 @@ void LoadingPanelCtr::ShowLogins(bool shown) {
 
 void LoadingPanelCtr::LoadFinished(std::function<void()> afterLogin) {
   afterLogin_ = std::move(afterLogin);
-  notAgain->set(false, false);
+  notAgain->set(false, /*notify=*/false);
   ShowLogins(true);
 }
 

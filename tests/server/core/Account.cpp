@@ -24,7 +24,7 @@ void AddOnce(List& list, int id) {
 }
 
 struct ActivityGoods {
-  std::map<std::string, int64_t> num;  // by "type%id"
+  std::map<std::string, int64_t> num;  // amounts by "type%id"
   SAVED(ActivityGoods, num)
 };
 

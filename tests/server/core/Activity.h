@@ -56,7 +56,7 @@ PlayerAction ActionOf(std::string_view visitName);
 
 /// How often each action was done. For `WinStreak`, this is the current number of wins in a row.
 using ActionCounts = std::map<PlayerAction, int>;
-/// Raised for each match, shot, spin, gift and video of a player, with all its actions.
+/// Raised after a match, shot, spin, gift or video in which the player has done some of these actions.
 struct ActionsDone {
   Account& account;
   ActionCounts actions;

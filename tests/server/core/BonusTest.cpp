@@ -94,7 +94,7 @@ TEST_F(BonusTest, ABonusAtLoginIsGivenOnce) {
   const auto first = std::make_shared<TestClient>(server)->LogIn(login);
   const auto& notices = first.other();
   EXPECT_EQ(notices.pvp_back_bonus().result(), Var::RESULT_OK);
-  EXPECT_EQ(notices.client_upgrade_bonus().num(), 3);
+  EXPECT_EQ(notices.client_upgrade_bonus().num(), 3) << "an update gives 3 gems";
   EXPECT_EQ(notices.server_upgrade_bonus().title(), "New lamps");
   EXPECT_EQ(first.player().coin(),
             login.player().coin() + notices.pvp_back_bonus().num() + notices.server_upgrade_bonus().num());

@@ -132,6 +132,7 @@ TEST_F(EventsTest, EverySecondWinGivesVouchers) {
   EXPECT_EQ(second.items(0).type(), Var::ITEM_TYPE_HAMPER_COIN);
   EXPECT_EQ(second.goods().items(0).num(), second.items(0).num());
   EXPECT_EQ(CentreEntry().com_activity_data().com_daily_act_data().win_times(), 2);
+  // Some wins of a day also give a reward of their own, which the server sends after the result of the match
   int rewards = 0;
   for (const auto& body : client->received[CodeOf<CCHandleActivityContentResponse>]) {
     CCHandleActivityContentResponse push;
@@ -174,7 +175,7 @@ TEST_F(EventsTest, AHamperHasNineCards) {
     if (prize.type() == Var::ITEM_TYPE_CHMS_HAMPER_BET) {
       multiplier *= prize.num();
     } else {
-      if (prize.type() == shown.item().type()) {
+      if (prize.type() == shown.item().type()) {  // a card "random cue" gives a cue or piece coins
         EXPECT_EQ(prize.num(), shown.item().num() * multiplier);
       }
       if (prize.type() == Var::ITEM_TYPE_GEM) gems += prize.num();

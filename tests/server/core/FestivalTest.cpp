@@ -148,7 +148,7 @@ TEST_F(FestivalTest, LettersCanBeBoughtSoldAndFound) {
 }
 
 TEST_F(FestivalTest, PrizesCanBeExchangedForAnotherWeek) {
-  server.Execute("letters ICEICE");
+  server.Execute("letters ICEICE");  // enough for two prizes
   server.Execute("stocking 200");
   server.Execute("festival ends 1m");
   const auto login = client->Last<CCLoginResponse>();

@@ -60,7 +60,7 @@ TEST_F(OffersTest, ThePiggyBankGetsAShareOfEachFeeAndPaysOnce) {
   EXPECT_EQ(bankCoins(), 0);
 
   LoseMatch(50000);
-  EXPECT_EQ(bankCoins(), 1000);
+  EXPECT_EQ(bankCoins(), 1000) << "a match adds up to 1000 coins to the second piggy bank";
   EXPECT_NE(Buy(Var::ITEM_TYPE_PIGGY, 1, "free", "").result(), Var::RESULT_OK);
   EXPECT_NE(Buy(Var::ITEM_TYPE_PIGGY, 1, "piggy_1_99", Var::DEBUG_TOKEN).result(), Var::RESULT_OK);
   EXPECT_EQ(Buy(Var::ITEM_TYPE_PIGGY, 1, "piggy_1_99", "test:1").result(), Var::RESULT_OK);

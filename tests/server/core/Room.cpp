@@ -294,9 +294,9 @@ void Room::HandleShot(Account& account, const CCNewShootRequest& request, CCNewS
   const int seat = SeatOf(account);
   const auto& opponent = players_[size_t(1 - seat)];
   const int shooter = request.is_ai() && opponent.isComputer ? 1 - seat : seat;
-  const bool inTime = !players_[0].result && !players_[1].result;
+  const bool hasNoResult = !players_[0].result && !players_[1].result;
   const bool valid =
-      roundEndTime_ >= 0 && !IsOver() && shooter == shooterSeat_ && !shot_.has_shooted() && inTime &&
+      roundEndTime_ >= 0 && !IsOver() && shooter == shooterSeat_ && !shot_.has_shooted() && hasNoResult &&
       IsValid(request.shoot_status()) &&
       HaveSamePositions(request.shoot_status().balls(), balls_, HasBallInHand() ? kCueBall : kNoBall);
   if (!valid) {
@@ -534,8 +534,8 @@ void Room::PayAndSendResult(int seat, Reason reason) {
   const bool won = seat == winner_;
   const auto opponent = other.account.lock();
   auto& fees = account->state<PaidFees>();
-  // After such an end, the player could have played the match, even if the message about the arrival at the
-  // table was lost. A player who never saw the table, or had to leave it for another table, could not.
+  // A match that ended for one of these reasons has taken place, even if the message about the player's
+  // arrival at the table was lost. Otherwise, the player may never have seen the table.
   const bool couldPlay = reason == kPlayedOut || reason == kDisconnected || reason == kGaveUp;
   if (won || fees.hasArrived || couldPlay) fees.played += stakes_.fee;
   CCWinResponse answer;
@@ -557,7 +557,7 @@ void Room::PayAndSendResult(int seat, Reason reason) {
 
   auto& player = account->player;
   const auto* cue = CueData::GetCueDataById(self.counts.cue);
-  const int exp = won ? mode.m_RewardExp : mode.m_RewardExp / 4;  // without bonuses
+  const int exp = won ? mode.m_RewardExp : mode.m_RewardExp / 4;  // without the bonuses below
   const auto& vip = player.vip_data();
   const float vipFactor = VipBonusData::GetVipFactor(Var::VIP_BONUS_ID_EXP_EARN, vip.lv(), vip.exp());
   const int extraPercent = int(std::lround(vipFactor * 100)) - 100 + (cue ? cue->m_ExpAdd : 0);

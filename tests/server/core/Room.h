@@ -76,7 +76,7 @@ class Room : public std::enable_shared_from_this<Room> {
   // ---- lost connections
   void HandleDisconnect(Account& account);
   void HandleReconnect(Account& account);
-  /// The state of the match, for the game of a player who comes back.
+  /// The state of the match, as this player's game receives it after a lost connection.
   CCSyncData StateFor(const Account& account) const { return StateFor(SeatOf(account)); }
 
   void End(int winner, Reason reason);

@@ -311,7 +311,7 @@ TEST_F(RoomTest, AShotAfterHandingBackTheTurnCounts) {
   auto shot = Shot(FirstTable(*first));
   first->SendToServer(shot);
   for (const auto& client : {first, second}) {
-    auto result = Result(shot, client == first);
+    auto result = Result(shot, /*isOwnShot=*/client == first);
     // The next player may hand back the turn
     result.mutable_rrs()->set_pushout_state(pool::PoolRule::PUSH_OUT_GIVEUP);
     client->SendToServer(result);

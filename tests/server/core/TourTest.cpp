@@ -124,7 +124,8 @@ TEST_F(TourTest, APlayerWhoHasLostCanWatchUntilTheEnd) {
   const auto login = player->Last<CCLoginResponse>();
   WaitForMatches(*player, 1);
   PassTime(45);
-  EXPECT_EQ(EntriesOf(*player, *player)[0].in_room_state(), kPlaying);
+  EXPECT_EQ(EntriesOf(*player, *player)[0].in_room_state(), kPlaying)
+      << "a player has 90 s to reach the table";
   RunCommand("tour lose", *player);
   int pots = 0, silentSeconds = 0, longestSilence = 0, seconds = 0, ballsBefore = 0;
   const auto isOver = [&] {

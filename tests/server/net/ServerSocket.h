@@ -22,7 +22,7 @@ class ServerSocket {
    public:
     using Client::Send;
     void Send(int code, const google::protobuf::Message& message) override;
-    void SendBytes(const std::string& bytes);  ///< unchanged, for tests of invalid frames
+    void SendBytes(const std::string& bytes);  ///< unchanged; public for tests of invalid frames
     void Close() override;
     double SecondsSinceLastMessage() const;
 
