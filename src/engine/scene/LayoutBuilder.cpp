@@ -8,7 +8,7 @@
 #include "engine/scene/LayoutFormat.h"
 #include "engine/scene/SceneRunner.h"
 
-void layoutFault(std::vector<std::string>* errors, std::string text) {
+void reportLayoutFault(std::vector<std::string>* errors, std::string text) {
   if (errors)
     errors->push_back(std::move(text));
   else
@@ -151,7 +151,8 @@ class FieldReader : public FieldVisitor {
     });
   }
   void fault(std::string_view field, std::string_view text) {
-    layoutFault(errors_, fmt::format("{}: {}: {}: {}", part_.file, component_->node().path(), field, text));
+    reportLayoutFault(errors_,
+                      fmt::format("{}: {}: {}: {}", part_.file, component_->node().path(), field, text));
   }
 
   const LayoutPart& part_;
@@ -294,7 +295,7 @@ Node& buildLayout(const std::shared_ptr<const LayoutPart>& part, Node* parent,
   for (auto& field : deferred) {
     Node& from = field.component->node();
     const auto fault = [&](const std::string& text) {
-      layoutFault(errors, fmt::format("{}: {}: {}: {}", part->file, from.path(), field.name, text));
+      reportLayoutFault(errors, fmt::format("{}: {}: {}: {}", part->file, from.path(), field.name, text));
     };
     if (!field.value->is_string()) {
       fault("a path is wanted");

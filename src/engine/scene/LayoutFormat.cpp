@@ -74,7 +74,7 @@ std::optional<Json> readJson(std::string_view path, std::vector<std::string>* er
   try {
     return parse(*text);
   } catch (const std::exception& e) {
-    layoutFault(errors, fmt::format("{}.json: {}", path, e.what()));
+    reportLayoutFault(errors, fmt::format("{}.json: {}", path, e.what()));
     return {};
   }
 }
@@ -163,8 +163,8 @@ class Expander {
       if (Json* at = findChild(into, path))
         merge(*at, expand(values));
       else
-        layoutFault(errors_,
-                    fmt::format("{}: {}: \"set\" finds no child {}", file_, textOf(into, "name"), path));
+        reportLayoutFault(
+            errors_, fmt::format("{}: {}: \"set\" finds no child {}", file_, textOf(into, "name"), path));
     }
   }
 
@@ -175,7 +175,7 @@ class Expander {
     if (depth > kMaxDepth) throw std::runtime_error("layouts \"use\" each other in a circle");
     auto json = readJson(path, errors_);
     if (!json) {
-      layoutFault(errors_, fmt::format("{}: {}: \"use\": no layout {}", file_, nodeName, path));
+      reportLayoutFault(errors_, fmt::format("{}: {}: \"use\": no layout {}", file_, nodeName, path));
       return Json::object();
     }
     json->erase("show");  // sample data counts only in the layout that is itself shown
@@ -212,7 +212,7 @@ void compileNode(const Json& node, LayoutPart& part, const std::string& path,
   static const std::string_view knownKeys[] = {"name",     "at",         "rotate", "scale", "active", "layer",
                                                "children", "components", "use",    "set",   "show",   "//"};
   const auto fault = [&](std::string_view text) {
-    layoutFault(errors, fmt::format("{}: {}: {}", part.file, path, text));
+    reportLayoutFault(errors, fmt::format("{}: {}: {}", part.file, path, text));
   };
   const auto read = [&](const char* key, auto&& setPart) {
     const auto it = node.find(key);
@@ -328,7 +328,7 @@ std::shared_ptr<const LayoutPart> readLayout(std::string_view path, std::vector<
     if (useCache) parsedLayouts().emplace(path, part);
     return part;
   } catch (const std::exception& e) {
-    layoutFault(errors, fmt::format("{}: {}", file, e.what()));
+    reportLayoutFault(errors, fmt::format("{}: {}", file, e.what()));
     return nullptr;
   }
 }
@@ -338,7 +338,7 @@ std::shared_ptr<const LayoutPart> readLayoutText(std::string_view text, std::str
   try {
     return compile(Expander(file, errors).expand(parse(text)), file, "", errors);
   } catch (const std::exception& e) {
-    layoutFault(errors, file + ": " + e.what());
+    reportLayoutFault(errors, file + ": " + e.what());
     return nullptr;
   }
 }
