@@ -8,12 +8,12 @@ class PlayDragPanelCtr : public Component {
   void Start() override;
   void OnPress(bool down) override;
   bool OnDrag(Vec2 delta) override;
-  /// Returns whether a tap at this pixel is on an ad. It then clicks the ad and doesn't turn the cue.
+  /// Returns whether a tap at this pixel is on an ad. Such a tap clicks the ad and doesn't turn the cue.
   std::function<bool(Vec2 pixel)> isOnAd = [](Vec2) { return false; };
 
  private:
   void Resize();
-  /// Returns how far the finger has moved. At 1, the press becomes a drag.
+  /// Returns how far the finger has moved, as a fraction of the distance at which a press becomes a drag.
   float DragProgress() const;
   bool quickTap = false;     // the touch has not become a drag yet
   Vec2 pressedAt{0};         // pixels

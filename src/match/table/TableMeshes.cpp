@@ -9,7 +9,7 @@
 #include "match/table/TableView.h"
 
 namespace {
-using Vertex = Mesh::Vertex;
+using Vertex = Mesh::Vertex;  // {position, normal, {position in the texture, baked light}}
 
 constexpr float kPi = 3.14159265f;
 constexpr float kCloth = TableView::kClothHeight, kRail = TableView::kRailHeight;
