@@ -239,12 +239,12 @@ void IIGAdCtr::TryShowResumeInterstitial() {
   if (game.IsInPlay() && (match.isNetVs || match.poolType == PoolType::TUTORIAL)) return;
   const auto* result = scenes().first<ResultPage>();
   if (result && result->active()) return;
-  interstitial_->Show({});
+  interstitial_->Show(/*onHide=*/{});
 }
 
 void IIGAdCtr::ShowFakeLoadingAd() {
   if (!loading_)
     loading_ = instantiate("ads/FakeLoadingAd", &UIMgr2D::Instance().node(), /*active=*/false)
                    ->get<FakeLoadingAdCtr>();
-  loading_->Show({});
+  loading_->Show(/*onHide=*/{});
 }

@@ -60,7 +60,7 @@ void NetScreens::Create() {
     auto& resources = ResourcesCtr::Instance();
     const auto& answer = NetMgr::Instance().loginOtherInfo;
     if (answer && resources.Status() == ResourcesCtr::RsCheckStatus::None)
-      resources.DownloadResources(*answer, {});
+      resources.DownloadResources(*answer, /*downloadOver=*/{});
   });
   net.onForcedExit.AddListener(*this, [] { GameMgr::Instance().Exit(); });
   net.onMsgBox.AddListener(*this, [](const std::string& title, const std::string& text,

@@ -15,9 +15,9 @@ class VideoCountdown : public Component {
  public:
   FIELDS(Component, number, sweep, cross)
   ACTIONS(Component, OnLeave)
-  Ref<Label> number;
-  Ref<Sprite> sweep;
-  Ref<Node> cross;
+  Ref<Label> number;  ///< seconds left
+  Ref<Sprite> sweep;  ///< is filled once in each second
+  Ref<Node> cross;    ///< the button that leaves the video ad
 
   void Start() override;
   void OnLeave() { End(/*isComplete=*/false); }

@@ -163,7 +163,7 @@ void addEventSamples() {
     static int wins = 4;  // grows with each call
     EventModule::Win win{.winsToday = ++wins, .nextVouchers = 10};
     if (wins % 2 == 0) win.vouchers = RewardItem1{.Type = Var::ITEM_TYPE_HAMPER_COIN, .Num = 10};
-    ShowWithSampleData(banner, win, nullptr);
+    ShowWithSampleData(banner, win, /*onComplete=*/nullptr);
   });
   DlgPanelCtr::SetSample<OpenHamperDlgCtr>(
       [](auto& dialog) { ShowWithSampleData(dialog, SampleHamper(kEventCentre)); }, "OpenHamperDlg");

@@ -90,7 +90,7 @@ NetMgr& NetMgr::Instance() {
 
 NetMgr::NetMgr()
     : m_Login(std::make_unique<NetLogin>(*this)), m_Answers(std::make_unique<NetAnswers>(*this)) {
-  m_NetStateMachine.Init(*this, nullptr);
+  m_NetStateMachine.Init(*this, /*current=*/nullptr);
   m_CheckConnectTimer.OnTime.AddListener(*this, [this] { CheckConnect(); });
   m_GetRoomMgrStateTimer.OnTime.AddListener(*this, [this] { RoomMgrStateRequest(); });
 }

@@ -12,7 +12,7 @@
 /// Reuses objects that are often needed for a short time. The object that was returned last is taken first. A
 /// component belongs to its node, and the pool ignores it when the node has been destroyed. All other objects
 /// belong to the pool.
-///   ObjectPool<GiftRow> rows(0, 1);
+///   ObjectPool<GiftRow> rows(/*initSize=*/0, /*addSize=*/1);
 ///   rows.NewObject = [this] { return instantiate("Brenn/GiftRow", grid_)->get<GiftRow>(); };
 template <class T>
 class ObjectPool {

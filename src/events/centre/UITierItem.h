@@ -58,9 +58,10 @@ class UITierItemOfEvent : public Component {
 class UITierItem : public UITierItemOfEvent {
  public:
   FIELDS(UITierItemOfEvent, row, nameLabel, rays, done)
-  Ref<Sprite> row, rays;
+  Ref<Sprite> row;
+  Ref<Sprite> rays;  ///< behind the great prize: brightest for the current tier
   Ref<Label> nameLabel;
-  Ref<Node> done;
+  Ref<Node> done;  ///< shown instead of the great prize when the tier is full
 
  protected:
   void UpdateUi() override;

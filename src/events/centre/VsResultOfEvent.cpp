@@ -134,7 +134,7 @@ void VsResultOfEvent::ShowEnd() {
   isAnimationOver_ = true;
   tapContinueLabel->setActive(true);
   skipLabel->node().setActive(true);
-  CloseAfter(3);
+  CloseAfter(/*seconds=*/3);
 }
 
 void VsResultOfEvent::CloseAfter(int seconds) {

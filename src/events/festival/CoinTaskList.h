@@ -14,7 +14,8 @@ class FestivalGetCoinLimitItem : public Component {
   Ref<Label> title, count;
   Ref<Slider> progress;
   Ref<Label> note;  ///< shown instead of the progress, for ways to earn coins that have no limit
-  Ref<Node> done, prize;
+  Ref<Node> done;   ///< shown instead of `prize` when the task is done for today
+  Ref<Node> prize;  ///< contains `amount` and `icon`
   Ref<Label> amount;
   Ref<Sprite> icon;
 };
@@ -57,7 +58,7 @@ class FestivalVideoBtn : public Component {
  public:
   FIELDS(Component, activity, watch, amount, leftTime)
   int activity = 0;
-  Ref<Node> watch;
+  Ref<Node> watch;  ///< visible while the player can watch a video ad
   Ref<Label> amount, leftTime;
 
   std::function<bool()> canEarnCoins;  ///< as in `CoinTaskList`

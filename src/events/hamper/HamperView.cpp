@@ -117,7 +117,7 @@ void HamperView::ShowPrizes(bool isAnimated) {
       if (i < game_->HamperItems().size()) card->UpdateUi(game_->HamperItems()[i], game_->kind);
     };
     if (isAnimated) {
-      card->TurnOn(fill, {});
+      card->TurnOn(fill, /*onDone=*/{});
     } else {
       card->SetFaceUp(true);
       fill();
@@ -257,7 +257,7 @@ void HamperView::TurnTappedCard(const std::optional<RewardItem1>& reward) {
                 for (const auto& multiplier : multipliers) multiplier->Glow(false);
                 if (!reward) return AcceptTaps();
                 if (multipliers.empty()) return ShowReward(*reward);
-                for (const auto& multiplier : multipliers) multiplier->Blink({});
+                for (const auto& multiplier : multipliers) multiplier->Blink(/*onDone=*/{});
                 card.Blink([this, reward] { ShowReward(*reward); });
               });
 }

@@ -38,8 +38,8 @@ class MidsummerPlainTaskItem : public MidsummerTaskItem {
  public:
   FIELDS(MidsummerTaskItem, frame, price, priceLabel, claimLabel)
   Ref<Sprite> frame;
-  Ref<Node> price;
-  Ref<Label> priceLabel, claimLabel;
+  Ref<Node> price;                    ///< visible while the player has too few flowers
+  Ref<Label> priceLabel, claimLabel;  ///< both show the price; `claimLabel` is on the button `claim`
   void UpdateUi() override;
 };
 
@@ -48,8 +48,8 @@ class MidsummerPlainTaskItem : public MidsummerTaskItem {
 class MidsummerStageTaskItem : public MidsummerTaskItem {
  public:
   FIELDS(MidsummerTaskItem, flowers, plate, nameLabel, progressLabel)
-  std::array<Ref<Node>, 3> flowers;  ///< three parts of the wreath
-  Ref<Node> plate;
+  std::array<Ref<Node>, 3> flowers;  ///< three groups of flowers on the wreath
+  Ref<Node> plate;                   ///< contains the labels; hidden while the player can take the prize
   Ref<Label> nameLabel, progressLabel;
   void UpdateUi() override;
 
