@@ -21,7 +21,7 @@
 #include "ui/MenuLink.h"
 #include "ui/host/UIMgr2D.h"
 
-MenuPanelCtr& MenuPanelCtr::Instance() { return *Ref<MenuPanelCtr>(scenes().first<MenuPanelCtr>()); }
+MenuPanelCtr& MenuPanelCtr::Instance() { return mustExist(scenes().first<MenuPanelCtr>()); }
 
 void MenuPanelCtr::InitView() {
   for (auto& rooms : {eightBall1V1ModesCtr, eightBallTourModdsCtr, nineBall1v1ModesCtr}) rooms->Init();

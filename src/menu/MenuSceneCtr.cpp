@@ -38,8 +38,7 @@ void SwitchMenuCamera(bool on) {
 }
 }  // namespace
 
-// The Ref throws if there is no menu.
-MenuSceneCtr& MenuSceneCtr::Instance() { return *Ref<MenuSceneCtr>(scenes().first<MenuSceneCtr>()); }
+MenuSceneCtr& MenuSceneCtr::Instance() { return mustExist(scenes().first<MenuSceneCtr>()); }
 
 void MenuSceneCtr::Create() {
   NetMgr::Instance().onOfflineConnectFailed.AddListener(*this, [this] { OffLineConnectFailed(); });
@@ -150,17 +149,17 @@ void MenuSceneCtr::OnBack() {
     return;
   }
   if (!closing->IOnBackHide()) return AddPanel(closing);  // it refuses to close
-  ShowScreenBelowAfter(*closing);
+  ShowNextScreenWhenClosed(*closing);
 }
 
 void MenuSceneCtr::ClosePanel(BasePanel& panel) {
   const bool wasOnTop = CurPanel() == &panel;
   SceneCtr::ClosePanel(panel);
-  if (wasOnTop) ShowScreenBelowAfter(panel);
+  if (wasOnTop) ShowNextScreenWhenClosed(panel);
 }
 
 /// When `closing` has closed, shows the screen below it, unless that screen is already visible.
-void MenuSceneCtr::ShowScreenBelowAfter(BasePanel& closing) {
+void MenuSceneCtr::ShowNextScreenWhenClosed(BasePanel& closing) {
   BasePanel* next = CurPanel();
   // Only while the screen is closing: otherwise the callback would wait until it is closed the next time.
   if (!next || next == &closing || !closing.M_IsVisible()) return;

@@ -50,7 +50,7 @@ class MenuSceneCtr : public SceneCtr {
  private:
   void FirstShow();
   void EnterWithoutHomeScreen();  ///< the caller then opens another screen
-  void ShowScreenBelowAfter(BasePanel& closing);
+  void ShowNextScreenWhenClosed(BasePanel& closing);
   bool CheckTutorial();  ///< returns whether the tutorial has started
   void HandleResumePvp(const PlayGameStateData& interrupted);
   void HandleResumeTour(const PlayGameStateData& interrupted);

@@ -64,7 +64,7 @@ class RewardsTest : public Screens {
   }
   template <class T>
   T& dialog() {
-    return *Ref<T>(UIMgr2D::Instance().dlgPanelCtr->get<T>());
+    return mustExist(UIMgr2D::Instance().dlgPanelCtr->get<T>());
   }
   /// Returns the names of the open dialogs' nodes, with spaces between them.
   std::string OpenDialogs() {

@@ -94,7 +94,7 @@ TEST_F(ShopTest, ThePriceOfAPackDoesNotChangeItsVipPoints) {
 
 TEST_F(ShopTest, ALateUpgradeIsNotShownOnAnotherCue) {
   LoadDialogs();
-  auto& page = *Ref<CueUpgradeDlg>(DlgPanelCtr::Open<CueUpgradeDlg>(0.5f, 1));
+  auto& page = mustExist(DlgPanelCtr::Open<CueUpgradeDlg>(0.5f, 1));
   /// Answers the request to upgrade a cue, and returns whether the page shows an upgrade.
   const auto showsUpgrade = [&page](int cue) {
     CCUpgradeCueRequest request;

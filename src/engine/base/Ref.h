@@ -61,6 +61,12 @@ class Ref {
   T* target_ = nullptr;
 };
 
+/// Returns the object. Throws if it is null.
+template <class T>
+T& mustExist(T* object) {
+  return *Ref<T>(object);
+}
+
 /// A reference that a layout file may leave out.
 template <class T>
 class Maybe : public Ref<T> {

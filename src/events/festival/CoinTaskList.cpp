@@ -104,7 +104,7 @@ void CoinTaskList::Show() {
         {FindTask(activity, "PURCHASE_ID6_"), "Packs of gems", "Larger ones bring more", OpenGemPacks});
   }
   rows->Show(int(rowData_.size()), row, [this](Node& node, int index) {
-    Fill(*Ref<FestivalGetCoinLimitItem>(node.get<FestivalGetCoinLimitItem>()), rowData_[size_t(index)]);
+    Fill(mustExist(node.get<FestivalGetCoinLimitItem>()), rowData_[size_t(index)]);
   });
 }
 

@@ -23,7 +23,7 @@
 namespace {
 constexpr float kFadeOutSeconds = 0.4f;
 /// Returns the component that controls the three wheels. It is on the same node as the screen.
-SlotCtr& Wheels(const Slot3dUICtr& screen) { return *Ref<SlotCtr>(screen.node().get<SlotCtr>()); }
+SlotCtr& Wheels(const Slot3dUICtr& screen) { return mustExist(screen.node().get<SlotCtr>()); }
 }  // namespace
 
 // ---- showing and hiding
@@ -58,7 +58,7 @@ void Slot3dUICtr::HideOver() {
 void Slot3dUICtr::ForceHide() {
   Wheels(*this).ForceHide();
   prizeAnimation_.kill();
-  HidePrizeFromCounters({});
+  HidePrizeFromBalances({});
   SlideScreen::ForceHide();
 }
 
@@ -148,7 +148,7 @@ void Slot3dUICtr::Update(float) {
   for (const auto& button : betweenTurns) button->setClickable(isIdle);
 }
 
-void Slot3dUICtr::HidePrizeFromCounters(const RewardItem1& won) {
+void Slot3dUICtr::HidePrizeFromBalances(const RewardItem1& won) {
   hiddenPrize_ = won;
   Refresh();
 }
@@ -183,7 +183,7 @@ void Slot3dUICtr::ShowAward(const RewardItem1& award, const char* text, std::fun
     if (auto* dialog = DlgPanelCtr::Instance()->get<RewardDlgCtr>()) {
       dialog->StartShowRewardData({award}, text);
       dialog->callBack_HideOver = [this, onClosed] {
-        HidePrizeFromCounters({});
+        HidePrizeFromBalances({});
         onClosed();
       };
     }

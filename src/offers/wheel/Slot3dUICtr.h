@@ -54,7 +54,7 @@ class Slot3dUICtr : public SlideScreen {
   void UpdatePointing(const SlotData& row);
   /// Subtracts the prize from the balances on this screen until its dialog has closed. The player's record
   /// already includes the prize while the wheel still turns.
-  void HidePrizeFromCounters(const RewardItem1& won);
+  void HidePrizeFromBalances(const RewardItem1& won);
   void ShowError(const char* title, const char* text);
   void ShowAward(const RewardItem1& award, const char* text, std::function<void()> onClosed);
   void ShowHowToPay(int spinType);  ///< call when gems or festival spins are missing

@@ -154,7 +154,7 @@ void SlotCtr::ResponseSpin(const CCSpinResponse& answer, int request) {
   if (isGranted) {
     unshownAnswer_ = std::make_shared<CCSpinResponse>(answer);
     Wheel(shownWheel_)->SetPrize(answer.id());
-    slotUICtr->HidePrizeFromCounters(RewardItem1::ConvertFrom(answer.item()));
+    slotUICtr->HidePrizeFromBalances(RewardItem1::ConvertFrom(answer.item()));
   } else {
     Wheel(shownWheel_)->Stop();
     slotUICtr->ShowError("Request Failed", "You've already got your reward.");

@@ -64,7 +64,7 @@ void AchItem::UpdateUI(const Achievement& achievement) {
   claimAmount->setText(Num(achievement.RewardNum()));
 }
 
-void AchItem::ShowNewStar(const Achievement& achievement, int rewardsInRow) {
+void AchItem::ShowNewStar(const Achievement& achievement, int rewardStreak) {
   constexpr float kStarTime = 0.25f, kBurstTime = 0.5f;
   UpdateUI(achievement);
   if (achievement.Lv() == 0) return;
@@ -77,10 +77,10 @@ void AchItem::ShowNewStar(const Achievement& achievement, int rewardsInRow) {
   starAnimation_ = sequence(*this);
   starAnimation_.append(tween(*this, uniformScale(star.node()), 1.0f, kStarTime).ease(Ease::QuadIn));
   starAnimation_.join(tween(*this, alpha(star), 1.0f, kStarTime / 2));
-  starAnimation_.call([rewardsInRow] {  // the sounds of balls that are potted in a row
+  starAnimation_.call([rewardStreak] {  // the sounds of balls that are potted in a row
     constexpr int kMaxCombo = 4;        // more rewards sound the same
     SoundManager& sounds = SoundManager::Instance();
-    rewardsInRow > 1 ? sounds.PlayComboSound(std::min(rewardsInRow, kMaxCombo))
+    rewardStreak > 1 ? sounds.PlayComboSound(std::min(rewardStreak, kMaxCombo))
                      : sounds.PlaySound2D(SoundManager::defaultPot_ID);
   });
   starAnimation_.append(tween(*this, 0, 1, kBurstTime, [this](float progress) {
@@ -221,8 +221,8 @@ void AchGroupCtr::ShowNewStar(int index) {
   ShowStars();
   const double now = clockNow().real;
   const double pause = now - std::exchange(lastRewardTime_, now);
-  rewardsInRow_ = pause < kMaxPause ? rewardsInRow_ + 1 : 1;
-  if (Node* row = list->RowAt(index)) row->get<AchItem>()->ShowNewStar(Achievement::At(index), rewardsInRow_);
+  rewardStreak_ = pause < kMaxPause ? rewardStreak_ + 1 : 1;
+  if (Node* row = list->RowAt(index)) row->get<AchItem>()->ShowNewStar(Achievement::At(index), rewardStreak_);
   scrollDelay_.kill();
   scrollDelay_ = after(*this, kScrollDelay, [this] {
     celebratedRow_ = -1;

@@ -31,9 +31,9 @@ class AchItem : public Component {
 
   void UpdateUI(const Achievement& achievement);
   /// Shows that the reward has been collected: a star is stamped on, and the bar moves to the progress of the
-  /// next tier. `rewardsInRow`: how many rewards the player has collected in quick succession, including this
+  /// next tier. `rewardStreak`: how many rewards the player has collected in quick succession, including this
   /// one.
-  void ShowNewStar(const Achievement& achievement, int rewardsInRow);
+  void ShowNewStar(const Achievement& achievement, int rewardStreak);
 
  private:
   Tween starAnimation_, barAnimation_;
@@ -65,7 +65,7 @@ class AchGroupCtr : public SlideScreen {
   std::set<int> waitingRows_;  ///< rows that the player tapped meanwhile; requested once the server has paid
   bool isDialogOpen_ = false;  ///< the waiting dialog was opened for `requestedRow_`
   int celebratedRow_ = -1;     ///< the row whose new star is being shown; -1: none
-  int rewardsInRow_ = 0;       ///< rewards collected in quick succession
+  int rewardStreak_ = 0;       ///< rewards collected in quick succession
   double lastRewardTime_ = 0;  ///< time of the last collected reward, in seconds
   Tween dialogDelay_, scrollDelay_;
 };

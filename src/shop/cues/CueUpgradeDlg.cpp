@@ -41,13 +41,13 @@ void CueUpgradeDlg::Create() {
   upgradeBtn->onClick.connect(*this, [this] { OnUpgrade(); });
   NetMgr::Instance().messages.On<CCUpgradeCueResponse, CCUpgradeCueRequest>(
       *this, [this](auto& answer, auto* request) {
-        const int64_t piecesBefore = GameData::Instance().playerData.cuePieceNum;
+        const int64_t pieceCoinsBefore = GameData::Instance().playerData.cuePieceNum;
         // This must happen even if the dialog has closed since, because the piece coins are spent.
         if (answer.result() == Var::RESULT_OK) UpdatePlayer(answer);
         // The answer may not contain the cue's id.
         const bool isForThisCue =
             (request && request->cue_id() == cueId_) || (answer.has_cue_id() && answer.cue_id() == cueId_);
-        ResponseUpgradeCue(isForThisCue, answer.result(), piecesBefore);
+        ResponseUpgradeCue(isForThisCue, answer.result(), pieceCoinsBefore);
       });
 }
 
@@ -105,24 +105,26 @@ void CueUpgradeDlg::OnUpgrade() {
 }
 
 /// `isForThisCue` is false if a late answer arrives when the dialog already shows another cue.
-void CueUpgradeDlg::ResponseUpgradeCue(bool isForThisCue, int result, int64_t piecesBefore) {
+void CueUpgradeDlg::ResponseUpgradeCue(bool isForThisCue, int result, int64_t pieceCoinsBefore) {
   if (isForThisCue) NetWaiting::Hide(*this);
   const bool isShown = isForThisCue && IsOpen();
-  if (result == Var::RESULT_OK && isShown) DoAnims(piecesBefore);
+  if (result == Var::RESULT_OK && isShown) DoAnims(pieceCoinsBefore);
   if (result != Var::RESULT_OK && isShown) Platform::ToastShort("The cue could not be upgraded.");
   if (UIMgr2D::Exists()) UIMgr2D::Instance().UpdateUI_Out();
 }
 
 // ---- animations
 
-void CueUpgradeDlg::DoAnims(int64_t piecesBefore) {
+void CueUpgradeDlg::DoAnims(int64_t pieceCoinsBefore) {
   EndAnims();
   upgradeBtn->setClickable(false);
   sparks->setActive(true);
   SoundManager::Instance().PlaySound2D(SoundManager::upgradeCue);
   const float largestAt = kPieceDelay * float(fragSprites.size() - 1) + kFlightSeconds;
   const float end = largestAt + kShrinkSeconds;
-  const auto fly = [=, this](float now) { FlyFrags(now, piecesBefore); };  // `now`: seconds after the start
+  const auto fly = [=, this](float now) {
+    FlyFrags(now, pieceCoinsBefore);
+  };  // `now`: seconds after the start
   animation_ = sequence(*this);
   animation_.append(tween(*this, 0, end - kSoundLead, end - kSoundLead, fly).ease(Ease::Linear));
   animation_.call([] { SoundManager::Instance().PlaySound2D(SoundManager::upgradeCueOver); });
@@ -141,7 +143,7 @@ void CueUpgradeDlg::DoAnims(int64_t piecesBefore) {
   animation_.realTime().then([this] { Init(); });
 }
 
-void CueUpgradeDlg::FlyFrags(float now, int64_t piecesBefore) {
+void CueUpgradeDlg::FlyFrags(float now, int64_t pieceCoinsBefore) {
   const float largestAt = kPieceDelay * float(fragSprites.size() - 1) + kFlightSeconds;
   const Vec3 distance = cue->node().position() - fragSprites[0]->node().parent()->position();
   for (size_t i = 0; i < fragSprites.size(); ++i) {
@@ -160,10 +162,10 @@ void CueUpgradeDlg::FlyFrags(float now, int64_t piecesBefore) {
   rays->node().setScale(Vec3(1 + 0.11f * size, 1 + 0.37f * size, 1));
   rays->setAlpha(0.55f + 0.45f * size);
 
-  const int64_t piecesAfter = GameData::Instance().playerData.cuePieceNum;
+  const int64_t pieceCoinsAfter = GameData::Instance().playerData.cuePieceNum;
   const float countProgress = ProgressAt(0, kPieceDelay * float(fragSprites.size() - 1), now);
-  ownedCueFragNum->setText(
-      StrUtil::GetNumWithComma(piecesBefore + int64_t(float(piecesAfter - piecesBefore) * countProgress)));
+  ownedCueFragNum->setText(StrUtil::GetNumWithComma(
+      pieceCoinsBefore + int64_t(float(pieceCoinsAfter - pieceCoinsBefore) * countProgress)));
 }
 
 void CueUpgradeDlg::EndAnims() {

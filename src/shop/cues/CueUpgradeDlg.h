@@ -33,13 +33,13 @@ class CueUpgradeDlg : public DlgPanel {
 
  private:
   void OnUpgrade();
-  /// `piecesBefore`: the player's piece coins before the upgrade.
-  void ResponseUpgradeCue(bool isForThisCue, int result, int64_t piecesBefore);
+  /// `pieceCoinsBefore`: the player's piece coins before the upgrade.
+  void ResponseUpgradeCue(bool isForThisCue, int result, int64_t pieceCoinsBefore);
   void UpdateLevelLabel();
   void UpdateBtn();
-  void DoAnims(int64_t piecesBefore);
+  void DoAnims(int64_t pieceCoinsBefore);
   /// Sets the positions of the flying coins and the size of the cue, `now` seconds after the start.
-  void FlyFrags(float now, int64_t piecesBefore);
+  void FlyFrags(float now, int64_t pieceCoinsBefore);
   void EndAnims();
   int Level() const;  ///< the player's level of the cue, from 0
 

@@ -7,8 +7,8 @@
 #include "ui/avatar/AvatarMgr.h"
 
 AvatarCtr* AvatarCtr::CreateIn(Node& avatarNode, std::function<void()> onClick) {
-  Node& created = *Ref<Node>(instantiate("Brenn/AvatarNode", &avatarNode));
-  AvatarCtr& avatar = *Ref<AvatarCtr>(created.get<AvatarCtr>());
+  Node& created = mustExist(instantiate("Brenn/AvatarNode", &avatarNode));
+  AvatarCtr& avatar = mustExist(created.get<AvatarCtr>());
   const Widget *area = avatarNode.get<Widget>(), *view = created.get<Widget>();
   if (area && view && area->size.x > 0) created.setScale(area->size.x / view->size.x);
   avatar.OnClick = std::move(onClick);

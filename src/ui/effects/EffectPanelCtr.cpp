@@ -20,7 +20,7 @@ Node& EffectPanelCtr::TakeIdleCoin() {
     idle_.pop_back();
     if (node) return *node;
   }
-  return *Ref<Node>(instantiate("UI/CoinDynamicEffect", coinDEGroup.get(), /*active=*/false));
+  return mustExist(instantiate("UI/CoinDynamicEffect", coinDEGroup.get(), /*active=*/false));
 }
 
 void EffectPanelCtr::Start1v1WinEffect(int num, Vec3 startPot, Vec3 endPot, std::function<void()> complete,

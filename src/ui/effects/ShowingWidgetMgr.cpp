@@ -99,7 +99,7 @@ void UIShowingWidget::Show(int type, int id, int64_t num, int64_t currNum, Vec3 
   numLabel->setText(StrUtil::GetNumWithComma(prevNum));
   addNumLabel->setText("+" + StrUtil::GetNumWithComma(num));
 
-  Panel& panel = *Ref<Panel>(node().get<Panel>());
+  Panel& panel = mustExist(node().get<Panel>());
   node().setPosition(from);
   panel.alpha = 0;
   Sequence animation = sequence(*this);
@@ -166,8 +166,8 @@ Ref<BalanceLabel> ShowingWidgetMgr::ShowBalanceCopy(BalanceLabel& covered) {
   constexpr float kVisibleSeconds = 2.2f;
   const bool isCoins = covered.ShowsBalanceOf(Var::ITEM_TYPE_COIN);
   const bool isPieces = covered.ShowsBalanceOf(Var::ITEM_TYPE_CUE_FRAG_COIN);
-  Node& created = *Ref<Node>(instantiate(isCoins ? "common/OwnCoins" : "common/OwnGems", &node(),
-                                         /*active=*/false));
+  Node& created = mustExist(instantiate(isCoins ? "common/OwnCoins" : "common/OwnGems", &node(),
+                                        /*active=*/false));
   // Coins are on the left, gems beside them, and piece coins below them.
   const float fromLeft = isCoins ? 92 : isPieces ? 69 : 233;
   created.setPosition({fromLeft - UIRoot::screenWidth() / 2, isPieces ? 172 : 212, 0});
@@ -177,7 +177,7 @@ Ref<BalanceLabel> ShowingWidgetMgr::ShowBalanceCopy(BalanceLabel& covered) {
   balance->plus->setActive(false);
   balance->CopyFrom(covered);
   balance->WaitForCoins();
-  Widget& widget = *Ref<Widget>(created.get<Widget>());
+  Widget& widget = mustExist(created.get<Widget>());
   widget.setAlpha(0);
   Sequence fades = sequence(widget);
   fades.append(tween(widget, alpha(widget), 1.0f, kFadeSeconds));
@@ -227,7 +227,7 @@ bool ShowingWidgetMgr::FlyToButton(int type, int id, Vec3 srcPos) {
 
 /// Lets the icon of an item fly to a position. The icon is destroyed when it has arrived.
 Node& ShowingWidgetMgr::FlyIcon(int type, int id, Vec3 from, Vec3 to) {
-  Node& icon = *Ref<Node>(instantiate("Brenn/UI/UIFlyingReward", &node()));
+  Node& icon = mustExist(instantiate("Brenn/UI/UIFlyingReward", &node()));
   const Ref<Sprite> sprite = icon.get<Sprite>();
   SpriteName::UpdateUISpriteName_B(type, id, sprite);
   icon.setPosition(node().toLocal(from));
@@ -264,9 +264,8 @@ void ShowingWidgetMgr::ShowWidget(int type, int id, int64_t num, size_t slot) {
     return logLine(LogLevel::Warning, "ShowingWidgetMgr",
                    "the amount of items of type " + std::to_string(type) + " is unknown");
   const Vec3 to = CounterPosition(slot);
-  Node& created = *Ref<Node>(instantiate("Brenn/UI/UIShowingWidget", &node()));
-  Ref<UIShowingWidget>(created.get<UIShowingWidget>())
-      ->Show(type, id, num, currNum, to - Vec3(2 * kCounterX, 0, 0), to);
+  Node& created = mustExist(instantiate("Brenn/UI/UIShowingWidget", &node()));
+  mustExist(created.get<UIShowingWidget>()).Show(type, id, num, currNum, to - Vec3(2 * kCounterX, 0, 0), to);
   slots_.resize(std::max(slots_.size(), slot + 1));
   slots_[slot] = &created;
 }
