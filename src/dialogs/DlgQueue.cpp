@@ -59,9 +59,9 @@ std::deque<DlgQueue::Entry>* DlgQueue::NextList() {
   return menuSteps_.empty() ? nullptr : &menuSteps_;
 }
 
-/// Opens the next dialog when the current dialog has closed. Checks this in each frame, because a dialog that
-/// is hidden by force runs no callback. Runs after the updates of the dialogs, so that a reward dialog can
-/// keep the light of the previous dialog on.
+/// Opens the next dialog when the current dialog has closed. Checks this in each frame, because `ForceHide`
+/// runs no callback. Runs after the updates of the dialogs, so that a reward dialog can keep the lamp of the
+/// previous dialog on.
 void DlgQueue::LateUpdate(float) {
   GameMgr& game = GameMgr::Instance();
   while (!current_) {

@@ -86,10 +86,10 @@ void MatchReveal::Update(float dt) {
     const float farthest = slowingDistance_ + kOvershoot;
     const float slowingSeconds = 2 * farthest / kRollSpeed;
     const float backProgress = (phaseSeconds_ - slowingSeconds) / kRollBackSeconds;
-    const float target = backProgress < 0
-                             ? kRollSpeed * phaseSeconds_ * (1 - phaseSeconds_ / slowingSeconds / 2)
-                             : farthest - kOvershoot * applyEase(Ease::SineOut, std::min(backProgress, 1.0f));
-    Roll(slowingFrom_ + target - rolledDistance_);
+    const float distance =
+        backProgress < 0 ? kRollSpeed * phaseSeconds_ * (1 - phaseSeconds_ / slowingSeconds / 2)
+                         : farthest - kOvershoot * applyEase(Ease::SineOut, std::min(backProgress, 1.0f));
+    Roll(slowingFrom_ + distance - rolledDistance_);
     outside->texture = oppo->avatar->texAvatar->texture;  // the download may have ended meanwhile
     if (backProgress >= 1) return ShowOpponent();
   }

@@ -66,7 +66,8 @@ bool MainGroupBtn::OnDrag(Vec2 delta) {
 }
 
 void MainGroupBtn::OnClick() {
-  if (mainGroupDragCtr->AlphaOf(*this) <= 0) return;  // a faded card may still be on a wide screen
+  // On a wide screen, the player can also touch invisible cards.
+  if (mainGroupDragCtr->AlphaOf(*this) <= 0) return;
   if (!isEnable) return MenuBar::ShowConnectHint();
   // The card must be in the middle when the player returns.
   mainGroupDragCtr->Loc(mainGroupDragCtr->PositionOf(id), /*isAnimation=*/true,

@@ -148,7 +148,10 @@ TourVsMatchGroupCtr& MenuPanelCtr::ShowTourVsMatchPanel() {
 
 bool MenuPanelCtr::CheckVsCondition() {
   const auto& match = GameData::Instance().poolData;
-  if (!VersionMgr::CheckVersionVaild()) return MenuLink::Open("version update"), false;
+  if (!VersionMgr::CheckVersionVaild()) {
+    MenuLink::Open("version update");
+    return false;
+  }
   if (!match.IsVsCoinEnough()) {
     Flurry::LogStoreOpened(match.Is9BallMode() ? Flurry::CHARGESOURCE_9BALL1V1
                            : match.isTour      ? Flurry::CHARGESOURCE_TOUR
@@ -157,9 +160,13 @@ bool MenuPanelCtr::CheckVsCondition() {
     const bool hasFreeCoins = GameData::Instance().playerData.other_data.IsFreeCoinEnable();
     Platform::ToastShort(hasFreeCoins ? "Not enough coins. FREE COINS has some for you!"
                                       : Dsp::ERROR_NOCOINS);
-    return MenuLink::Open("coin store"), false;
+    MenuLink::Open("coin store");
+    return false;
   }
-  if (!match.IsCueDurabilityEnough(match.selfData.cue_id)) return MenuLink::Open("cue energy"), false;
+  if (!match.IsCueDurabilityEnough(match.selfData.cue_id)) {
+    MenuLink::Open("cue energy");
+    return false;
+  }
   return true;
 }
 

@@ -31,9 +31,9 @@ class MenuSceneCtr : public SceneCtr {
   void LoginSuccess();
   void ReConnect();
   void ReStartLogin();
-  void OffLine_Reconnect();    ///< lets the player play offline, and connects in the background
-  void OnOffLine_Reconnect();  ///< also shows the offline menu
-  void OnOffLine_Login();  ///< also shows the offline menu, and starts a new login instead of a reconnection
+  void OffLine_Reconnect();     ///< lets the player play offline, and connects in the background
+  void OnOffLine_Reconnect();   ///< as `OffLine_Reconnect`, and shows the offline menu
+  void OnOffLine_Login();       ///< as `OnOffLine_Reconnect`, but starts a new login
   void OffLineConnectFailed();  ///< called when the connection in the background has failed
   void OffLine_ShowMainPanel();
 

@@ -25,8 +25,10 @@ Result showResult(Script::Call& call) {
   const bool isChampion = call.argumentText == "champion";
   const bool isRound = call.argumentText == "round";  // a win in an earlier round of a tournament
   const bool won = call.argumentText == "won" || isChampion || isRound;
-  if (!won && call.argumentText != "lost")
-    return call.error = "result won|lost|round|champion", Result::Failed;
+  if (!won && call.argumentText != "lost") {
+    call.error = "result won|lost|round|champion";
+    return Result::Failed;
+  }
   auto& data = GameData::Instance();
   auto& match = data.poolData;
   constexpr int kSampleTournament = Var::TYPE_8BALL_TOUR_START_ID + 1, kSampleRoom = 3;
@@ -63,14 +65,20 @@ Result followHand(Script::Call& call) {
   static bool isWatching;
   static bool hasSeenHandLifted;  // the hand was off the screen, so its next path is seen from the start
   if (call.isFirstStep) {
-    if (call.words.size() != 1) return call.error = "follow PATH", Result::Failed;
+    if (call.words.size() != 1) {
+      call.error = "follow PATH";
+      return Result::Failed;
+    }
     path.clear();
     step = 0;
     isWatching = true;
     hasSeenHandLifted = false;
   }
   if (isWatching) {
-    if (call.elapsed > kTimeout) return call.error = "no moving hand has appeared there", Result::Failed;
+    if (call.elapsed > kTimeout) {
+      call.error = "no moving hand has appeared there";
+      return Result::Failed;
+    }
     Node* hand = findShown(call.words[0]);
     Node* ring = hand ? hand->find("ring") : nullptr;  // visible while the hand touches the screen
     if (ring && ring->get<Widget>()->alpha() > 0) {

@@ -68,7 +68,7 @@ void ResultPage::Fill() {
 void ResultPage::FillExp() {
   const WinData& win = Win();
   const LvData before = win.LevelBefore(), now = ExpData::GetLvByExp(PData().selfData.exp);
-  currentLv_ = now.lv + 1;
+  currentLv_ = now.lv + 1;  // in `LvData`, the first level is 0
   progressBefore_ = before.progress;
   progressAfter_ = now.progress;
   isLevelUp_ = now.lv > before.lv;

@@ -85,7 +85,7 @@ class ResultPage : public Component {
   float leftEdge_ = 0, rightEdge_ = 0;  // of the two sides, at the blade
   Vec3 oppoPosition_{0};
 
-  int currentLv_ = 0;                             // after the match, from 1
+  int currentLv_ = 0;  // the level after the match, as the player sees it: the first level is 1
   float progressBefore_ = 0, progressAfter_ = 0;  // experience within the level, 0 to 1
   bool isLevelUp_ = false;
   int levelGift_ = 0;  // coins for the new level

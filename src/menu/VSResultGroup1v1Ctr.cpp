@@ -145,8 +145,10 @@ void VSResultGroup1v1Ctr::ForceHide() {
 
 bool VSResultGroup1v1Ctr::IOnBackHide() {
   if (!isRevealOver_ || IsAgreed()) return false;
-  if (IsTourContinuing())
-    return ReturnToBracket(), false;  // stays on the stack until the bracket replaces it
+  if (IsTourContinuing()) {
+    ReturnToBracket();
+    return false;  // stays on the stack until the bracket replaces it
+  }
   if (PData().isTour) PData().tourState = PoolData::TOURSTATE_NONE;
   isRevealOver_ = false;
   computerRefusal_.kill();

@@ -61,7 +61,8 @@ CCRankResponse SampleWeek() {
   const std::pair<const char*, int> others[] = {{"Sofía_B", 412300}, {"Kwame", 188000}, {"지우", 120500},
                                                 {"Θαλής", 96400},    {"はるか", 85500}, {"Old Tom", 71900},
                                                 {"Дима", 66150},     {"أمل", 58000}};
-  constexpr int kCountries[] = {kSpain, 80, 192, 82, 106, 225, 223, 62};  // of the other players
+  // Ids of the other players' countries.
+  constexpr int kCountries[] = {kSpain, 80, 192, 82, 106, 225, 223, 62};
   self.other_data.weekly_winnings = 84250;
   self.other_data.last_weekly_winnings = 500000;
   CCRankResponse answer;
@@ -90,7 +91,9 @@ CCRankResponse SampleWeek() {
 /// A new player gets a level, so that the dialogs have something to show.
 void GiveLevelToNewPlayer() {
   PlayerData& player = GameData::Instance().playerData;
-  if (player.lv < 2) player.lv = 8, player.exp = 450;
+  if (player.lv >= 2) return;
+  player.lv = 8;
+  player.exp = 450;
 }
 
 }  // namespace

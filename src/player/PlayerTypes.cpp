@@ -53,8 +53,8 @@ void addProfile() {
   // This step only shows the credit bar and doesn't wait for the player: rating the opponent is optional.
   ResultSteps::Add("credit bar", [](auto onDone) {
     const PoolData& match = GameData::Instance().poolData;
-    const bool isChampion = match.isTour && match.isWin;
-    if (!isChampion && !FriendMgr::Instance().IsFriend(match.GetOppoData().id))
+    const bool hasWonInTournament = match.isTour && match.isWin;  // the tournament continues at once
+    if (!hasWonInTournament && !FriendMgr::Instance().IsFriend(match.GetOppoData().id))
       ModuleManager::Instance().SendMessage(ModuleDef::CreditModule, "Show", "");
     onDone();
   });

@@ -19,6 +19,7 @@ namespace {
 
 constexpr int64_t kHour = 3600000;  // ms
 constexpr int64_t kLongAgo = 99 * kHour;
+constexpr int kSampleRoom = 2;  // of a challenge
 constexpr int kOnline = FriendStatus::Online, kOffline = FriendStatus::Offline,
               kInMatch = FriendStatus::InMatch;
 
@@ -178,11 +179,11 @@ void addSocialSamples() {
   });
   DlgPanelCtr::SetSample<ChallengeByFriendDlgCtr>([](auto& dialog) {
     LoadSampleFriends();
-    dialog.ShowIn(*FriendMgr::Instance().Friends().front(), *VsModeData::GetVsModeDataById(2));
+    dialog.ShowIn(*FriendMgr::Instance().Friends().front(), *VsModeData::GetVsModeDataById(kSampleRoom));
   });
   DlgPanelCtr::SetSample<ChallengeFollowUpDlgCtr>([](auto& dialog) {
     LoadSampleFriends();
-    dialog.ShowIn(*FriendMgr::Instance().Friends().front(), VsModeData::GetVsModeDataById(2));
+    dialog.ShowIn(*FriendMgr::Instance().Friends().front(), VsModeData::GetVsModeDataById(kSampleRoom));
   });
   DlgPanelCtr::SetSample<FriendAddResultDlgCtr>(
       [](auto& dialog) { dialog.ShowIn(PlayerInfo::From(PlayerInfoOf(kFriends[0])), /*hasAccepted=*/true); });

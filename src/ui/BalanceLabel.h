@@ -4,9 +4,9 @@
 #include "engine/tween/Tween.h"
 #include "engine/ui/Label.h"
 
-/// The number on every `common/Counter`. With a plus button and the sign of coins, gems or piece coins, it
-/// shows the player's balance; otherwise its owner sets the text. Coins that the player has won first fly to
-/// the balance, then the number counts up.
+/// The number on every `common/Counter`. With the sign of coins, gems or piece coins and a plus button (or
+/// `own`), it shows the player's balance. Otherwise the screen that contains it sets the text. Coins that the
+/// player has won first fly to the balance, then the number counts up.
 class BalanceLabel : public Component {
  public:
   FIELDS(Component, sign, label, plus, own)
@@ -24,8 +24,8 @@ class BalanceLabel : public Component {
   bool ShowsBalanceOf(int type) const { return type >= 0 && type == type_; }
   /// Shows the same amount as `other`, and counts on from there.
   void CopyFrom(const BalanceLabel& other) { ShowAmount(targetAmount_ = other.shownAmount_); }
-  /// Call when coins start to fly to this label: it then counts up after `OnCoinsArrived`, or after 2
-  /// seconds.
+  /// Call when coins start to fly to this label. The number then counts up at `OnCoinsArrived`. If no coins
+  /// arrive within 2 seconds, it changes as usual.
   void WaitForCoins();
   /// Call for each coin that arrives. The number counts up at the first coin, and each coin makes the sign
   /// grow for a moment.

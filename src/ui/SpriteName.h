@@ -30,6 +30,7 @@ struct SpriteName {
   static constexpr const char* S_GEM = "S_Gem";
   static constexpr const char* S_FRAGMENT = "S_Fragment";
   static constexpr const char* S_CUE = "S_Cue";
+  // Icons for the player's balls: solids (1 to 7), stripes (9 to 15), the 8-ball.
   static constexpr const char* SMALL_COLOR = "ball_icon0";
   static constexpr const char* BIG_COLOR = "ball_icon14";
   static constexpr const char* EIGHT_COLOR = "ball_icon7";

@@ -153,7 +153,7 @@ void OperationResponseDlgCtr::OnResponse_BuyItem(const CCBuyItemResponse& answer
     if (!showForce) return;
     ShowIn(0.5f, Var::OPERATION_BUY_ITME);
   }
-  const bool isForRealMoney =
+  const bool isForRealMoney =  // coins, gems, offers and the piggy bank
       answer.type() <= Var::ITEM_TYPE_GEM || answer.type() >= Var::ITEM_TYPE_PROMOTION;
   if (!Var::IsDelivered(answer.result()) && isForRealMoney)
     return DealMgr::IsRefunded(answer.result())

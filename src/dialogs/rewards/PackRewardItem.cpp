@@ -56,16 +56,16 @@ void PackRewardItem::SetImage(const Ref<Sprite>& icon, const RewardItem1& reward
 }
 
 void PackRewardItem::UpdateIcon() {
-  const bool isCue = reward_.Type == Var::ITEM_TYPE_CUE && vip;  // a cue in the large layout
-  SetImage(icon, reward_, isCue ? Vec2(cueLength) : room);
-  const float tilt = isCue ? cueTilt : 0;
+  const bool isLargeCue = reward_.Type == Var::ITEM_TYPE_CUE && vip;  // only the large layout has `vip`
+  SetImage(icon, reward_, isLargeCue ? Vec2(cueLength) : room);
+  const float tilt = isLargeCue ? cueTilt : 0;
   icon->node().setEuler({0, 0, tilt});
   if (!shadow) return;
   // The icon of a cue is thin and tilted, so the shadow depends on `room`, not on the icon's height.
-  const Vec3 below = icon->node().position() - Vec3(0, isCue ? room.y * 0.14f : icon->size.y * 0.47f, 0);
+  const Vec3 below = icon->node().position() - Vec3(0, isLargeCue ? room.y * 0.14f : icon->size.y * 0.47f, 0);
   shadow->node().setPosition(below);
   shadow->node().setEuler({0, 0, tilt});
-  shadow->size = {icon->size.x * 0.94f, isCue ? room.y * 0.3f : icon->size.x * 0.2f};
+  shadow->size = {icon->size.x * 0.94f, isLargeCue ? room.y * 0.3f : icon->size.x * 0.2f};
 }
 
 std::string PackRewardItem::AmountText(int64_t num) const {

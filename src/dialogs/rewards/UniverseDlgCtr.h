@@ -19,8 +19,7 @@ class UniverseDlgCtr : public RewardListDlg {
   void ShowIn(const std::string& title, const std::string& subTitle, const std::string& content, bool waiting,
               float duration = 0.5f);
   void ShowIn(float) override { ShowIn("WAITING", "", "", /*waiting=*/true); }
-  /// Shows the rewards in the open dialog. Does nothing if it is closed, unless
-  /// `isSequence` is true: then it opens.
+  /// Shows the rewards. If the dialog is closed, opens it if `isSequence` is true, otherwise does nothing.
   void ShowRewards(std::vector<RewardItem1> rewards, const std::string& title, const std::string& subTitle,
                    bool isSequence = false);
   /// Shows in the open dialog why there are no rewards.

@@ -89,8 +89,9 @@ void TourPrepareGroupCtr::Update(float dt) {
     if (!PData().IsVsCoinEnough()) return OnCancle();
     secondsUntilRequest_ = kRequestDelay;
   }
-  const bool isOver = NData().outPlayWinData.isValid;  // already: the bracket then shows the result
-  if (!NData().MatchSuccess() && !isOver) return;
+  // The match may be over already, because the opponent has left. The bracket then shows the result.
+  const bool isMatchOver = NData().outPlayWinData.isValid;
+  if (!NData().MatchSuccess() && !isMatchOver) return;
   // This match comes from an earlier search, which the player gave up too late. It has been paid for, so it
   // begins.
   if (NData().MatchSuccess() && !PData().isTour) {

@@ -70,7 +70,7 @@ void PiggyView::OnInfo() { DlgPanelCtr::Open<PiggyInfoDlgCtr>(0.5f); }
 void PiggyView::PlayBreak() {
   ResetAnimation();
   isBreaking_ = true;
-  ShowCoins(fillBeforeBreak_);  // the player's record is empty already
+  ShowCoins(fillBeforeBreak_);  // in the player's record, the bank is already empty
   for (Node* part : {top.get(), offer.get(), twinkle.get()}) SetItemVisible(part, false);
   SoundManager::Instance().PlaySound2D(SoundManager::breakPiggy);
 

@@ -10,7 +10,7 @@ struct ChipPromotionData;
 struct ChipPromotMgr {
   /// Call when the player leaves the result screen of an online match.
   static void OnExitRoom();
-  /// Adds the stored offer again if its time isn't over. Doesn't open it.
+  /// Adds the stored offer again if at least 30 seconds of its time are left. Doesn't open it.
   static void Init();
   /// Adds an offer for this loss, and opens it when the player is in the menu and no dialog is open.
   static void ShowDlg(int64_t loss);

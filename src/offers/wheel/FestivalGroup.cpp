@@ -34,7 +34,8 @@ void FestivalGroup::Disable() {
 
 void FestivalGroup::Refresh() {
   const auto* festival = CurrentFestival();
-  // After the festival, the player needs no button: the server gives a completed cue without a request.
+  // After the festival, no button is needed: if the progress is complete, the server gives the cue without a
+  // request.
   if (!festival) return getCueBtn->setActive(false);
   const int progress = std::min(festival->progress, festival->target);
   constexpr float kMinFill = 0.21f;  // an empty bar would look discouraging

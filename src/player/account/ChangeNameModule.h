@@ -2,7 +2,7 @@
 #include "core/module/BusinessModule.h"
 
 /// Changes the player's name. When a guest connects to Facebook, "guest" in the name becomes "FB". Then the
-/// player can choose the Facebook name. During the tutorial, the player gets it without a question.
+/// game offers the Facebook name. During the tutorial, the player gets the Facebook name without a question.
 class ChangeNameModule : public BusinessModule {
  public:
   void Create(const Args& args) override;

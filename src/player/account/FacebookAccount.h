@@ -8,9 +8,9 @@
 #include "platform/ThirdPlatformUser.h"
 #include "proto/account.fwd.h"
 
-/// Links the account to Facebook, so that the player can recover it on another device. The Facebook login
-/// leaves the game. When the player returns, the menu logs in again, and then the game asks the server for
-/// the link.
+/// Links the account to Facebook, so that the player can recover it on another device. For the Facebook
+/// login, the player leaves the game. When the player returns, the menu logs in again, and then the game asks
+/// the server for the link.
 class FacebookAccount : public Component {
  public:
   /// Starts the Facebook login. If the player has cancelled it before, a dialog asks first.

@@ -49,9 +49,10 @@ class AchievementMgr : public Component {
   static inline Notice<int, bool> onClaimed;
 
   void Create() override;
-  /// Updates an achievement after something that it counts. `visitId`: its id. `num`: how much to add. But
-  /// for the ids that `AchievementData` names, it is 1 or 0 for a won or lost match, the balls potted by a
-  /// shot, or the number of avatars or cues that the player has. Returns whether a reward has become ready.
+  /// Call when something has happened that an achievement counts. `visitId`: the id of the achievement.
+  /// `num`: how much to add. But for the ids that `AchievementData` names, it is 1 or 0 for a won or lost
+  /// match, the balls potted by a shot, or the number of avatars or cues that the player has. Returns whether
+  /// a reward has become ready.
   bool CheckUnlock(int visitId, int num);
   void CheckOwnNum();  ///< updates the achievements that count the player's avatars and cues
 

@@ -53,7 +53,7 @@ class FriendMgr : public Component {
   /// Sends a friend request, such as to a player found by a search. Until the server has answered, each login
   /// sends the request again.
   void SendFriendRequest(const std::string& id);
-  /// Refuses a friend request. If the server doesn't receive the refusal, the next login sends it again.
+  /// Refuses a friend request. If the refusal gets lost, it is sent again after the next login.
   void RejectRequest(const std::string& id);
   /// Sends a gift to each of these friends. Until the server has answered, each login sends the gifts again.
   void SendGift(const std::vector<Friend>& to);
@@ -63,7 +63,7 @@ class FriendMgr : public Component {
   /// Call when the player has challenged this friend: the next challenge is possible after a minute.
   void RecordChallenge(FriendData& to);
 
-  /// Requests the Facebook friends, too, after the account has been linked.
+  /// Call when the account was linked to Facebook: the list then includes the Facebook friends.
   void OnConnFacebook();
   /// Clears everything when the account changes. The next login requests the new account's friends.
   void Clear();

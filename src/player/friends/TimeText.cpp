@@ -11,7 +11,7 @@ int64_t DayNumber(const DateTime& time) {
   const int month = (time.Month + 9) % 12;  // 0: March, 11: February
   const int year = time.Month >= 3 ? time.Year : time.Year - 1;
   const int64_t daysBeforeYear = 365LL * year + year / 4 - year / 100 + year / 400;
-  const int daysBeforeMonth = (month * 306 + 5) / 10;
+  const int daysBeforeMonth = (month * 306 + 5) / 10;  // 30.6 per month; rounded, it is right for all months
   return daysBeforeYear + daysBeforeMonth + time.Day;
 }
 }  // namespace

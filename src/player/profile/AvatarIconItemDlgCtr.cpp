@@ -22,7 +22,7 @@ constexpr int kDefaultAvatar = 0;  // id of the avatar that the Facebook image r
 void AvatarIconItem::UpdateUI(const AvatarIconData& data) {
   const bool isInUse = Self().avatar_id == data.m_Id, isOwned = OwnAssets().IsOwnAvatar(data.m_Id);
   card->setSprite(RowSprite(isInUse));
-  avatar->UpdateUi(Self().id, Self().faceBookId, data.m_Id, 0,
+  avatar->UpdateUi(Self().id, Self().faceBookId, data.m_Id, /*frameId=*/0,
                    data.m_Id == kDefaultAvatar && Self().other_data.linkFacebookState);
   avatar->SetEnabled(true, /*clickEnabled=*/false);
   // A tap on the avatar must not buy it by accident. So an avatar that the player doesn't have reacts only on

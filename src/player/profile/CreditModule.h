@@ -14,7 +14,7 @@ class CreditModule : public BusinessModule {
   void Create(const Args& args) override;
 
   int Credit() const { return credit_; }
-  /// Returns the player's credit as "Bad", "Normal", "Good" or "Excellent". Works without the module, too.
+  /// Returns the player's credit as "Bad", "Normal", "Good" or "Excellent"; "Bad" if there is no module.
   static const char* GetCreditLevel();
   static const char* LevelOf(int credit);
 

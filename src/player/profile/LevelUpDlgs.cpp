@@ -70,7 +70,7 @@ void LevelUpDlgCtr::ShowAll(const Alive& owner, std::function<void()> onDone) {
     const bool hasReward = GameData::Instance().netData.winData.levelUpBonusItemNum > 0;
     return hasReward ? DlgPanelCtr::Open<LevelUpDlgCtr>(0.5f) : nullptr;
   });
-  // This step runs when the level-up dialog has closed, because `onLevelUpgraded` tells so.
+  // `onLevelUpgraded` means that the level-up dialog has closed. So this step invokes it after that dialog.
   DlgQueue::AddFollowUp(owner, [&owner, onDone = std::move(onDone)] {
     DlgQueue::AddFollowUp(owner, [] { return DlgPanelCtr::Open<UnlockModeDlgCtr>(0.5f); });
     DlgQueue::AddFollowUp(owner, [] { return DlgPanelCtr::Open<UnlockCueDlgCtr>(0.5f); });

@@ -39,7 +39,7 @@ void PlayerInfGroupCtr::Init() {
                            /*fromAbove=*/true);
   body->Show(Self(), GameData::Instance().assetData);
   body->avatar->OnClick = [this] { OnChangeIcon(); };
-  body->avatar->SetEnabled(true, true);
+  body->avatar->SetEnabled(/*isEnabled=*/true, /*clickEnabled=*/true);
   Refresh();
   NetMgr::Instance().GetPlayerData(Self().id, NetMgr::kSelf, Self().name);
 }

@@ -34,12 +34,13 @@ void ProfileBody::UpdateUI() {
   avatar->UpdateUi(player);
   SpriteName::UpdateFlag(flag, player.region);
   name->setText(player.name);
-  id->setText("ID:" + StrUtil::FormatInsertRight(player.id, "-", 4));
+  id->setText("ID:" + StrUtil::FormatInsertRight(player.id, "-", /*span=*/4));
   lv->setText(std::to_string(player.lv));
   level->setValue(float(player.lv_progress));
-  const ExpData* next = ExpData::Datas().At(player.lv - 1);
+  const int levelRow = player.lv - 1;  // the table counts levels from 0
+  const ExpData* next = ExpData::Datas().At(levelRow);
   points->setText(next ? fmt::format("{} / {}",
-                                     StrUtil::GetNumWithComma(ExpData::GetExpInLv(player.lv - 1, player.exp)),
+                                     StrUtil::GetNumWithComma(ExpData::GetExpInLv(levelRow, player.exp)),
                                      StrUtil::GetNumWithComma(next->m_Value))
                        : "");
   emblem->setSprite(

@@ -34,7 +34,7 @@ void ShowFace(AvatarCtr& avatar, const WeekScoreItem& item) {
   const bool linked = !item.facebookId.empty() && item.facebookId != Var::INVALID_FACEBOOK_ID;
   avatar.UpdateUi(item.id, item.facebookId, item.iconId, item.avatarFrameId, linked);
   avatar.OnClick = [item] { ShowProfileOf(item); };
-  avatar.SetEnabled(true, true);
+  avatar.SetEnabled(/*isEnabled=*/true, /*clickEnabled=*/true);
 }
 }  // namespace
 
@@ -148,8 +148,7 @@ void RankGroupCtr::Init() {
 }
 
 void RankGroupCtr::LoadDataOver() {
-  // If the time is up but the server hasn't closed the week yet, the next request waits so many seconds.
-  constexpr float kPauseBeforeNewWeek = 10;
+  constexpr float kPauseBeforeNewWeek = 10;  // seconds, if the server closes the week late
   m_Valid = true;
   const float pause = Ranks().leftTime > 0 ? 0 : kPauseBeforeNewWeek;
   own->timeLeft->CountDownTo(TimeUtil::CurrentTimeMills_Server() + Ranks().leftTime, [this, pause] {

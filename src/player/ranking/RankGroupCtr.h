@@ -18,7 +18,7 @@ class RankItem : public Component {
   Ref<Label> place, lv, winnings;
   Ref<Label> title;  ///< the player's name
 
-  void UpdateUI(const WeekScoreItem& item, int rank);  ///< `rank`: from 0
+  void UpdateUI(const WeekScoreItem& item, int rank);  ///< `rank`: 0 is the first place
 };
 
 /// A place on the podium: first, second or third. Without a player, it shows only the prize.
@@ -32,7 +32,7 @@ class RankLeader : public Component {
   Ref<Label> wonAmount;
   Ref<Sprite> prizeIcon;
 
-  /// `item`: the player; null if there is none. `rank`: 0 to 2.
+  /// `item`: the player; null if there is none. `rank`: 0 is the first place, 2 the third.
   void UpdateUI(const WeekScoreItem* item, int typeId, int rank);
 };
 

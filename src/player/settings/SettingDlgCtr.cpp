@@ -117,7 +117,9 @@ void SettingDlgCtr::UpdateUI_BtnState() {
 }
 
 void SettingDlgCtr::OnShare() { Platform::TwitterShare(); }
-void SettingDlgCtr::ViewVersionNew() { DlgPanelCtr::Open<VersionUpdateRomoteDlgCtr>(false, 0.4f); }
+void SettingDlgCtr::ViewVersionNew() {
+  DlgPanelCtr::Open<VersionUpdateRomoteDlgCtr>(/*isGotoUpdate=*/false, 0.4f);
+}
 
 void SettingDlgCtr::ShowCredits(bool shown) {
   creditsContent->setActive(shown);

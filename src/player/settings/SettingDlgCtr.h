@@ -64,5 +64,5 @@ class SettingDlgCtr : public DlgPanel {
   void SetPowerBar(bool isLeft);
 
   std::vector<std::pair<Ref<Toggle>, bool SettingData::*>> switches_;  // each with the setting it changes
-  bool isClosing_ = false;  // by the close button, so `IOnBackHide` must close the credits page, too
+  bool isClosing_ = false;  // `OnClose` is running: `IOnBackHide` must close the dialog, not only the credits
 };

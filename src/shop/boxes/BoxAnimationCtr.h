@@ -25,7 +25,7 @@ class BoxModel : public Component {
 class BoxAnimationCtr : public Component, public RootView {
  public:
   FIELDS(Component, boxes, room, stage, box, halo, well, sparks, flash, flashColor, animationDuration, playId)
-  std::vector<Ref<BoxModel>> boxes;  ///< by id; for a further box, make a layout such as shop/box/Tin
+  std::vector<Ref<BoxModel>> boxes;  ///< by id; a new kind of box needs a layout such as shop/box/Tin
   Ref<Node> room, stage;             ///< a dark background; the 3D scene with its camera
   Ref<Node> box;                     ///< the node that moves, with all models below it
   std::vector<Ref<Widget>> halo;     ///< light behind the box

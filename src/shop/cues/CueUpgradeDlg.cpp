@@ -27,7 +27,7 @@ constexpr float kPieceDelay = 0.3f;  // seconds between the starts of two piece 
 constexpr float kFlightSeconds = 0.7f;
 // The cue is largest when the last piece coin arrives.
 constexpr float kGrowSeconds = 2, kShrinkSeconds = 0.1f, kMaxScale = 1.3f;
-constexpr float kSoundLead = 0.3f;  // seconds from the start of the burst's sound until the cue has shrunk
+constexpr float kSoundLead = 0.3f;  // the sound at the end starts this many seconds before the cue has shrunk
 constexpr float kFadeSeconds = 0.5f;
 
 /// Returns the progress of a movement that begins at `start` and lasts `seconds`: 0 to 1.
@@ -122,9 +122,7 @@ void CueUpgradeDlg::DoAnims(int64_t pieceCoinsBefore) {
   SoundManager::Instance().PlaySound2D(SoundManager::upgradeCue);
   const float largestAt = kPieceDelay * float(fragSprites.size() - 1) + kFlightSeconds;
   const float end = largestAt + kShrinkSeconds;
-  const auto fly = [=, this](float now) {
-    FlyFrags(now, pieceCoinsBefore);
-  };  // `now`: seconds after the start
+  const auto fly = [=, this](float seconds) { FlyFrags(seconds, pieceCoinsBefore); };
   animation_ = sequence(*this);
   animation_.append(tween(*this, 0, end - kSoundLead, end - kSoundLead, fly).ease(Ease::Linear));
   animation_.call([] { SoundManager::Instance().PlaySound2D(SoundManager::upgradeCueOver); });

@@ -41,7 +41,7 @@ class CueUpgradeDlg : public DlgPanel {
   /// Sets the positions of the flying coins and the size of the cue, `now` seconds after the start.
   void FlyFrags(float now, int64_t pieceCoinsBefore);
   void EndAnims();
-  int Level() const;  ///< the player's level of the cue, from 0
+  int Level() const;  ///< of the player's cue; 0 is the first level
 
   int cueId_ = 0;
   Sequence animation_;  ///< empty while nothing moves

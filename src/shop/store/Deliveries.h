@@ -8,9 +8,9 @@
 #include "proto/shop.fwd.h"
 
 /// Requests the goods that the player has paid for with real money. A receipt stays open in the device's
-/// store until the server has delivered the goods. The server's answer contains the product but not the
-/// receipt, so receipts for the same product are sent one at a time. After each login, the open receipts of
-/// this account are sent again.
+/// store until the server has delivered the goods or refused the purchase. The server's answer contains the
+/// product but not the receipt, so receipts for the same product are sent one at a time. After each login,
+/// the open receipts of this account are sent again.
 class Deliveries : public Component {
  public:
   void Create() override;

@@ -39,7 +39,8 @@ void PurchaseItem::UpdateUI(int pack) {
   pack_ = pack;
   const auto* row = PurchaseItemData::GetPurchaseItemDataById(pack);
   if (!row) return;
-  const int index = pack % kPacksPerKind, kind = pack / kPacksPerKind;  // kind 0: coins, 1: gems
+  // Kind 0: coins, 1: gems. The VIP bonuses for these packs have the same ids.
+  const int index = pack % kPacksPerKind, kind = pack / kPacksPerKind;
   const VipData& vip = GameData::Instance().playerData.vipData;
   const float factor = VipBonusData::GetVipFactor(kind, vip.level, vip.exp);
   icon->setSprite(fmt::format("items:{}{}", kind == 0 ? "Coin_icon" : "Gem_icon", index));

@@ -54,7 +54,7 @@ class Challenges : public Component {
   void StopWaiting();  ///< called when the player no longer waits for the friend
   static void Refuse(Slot& slot);
   static void SendAnswer(const Challenge& challenge, int result);
-  /// Drops all challenges without an answer. When a connection is lost, the server refuses for both players.
+  /// Removes all challenges and answers none: when a connection is lost, the server refuses for both players.
   void ClearAll();
 
   Slot received_;  ///< a friend's challenge that this player has not answered yet

@@ -12,7 +12,7 @@ AvatarCtr* AvatarCtr::CreateIn(Node& avatarNode, std::function<void()> onClick) 
   const Widget *area = avatarNode.get<Widget>(), *view = created.get<Widget>();
   if (area && view && area->size.x > 0) created.setScale(area->size.x / view->size.x);
   avatar.OnClick = std::move(onClick);
-  avatar.SetEnabled(true, bool(avatar.OnClick));
+  avatar.SetEnabled(/*isEnabled=*/true, /*clickEnabled=*/bool(avatar.OnClick));
   return &avatar;
 }
 

@@ -23,7 +23,7 @@ class AvatarCtr : public Component {
   /// Creates an avatar that fills the widget of `avatarNode`.
   static AvatarCtr* CreateIn(Node& avatarNode, std::function<void()> onClick = {});
 
-  /// Sets the avatar image on a sprite, for places that have another frame.
+  /// Sets the avatar image on a sprite, for screens that draw their own frame around it.
   static void SetAvatarImage(Sprite& image, int avatarId);
 
   void UpdateUi(const PlayerData& player);

@@ -32,8 +32,8 @@ void DragPanel::OnPress(bool down) {
 }
 
 bool DragPanel::OnDrag(Vec2 delta) {
-  if (touch().finger() != m_FingerId) return true;  // a second finger doesn't click, either
-  if (touch().isThumbRoll(delta)) return false;
+  if (touch().finger() != m_FingerId) return true;  // a second finger neither drags nor clicks
+  if (touch().isThumbRoll(delta)) return false;     // still a click
   m_Fling = m_QuickTap = false;
   m_VT.Update(touch().point() - std::exchange(m_Finger, touch().point()), now());
   _Drag(delta);

@@ -41,7 +41,8 @@ class SimpleScrollDragPanel : public DragPanel {
   /// animated `Loc(id)`, to make the animation short.
   void Set2LocNear(int id, int dst);
 
-  /// Call after adding an item: arranges all items again and keeps the selected position.
+  /// Call after adding an item or changing `itemSize`: arranges all items again and keeps the selected
+  /// position.
   void ItemsChanged();
   bool RemoveItem(std::string_view name);  ///< false if there is no such item
   /// Shows an item, or leaves it out of the strip. The selected position stays the same. Returns false if
@@ -56,7 +57,7 @@ class SimpleScrollDragPanel : public DragPanel {
   int GoodId(int id) const;  ///< the nearest id that exists
   /// Returns how far the strip is scrolled: design units.
   Vec2 GetOffset() const;
-  void ResetItems();
+  void ResetItems();  ///< calls `_Reset` of all items
   /// Moves an item back to its position in the strip, after something else has moved it.
   void RestoreItemSlotPosition(ScrollItem& item);
 

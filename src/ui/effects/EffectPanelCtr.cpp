@@ -10,7 +10,7 @@
 
 namespace {
 constexpr float kGravity = -10;
-constexpr float kFlightSeconds = 0.45f;  // from the turn to the goal until the arrival
+constexpr float kFlightSeconds = 0.45f;  // from the end of the fall to the goal
 }  // namespace
 
 /// Returns an unused coin, or creates one.
@@ -46,10 +46,10 @@ void EffectPanelCtr::Start1v1WinEffect(int num, Vec3 startPot, Vec3 endPot, std:
     if (auto call = std::exchange(complete_, nullptr)) call();
 }
 
-void EffectPanelCtr::Redirect(Vec3 from, Vec3 to) {
+void EffectPanelCtr::Redirect(Vec3 oldGoal, Vec3 newGoal) {
   for (Coin& coin : coins_) {
-    if (coin.goal != from || !coin.node) continue;
-    coin.goal = to;
+    if (coin.goal != oldGoal || !coin.node) continue;
+    coin.goal = newGoal;
     if (coin.flightSeconds < 0) continue;
     coin.flightSeconds = 0;
     coin.from = coin.node->worldPosition();

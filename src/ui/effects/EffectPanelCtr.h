@@ -8,7 +8,7 @@
 /// How coins fly. Lengths are in world units (1 is half the screen's height), times in seconds.
 struct CoinLaunch {
   Vec3 minVelocity{-2, 2, 0}, maxVelocity{2, 5, 0};
-  float spawnOverVy = -5;  ///< vertical speed below which a falling coin turns to its goal
+  float spawnOverVy = -5;  ///< vertical speed below which a falling coin starts to fly to its goal
   float delay = 0;
   float stagger = 0;                ///< seconds from one coin to the next
   std::function<void()> landed;     ///< called for each coin that arrives
@@ -30,8 +30,8 @@ class EffectPanelCtr : public Component {
   void Start1v1WinEffect(int num, Vec3 startPot, Vec3 endPot, std::function<void()> complete = {},
                          const CoinLaunch& launch = {});
   bool IsCompleted() const { return coins_.empty(); }
-  /// Sends coins that are flying to `from` to `to` instead.
-  void Redirect(Vec3 from, Vec3 to);
+  /// Changes the goal of all coins that fly to `oldGoal`.
+  void Redirect(Vec3 oldGoal, Vec3 newGoal);
 
   /// Lets coins rain over the whole screen for some seconds.
   void ShowCoinEffect();
@@ -50,8 +50,8 @@ class EffectPanelCtr : public Component {
     Vec3 velocity, goal;
     float delaySeconds, spawnOverVy;
     std::function<void()> landed;
-    Vec3 from{0};              ///< position at the turn to the goal
-    float flightSeconds = -1;  ///< since the turn to the goal; below 0: still falling
+    Vec3 from{0};              ///< position where the flight to the goal has started
+    float flightSeconds = -1;  ///< since the start of the flight to the goal; below 0: still falling
   };
   bool MoveCoin(Coin& coin, float dt);
   Node& TakeIdleCoin();

@@ -14,7 +14,7 @@ class PointingHand : public Component {
   void Disable() override;
 
  private:
-  static void ShowOnlyNewest();  ///< several targets may have a hand, but a single hand is visible
+  static void ShowOnlyNewest();  ///< hides all hands except the hand that was shown last
 
   bool on_ = false;
   bool fromAbove_ = false;
