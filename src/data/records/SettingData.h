@@ -34,7 +34,7 @@ class SettingData : public RWData {
   // Some of these values have no effect. They stay here, so that the stored record keeps its format.
   std::string PrevClientVersionCode;
   bool newVersionFirstLoadingStart = false, newVersionFirstLoadingFinish = false;
-  int startGameTimes = 0;  ///< 0: this is the first start
+  int startGameTimes = 0;  ///< including this start: 1 at the first start
   int gameInterruptTimes = 0;
   bool isShowedMoreGame = false;
   int loadingTipId = 0, backMenuTimes = 0;
