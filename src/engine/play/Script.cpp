@@ -94,7 +94,8 @@ Script::Result Script::step() {
     call_.error.clear();
     tryCall(file_ + ":" + std::to_string(line.number), [&] { result = command->second(call_); });
     if (result == Result::Failed && !mayFail)
-      return fail(line, call_.error.empty() ? "it threw: see the log" : call_.error);
+      return fail(line,
+                  call_.error.empty() ? "the command has thrown an exception: see the log" : call_.error);
     call_.isFirstStep = false;
     if (result == Result::Running) return Result::Running;
     call_ = {};
