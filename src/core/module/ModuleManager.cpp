@@ -34,7 +34,7 @@ void ModuleManager::ReleaseModule(BusinessModule* module) {
   const auto at =
       std::find_if(m_mapModules.begin(), m_mapModules.end(), [&](auto& m) { return m.get() == module; });
   if (at == m_mapModules.end())
-    return Debuger::LogError(kTag, "ReleaseModule() 模块不是由ModuleManager创建的！ name = {}",
+    return Debuger::LogError(kTag, "ReleaseModule() the module was not created here: name = {}",
                              module->Name());
   Debuger::Log(kTag, "ReleaseModule() name = {}", module->Name());
   const auto released = *at;
@@ -66,8 +66,9 @@ BusinessModule* ModuleManager::GetModule(std::string_view name) const {
 
 void ModuleManager::Send(std::string_view target, std::string_view msg, Args args) {
   if (BusinessModule* module = GetModule(target)) return module->HandleMessage(msg, args);
-  Debuger::LogWarning(kTag, "SendMessage() target不存在！将消息缓存起来! target:{}, msg:{}, {} args", target,
-                      msg, args.size());
+  Debuger::LogWarning(kTag,
+                      "SendMessage() no such module yet, storing the message: target:{}, msg:{}, {} args",
+                      target, msg, args.size());
   if (!KnowsType(target)) {
     std::vector<std::string_view> names;
     for (const auto& [name, create] : types_) names.push_back(name);
@@ -81,6 +82,7 @@ void ModuleManager::Send(std::string_view target, std::string_view msg, Args arg
 
 ModuleEvent ModuleManager::Event(std::string_view target, std::string_view type) {
   if (BusinessModule* module = GetModule(target)) return module->Event(type);
-  Debuger::LogWarning(kTag, "Event() target不存在，将预监听该事件! target:{}, event:{}", target, type);
+  Debuger::LogWarning(kTag, "Event() no such module yet, storing the listeners: target:{}, event:{}", target,
+                      type);
   return m_mapPreListenEvents[std::string(target)].GetEvent(type);
 }
