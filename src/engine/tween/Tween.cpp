@@ -139,10 +139,10 @@ bool TweenNode::alive() const {
   return parent && parent->alive();
 }
 
-void TweenNode::shareAxesWith(TweenNode& other) {
+void TweenNode::resolveConflictWith(TweenNode& other) {
   if (this == &other || !running || !*owner) return;
   for (auto& group : groups)
-    for (auto& member : group) member->shareAxesWith(other);
+    for (auto& member : group) member->resolveConflictWith(other);
   if (!property.key || property.key != other.property.key || !(property.target == other.property.target))
     return;
   const uint32_t sharedAxes = property.axes & other.property.axes;
@@ -168,7 +168,7 @@ void TweenNode::begin() {
   to = convert(to, start);
   if (!property.key) return;
   for (size_t i = 0; i < player().running.size(); ++i)
-    if (const auto& other = player().running[i]) other->shareAxesWith(*this);
+    if (const auto& other = player().running[i]) other->resolveConflictWith(*this);
   if (!isMember && !(property.axes & ~lostAxes)) kill();
 }
 

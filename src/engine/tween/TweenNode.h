@@ -57,8 +57,8 @@ class TweenNode : public std::enable_shared_from_this<TweenNode> {
   void complete();
   double advanceValue(double dt);
   double advanceSequence(double dt);
-  /// Called when the tween `other` begins. The tween that was started first gives up the axes that both
-  /// change.
-  void shareAxesWith(TweenNode& other);
+  /// Called when the tween `other` begins. If both tweens change the same axis, the tween that was started
+  /// first no longer changes this axis.
+  void resolveConflictWith(TweenNode& other);
   bool isEndless() const { return loops < 0; }
 };
