@@ -36,15 +36,16 @@ class Platform {
   static constexpr int MIN_ANDROID_SDK_VERSION = 7, FACEBOOK_MIN_ANDROID_SDK_VERSION = 9,
                        VIDEO_MIN_ANDROID_SDK_VERSION = 9;
   static inline int AndroidSDKVersion = MIN_ANDROID_SDK_VERSION;
-  static inline bool AdTestMode = true;
-  static std::string GetServerAddr();  ///< "" without a server: the game stays offline
+  static inline bool AdTestMode = true;  ///< the events of ads are marked as test data
+  static std::string GetServerAddr();    ///< "" without a server: the game stays offline
   static int GetServerPort();
   static void SetServer(const std::string& hostAndPort);  ///< until the game ends; for development
   static std::string GetWebAddr();  ///< address of the players' images; "" if there is none
   /// Returns whether video ads and payments are simulated, for development.
   static bool HasStandIns();
   static std::string GetClientVersion();
-  static int GetScaledLeftSafeInset();  ///< design units
+  /// Returns how much of the left edge a camera notch covers: design units.
+  static int GetScaledLeftSafeInset();
 
   static inline std::string IP;          ///< IP address of this device; Var::INVALID_IP until known
   static inline bool HandledIP = false;  ///< the server has confirmed the address
@@ -69,7 +70,8 @@ class Platform {
   static void FacebookShare(int id, const std::string& title, const std::string& description,
                             const std::string& extraDescription);
   static void TwitterShare();
-  static void PushGame(const std::string& packageName);
+  static void PushGame(const std::string& packageName);  ///< opens the page of this company's other game
+  /// Returns whether the menu advertises that game.
   static bool IsNeedPushGame(const std::string& packageName) { return false; }
   static constexpr const char* PUSHGAME_PACKAGE_NAMES_PLUS = "";  ///< this company's other game; none yet
 

@@ -53,8 +53,9 @@ class PoolAIBase {
   int targetPocketId = -1;
 
   /// Only for the match, while it shows how the opponent aims and pulls the cue.
-  float aimAngle = 0, aiStrength = 0, pitch = 0, targetPitch = 0;
-  int targetHoleId = -1;
+  float aimAngle = 0, aiStrength = 0;
+  float pitch = 0, targetPitch = 0;  // of the camera: degrees
+  int targetHoleId = -1;             // unused
 
  protected:
   /// Called when no pot is possible. May set `pushout` or `giveUp`.

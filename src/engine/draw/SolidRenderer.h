@@ -15,7 +15,7 @@ struct Finish {
   float glow = 0;      ///< light of the shape itself, from 0 to 1: completely white
 };
 
-/// Draws solid shapes in the light of the hall, for screens that show an object in 3D, such as a wheel, a box
+/// Draws solid shapes in the light of a lamp, for screens that show an object in 3D, such as a wheel, a box
 /// or a figure. Call it inside `SceneDrawer::Draw`:
 ///   solids.begin(camera);
 ///   solids.draw(*lid, node().worldMatrix(), {.color = kBrass, .gloss = 0.9f, .metal = 1});

@@ -42,16 +42,18 @@ int Account::Pay(int priceType, int64_t price) {
   };
   switch (priceType) {
     case Var::ITEM_TYPE_COIN:
-      return take(player.coin(), Var::RESULT_ERR_COIN_NOT_EH, [&](int64_t left) { player.set_coin(left); });
+      return take(player.coin(), Var::RESULT_ERR_COIN_NOT_EH,
+                  [&](int64_t newBalance) { player.set_coin(newBalance); });
     case Var::ITEM_TYPE_GEM:
-      return take(player.gem(), Var::RESULT_ERR_GEM_NOT_EH, [&](int64_t left) { player.set_gem(left); });
+      return take(player.gem(), Var::RESULT_ERR_GEM_NOT_EH,
+                  [&](int64_t newBalance) { player.set_gem(newBalance); });
     case Var::ITEM_TYPE_CUE_FRAG_COIN:
       return take(player.frag_coin(), Var::RESULT_ERR_METRAIL_NOT_EH,
-                  [&](int64_t left) { player.set_frag_coin(left); });
+                  [&](int64_t newBalance) { player.set_frag_coin(newBalance); });
   }
   if (priceType < Var::ITEM_TYPE_ACTIVITY_MIN) return Var::RESULT_ERR_BAD_DATA;
   int64_t& goods = Goods(priceType);
-  return take(goods, Var::RESULT_ERR_METRAIL_NOT_EH, [&](int64_t left) { goods = left; });
+  return take(goods, Var::RESULT_ERR_METRAIL_NOT_EH, [&](int64_t newBalance) { goods = newBalance; });
 }
 
 void Account::Give(int type, int id, int64_t num) {

@@ -15,7 +15,7 @@ void ServerClock::RunUntil(int64_t end) {
   int64_t time = calls_.empty() ? end : calls_.begin()->first;
   while (!calls_.empty() && calls_.begin()->first <= end) {
     const auto call = calls_.extract(calls_.begin());
-    // A call may plan another one for an earlier time. Then the clock stays where it is.
+    // A call may plan another call for a time that has passed. Then the clock doesn't go back.
     currentCallTime_ = time = std::max(time, call.key());
     call.mapped()();
   }

@@ -188,7 +188,7 @@ TEST_F(EventsTest, AHamperHasNineCards) {
 }
 
 TEST_F(EventsTest, OnlyAHamperWithoutTurnedCardsIsKept) {
-  RequestHamper();
+  RequestHamper();  // the free hamper
   HandleHamper(Var::HANDLE_HAMPER_TYPE_DROP);
   EXPECT_NE(RequestHamper(Var::GET_HAMPER_TYPE_SYNC).result(), Var::RESULT_OK);
   EXPECT_EQ(RequestHamper().result(), Var::RESULT_ERR_METRAIL_NOT_EH);

@@ -137,7 +137,7 @@ TEST_F(FestivalTest, LettersCanBeBoughtSoldAndFound) {
   EXPECT_EQ(Trade({{kBuyS, 1}, {kBuyY, 1}}), Var::RESULT_OK);
   EXPECT_EQ(GetAccount().Goods(kCoin), 0);
   EXPECT_EQ(Trade({{kSellS, 1}, {kSellY, 1}}), Var::RESULT_OK);
-  EXPECT_EQ(GetAccount().Goods(kCoin), 50);
+  EXPECT_EQ(GetAccount().Goods(kCoin), 50) << "the price of both letters together";
   EXPECT_NE(Trade({}), Var::RESULT_OK);
   EXPECT_NE(Trade({{kBuyS, 0}}), Var::RESULT_OK);
   EXPECT_NE(Trade({{kBuyS, -1}}), Var::RESULT_OK);

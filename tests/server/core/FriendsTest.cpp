@@ -146,7 +146,7 @@ TEST_F(FriendsTest, FriendsSeeTheStateOfEachOtherAndGetMissedMessages) {
   EXPECT_EQ(bert.game->Count<CCGetFriendsChatMessageResponse>(), 0u)
       << "the game doesn't know its friends yet";
   bert.game->SendToServer(CCGetFriendAddRequestsRequest());  // then the server sends the friends, too
-  EXPECT_GE(bert.game->Last<CCGetFriendsResponse>().t_id(), 0);
+  EXPECT_GE(bert.game->Last<CCGetFriendsResponse>().t_id(), 0) << "this must be the whole list of friends";
   EXPECT_EQ(bert.game->Last<CCGetFriendsChatMessageResponse>().messages(0).messages(0).content(),
             "Where are you?");
 

@@ -13,10 +13,10 @@ class Room : public std::enable_shared_from_this<Room> {
   /// Why a match ended. The winner's game receives this number.
   enum Reason {
     kPlayedOut = -1,
-    kGaveUp = 1,
+    kGaveUp = 1,  // the loser has left the match (message 4)
     kDisconnected = 5,
     kLeftTournament = 7,
-    kQuit = 11,
+    kQuit = 11,  // the loser has left the table (message 54), or has begun a match at another table
     kCheated = 12
   };
 

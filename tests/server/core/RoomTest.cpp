@@ -351,7 +351,7 @@ TEST_F(RoomTest, ANewSearchDoesNotEndWithTheOldOne) {
   PassTime(14);  // the server asks whether the player still waits, and gets no answer
   Search(*waiting);
   PassTime(10);  // now the old search has ended
-  EXPECT_EQ(waiting->Count<CCMatchConfirmResponse>(), 2u);
+  EXPECT_EQ(waiting->Count<CCMatchConfirmResponse>(), 2u) << "the server asks once in each search";
   newcomer->LogIn();
   Search(*newcomer);
   EXPECT_TRUE(Room::Of(*waiting->account));

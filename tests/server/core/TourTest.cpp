@@ -91,7 +91,7 @@ TEST_F(TourTest, TwoPlayersMeetInTheFinal) {
     RunCommand("tour win", *opponent);
     EXPECT_FALSE(player->Last<CCWinResponse>().is_tour_champion());
     EXPECT_EQ(player->Last<CCWinResponse>().reward_coin(), 0) << "only the final has a prize";
-    EXPECT_LE(WaitForMatches(*player, round + 1), 21);
+    EXPECT_LE(WaitForMatches(*player, round + 1), 21) << "the matches between bots must end soon";
     WaitForMatches(*opponent, round + 1);
   }
   EXPECT_EQ(player->Last<CCNewMatchResponse>().opponent_info().id(), opponent->account->Id());
@@ -153,8 +153,8 @@ TEST_F(TourTest, APlayerWhoHasLostCanWatchUntilTheEnd) {
   }
   EXPECT_GT(seconds, 30) << "the matches between bots end too soon to watch";
   EXPECT_LT(seconds, 120) << "the matches between bots take too long";
-  EXPECT_LE(longestSilence, 8);
-  EXPECT_GT(pots, 20);
+  EXPECT_LE(longestSilence, 8) << "the player must see that the other matches continue";
+  EXPECT_GT(pots, 20) << "the player must see how many balls are left in the other matches";
   const size_t received = player->Count<CCTourRoomStateResponse>();
   PassTime(20);
   EXPECT_GT(player->Count<CCTourRoomStateResponse>(), received)
