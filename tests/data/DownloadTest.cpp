@@ -119,13 +119,13 @@ TEST_F(Downloads, ABatchEndsAndNamesEachFailure) {
 }
 
 TEST_F(Downloads, SeveralRequestsForAFileShareOneDownload) {
-  const std::string other = kExpTable + "1,888,[sp]\n";
+  const std::string newerTable = kExpTable + "1,888,[sp]\n";
   const auto package = Packed("a cue");
   files["/Exp.txt"] = {kExpTable};
-  files["/newer.txt"] = {other};
+  files["/newer.txt"] = {newerTable};
   files["/Cue10005.zip"] = {package};
   const ConfigFileInfo table{{"Exp", md5Of(kExpTable), server.Url("/Exp.txt")}};
-  const ConfigFileInfo newer{{"Exp", md5Of(other), server.Url("/newer.txt")}};
+  const ConfigFileInfo newer{{"Exp", md5Of(newerTable), server.Url("/newer.txt")}};
   const auto cue = CueFileInfo({"Cue10005", md5Of(package), server.Url("/Cue10005.zip")});
   int doneCount = 0, failures = 0;
   const auto count = [&](const auto& failed) { doneCount++, failures += int(failed.size()); };
@@ -138,7 +138,7 @@ TEST_F(Downloads, SeveralRequestsForAFileShareOneDownload) {
   StepUntil([&] { return doneCount == 3 * 2 + 1; });  // two requests for each login, and the newer table
   EXPECT_EQ(failures, 0);
   EXPECT_EQ(server.RequestCount(), 3) << "each version of each file must be downloaded once";
-  EXPECT_EQ(readFile(TableFile("Exp")), other) << "the version that was requested last must stay";
+  EXPECT_EQ(readFile(TableFile("Exp")), newerTable) << "the version that was requested last must stay";
   EXPECT_EQ(readFile(cue.DecompressPath()), "a cue");
 }
 
@@ -210,7 +210,8 @@ TEST_F(Downloads, TheResourceCheckDownloadsMissingFilesAndEndsOnce) {
 TEST_F(Downloads, ADownloadedAtlasShowsItsCues) {
   const auto image = folder + "/page.png";
   ASSERT_TRUE(writePng({4, 4, std::vector<uint8_t>(64, 255)}, image));
-  const std::string name = "PromotCueAtlas_10000_10010", page = *readFile(image);
+  const std::string name = "PromotCueAtlas_10000_10010";  // for the cues 10000 to 10010
+  const std::string page = *readFile(image);
   const std::string atlas =
       R"({"pages":["page.png"],"sprites":{"Cue10005":{"size":[4,4],"at":[0,0,4,4],"trim":[0,0]}}})";
   // A bundle: its mark, the size of the index, the index (position and size of each file), the files.
@@ -254,6 +255,7 @@ TEST_F(Downloads, ASmallPackageCannotFillTheMemory) {
   EXPECT_TRUE(Atlas::load("one", R"({"pages": ["a"], "sprites": {}})", open));
   EXPECT_FALSE(Atlas::load("two", R"({"pages": ["a", "b"], "sprites": {}})", open));
 
+  // The game reads at most 1 MB of JSON from a bundle.
   const std::string file = folder + "/bundle", blanks(2 << 20, ' ');
   const std::string list = R"({"pages": [], "sprites": {}})";
   for (const bool isLarge : {false, true}) {
@@ -288,15 +290,16 @@ TEST_F(Downloads, AProcessKilledWhileUnpackingLeavesTheOldOrTheNewBundle) {
   // After one to three reports it is killed, while it unpacks the next package.
   const std::string contents[] = {std::string(3 << 20, 'a'), std::string(2 << 20, 'b')};
   for (int i = 0; i < 2; ++i) writeFile(folder + "/" + std::to_string(i), Packed(contents[i]));
+  constexpr int64_t kMaxSize = 1 << 30;  // more than both contents
   const auto target = folder + "/bundle";
-  ASSERT_EQ(unpackLzmaNow(folder + "/0", target, 1 << 30), "");
+  ASSERT_EQ(unpackLzmaNow(folder + "/0", target, kMaxSize), "");
   for (int round = 0; round < 12; ++round) {
     int unpacked[2];
     ASSERT_EQ(pipe(unpacked), 0);
     const pid_t child = fork();
     if (child == 0)
       for (int i = 0;; ++i) {
-        unpackLzmaNow(folder + "/" + std::to_string(i % 2), target, 1 << 30);
+        unpackLzmaNow(folder + "/" + std::to_string(i % 2), target, kMaxSize);
         if (write(unpacked[1], "", 1) != 1) _exit(1);
       }
     close(unpacked[1]);

@@ -32,7 +32,7 @@ TEST_F(Match, TheModeDecidesGameFeeAndComputerOpponent) {
     int subId, aiLv;
   } cases[] = {{0, k8Ball, false, 0, 2},   {3, k8Ball, false, 3, 1},    {12, k8Ball, false, 12, 4},
                {100, k9Ball, false, 0, 2}, {150, k9Ball, false, 50, 4}, {205, k8Ball, true, 5, 4}};
-  EXPECT_EQ(pool.GetModeSubId(), -1);
+  EXPECT_EQ(pool.GetModeSubId(), -1) << "no mode is selected yet";
   EXPECT_EQ(pool.GetAILv(), 2);
   for (const auto& [id, poolType, tour, subId, aiLv] : cases) {
     VsModeData mode;
@@ -170,6 +170,7 @@ struct RandomMatches {
     begins.clear();
     results.clear();
     foundMatch = unplayedFinal = 0;
+    // The match may end without a connection. Then its result is lost.
     if (CoinToss() && runningMatch) End(expPerMatch, countPerMatch), results.clear();
     exp += CoinToss();  // the player may have got experience in another way
     isInTour = !runningMatch && tableMatch && CoinToss();
@@ -193,7 +194,7 @@ struct RandomMatches {
       kWinUnplayedFinal,
       kDeliverResult
     };
-    const int action = std::min(int(random() % 10), int(kDeliverResult));
+    const int action = std::min(int(random() % 10), int(kDeliverResult));  // results are twice as likely
     const bool isOnline = logins.empty();
     const bool canStartMatch = !runningMatch && begins.empty() && !foundMatch && !unplayedFinal;
     if (action == kEndMatch && runningMatch) {
@@ -344,8 +345,8 @@ TEST_F(Match, RankingsPlaceThePlayerByTheNewestWinnings) {
   };
   WeekScoreStatis ranking;
   ranking.Update(week(50, "", 1000), /*weeklyWinnings=*/500, /*players=*/1000);
-  EXPECT_EQ(ranking.selfRank, 65) << "estimated from the lowest listed winnings";
-  EXPECT_EQ(ranking.items.size(), 50u);
+  EXPECT_EQ(ranking.selfRank, 65) << "estimated: half the winnings of the last listed player";
+  EXPECT_EQ(ranking.items.size(), 50u) << "the player must not be listed";
   EXPECT_EQ(ranking.selfItem.lv, "7");
   EXPECT_EQ(ranking.selfItem.iconId, 5);
   EXPECT_EQ(ranking.selfItem.avatarFrameId, 2);

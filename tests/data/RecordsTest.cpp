@@ -47,13 +47,13 @@ TEST_F(Records, RecordsOfAnOldVersionAreRead) {
   EXPECT_EQ(player.other_data.festivalActivityDatas.at(0).endTime, 123456789012);
   EXPECT_EQ(player.other_data.last_weekly_winnings, -1) << "a missing member must keep its default";
   EXPECT_EQ(player.vipData.level, 0) << "the VIP level must come from the server";
-  EXPECT_EQ(player.videoData.reward_items.size(), 4u);
+  EXPECT_EQ(player.videoData.reward_items.size(), 4u) << "an empty list must keep the default rewards";
   EXPECT_TRUE(player.AllowAddAsFriend);
   EXPECT_TRUE(data.assetData.IsCueAutoCharge(*CueData::GetCueDataById(3)));
   EXPECT_EQ(data.assetData.GetFragmentNum(1), 4);
   EXPECT_FALSE(data.settingData.musicOn);
   EXPECT_EQ(data.settingData.cueSensitiveLevel, 1);
-  EXPECT_EQ(data.settingData.startGameTimes, 9);
+  EXPECT_EQ(data.settingData.startGameTimes, 9) << "this start must count, too";
   EXPECT_EQ(storedValues().get("PlayerData.broken"), "");
 
   EXPECT_TRUE(data.IsUsingFacebookPlayer);
@@ -246,7 +246,10 @@ TEST_F(Records, AnInterruptedMatchCanBeResumed) {
     EXPECT_EQ(sync.turn, turn - 1);
     EXPECT_EQ(sync.roundPrepareState, prepare);
   }
+}
 
+TEST_F(Records, TournamentPlayersInUnknownRoomsAreIgnored) {
+  auto& data = Start();
   std::vector<std::shared_ptr<const CCTourPlayerState>> players;
   constexpr int kUnknownRoom = 99;
   for (const auto& [room, seat] : {std::pair(0, 0), std::pair(5, 1), std::pair(kUnknownRoom, 0)}) {
@@ -285,7 +288,7 @@ TEST_F(Records, OnlyALoginChangesTheAccount) {
   player.set_id("7");
   player.set_coin(50);
   data.poolData.UpdateSelfData_Base(player);
-  EXPECT_EQ(data.playerData.id, "1234");
+  EXPECT_EQ(data.playerData.id, Var::INVALID_UID);
   EXPECT_EQ(data.playerData.coin, 0);
   data.poolData.UpdateSelfData_Create(player);
   EXPECT_EQ(data.playerData.id, "7");

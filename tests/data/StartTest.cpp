@@ -64,7 +64,8 @@ TEST_F(GameStart, OnlyTheBrokenMembersOfARecordAreLost) {
   ExpectPlayable(next);
 }
 
-/// Otherwise the player would be locked out: the server restores a record, but never the token.
+/// The server can restore a lost record, but never a lost token. Without the token, the player can't log in
+/// to the account.
 TEST_F(GameStart, ARecordWithoutATokenKeepsTheStoredToken) {
   auto& data = Start();
   data.GuestPlayer.Update("77", "secret");
@@ -99,9 +100,9 @@ TEST_F(GameStart, TheStartReplacesBrokenAndOldTablesButNoDownloads) {
 TEST_F(GameStart, AFullDiskLosesNoRecords) {
   Start().playerData.coin = 4200;
   GameData::Instance().Save();
-  std::filesystem::remove_all(folder + "/Resources");
+  std::filesystem::remove_all(folder + "/Resources");  // the start will try to write the tables again
 
-  std::signal(SIGXFSZ, SIG_IGN);
+  std::signal(SIGXFSZ, SIG_IGN);  // a write above the limit must fail, not end the process
   rlimit normalLimit{};
   getrlimit(RLIMIT_FSIZE, &normalLimit);
   const rlimit noSpace{0, normalLimit.rlim_max};  // every write fails, as on a full disk

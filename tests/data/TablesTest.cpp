@@ -175,7 +175,6 @@ TEST_F(Tables, AllBuiltInTablesLoad) {
                          "PiggyConfig",
                          "VipBonusConfig",
                          "GameItemInfo"};
-  ASSERT_EQ(std::size(names), 36u);
   for (const std::string name : names) {
     ASSERT_TRUE(data.GetConfigData(name)) << name;
     // Each loaded table is copied to the data folder, except the countries, which are never downloaded.
@@ -300,7 +299,8 @@ TEST_F(Tables, HigherModesCostMoreAndEachModeShowsItsRules) {
           << mode->m_Name;
     }
   EXPECT_TRUE(VsModeData::GetVsModeDataById(0)->IsAllIn() && VsModeData::GetVsModeDataById(100)->IsAllIn());
-  EXPECT_EQ(VsModeData::GetVsModeDataById(1)->m_Rule, 4) << "offline matches use its rules";
+  constexpr int kOnlyGuideLines = 4;  // `m_Rule`
+  EXPECT_EQ(VsModeData::GetVsModeDataById(1)->m_Rule, kOnlyGuideLines) << "offline matches use its rules";
 }
 
 TEST_F(Tables, LevelsFollowTheExperience) {
@@ -336,7 +336,7 @@ TEST_F(Tables, RowsAreFoundByIdInATableWithGaps) {
   auto& data = Start();
   for (const char* table : {"AvatarIcon", "FragmentBox", "CueFragment", "Table", "Share"}) {
     writeFile(TableFile(table), "new[sp]\n2[sp]\nm_Id,m_id,m_CueId,[sp]\n0,0,5,[sp]\n2,2,7,[sp]\n");
-    data.ReloadData(table);
+    data.ReloadData(std::string(table) + ".txt");
   }
   for (const auto& [id, exists] : {std::pair(1, false), std::pair(2, true)}) {
     EXPECT_EQ(AvatarIconData::GetAvatarIconDataById(id) != nullptr, exists);
@@ -356,13 +356,14 @@ TEST_F(Tables, AnEmptyWheelTableIsNotUsed) {
 
 TEST_F(Tables, CuesAreFoundWhenTheTableIsNotInOrder) {
   auto& data = Start();
-  for (const auto& [count, expectedRows] : {std::pair(25, 25), std::pair(24, 87)}) {
+  // The game shows the 25th cue instead of unknown cues.
+  for (const auto& [count, expectedRows] : {std::pair(25, 25), std::pair(24, Var::CUE_NUM)}) {
     std::string rows;
     for (int id = count; id > 0; --id) rows += std::to_string(id) + ",[sp]\n";
     writeFile(TableFile("Cue"), "new[sp]\n" + std::to_string(count) + "[sp]\nm_Id,[sp]\n" + rows);
     data.ReloadData("Cue.txt");
     EXPECT_EQ(CueData::Datas().size(), expectedRows)
-        << "a table without a cue for unknown ids must be replaced by the built-in table";
+        << "a table without the 25th cue must be replaced by the built-in table";
     EXPECT_EQ(CueData::GetCueDataById(3)->m_Id, 3) << "the rows may be in any order";
   }
 }

@@ -67,6 +67,9 @@ class Hud : public testing::Test {
     camera.order = 50;
     camera.layers = {"Default", "UI"};
   }
+  /// Size of a pixel on a screen with 720 lines, in pixels of this screen. The power bar's distances are
+  /// defined for such a screen.
+  static float barPixel() { return surfaceSize().y / 720; }
   /// Pixels per design unit. The design is 480 units high.
   static float unit() { return surfaceSize().y / 480; }
   /// Steps for which a finger stays down: so short that it taps, or so long that it corrects the aim.
@@ -79,15 +82,14 @@ class Hud : public testing::Test {
 };
 
 TEST_F(Hud, ThePowerFollowsTheFingerWithinItsLimits) {
-  // Distances are pixels of a screen with 720 lines. A full pull has 200. The first 12 don't count, because a
-  // thumb may roll.
-  const float pixel = surfaceSize().y / 720;
+  // A full pull has 200 `barPixel`. The first 12 of them don't count, because a thumb may roll.
   ForceCtr& bar = *hud->forceCtr;
   bar.OnPress(true);
+  // How far the finger moves from its last position, and the force that the bar then shows.
   const std::pair<float, float> pulls[] = {{-10, 0},     {-102, 0.5f}, {-300, 1},        {50, 0.75f},
                                            {148, 0.01f}, {20, 0},      {-19.5f, 0.0075f}};
   for (auto [distance, force] : pulls) {
-    bar.OnDrag({0, distance * pixel});
+    bar.OnDrag({0, distance * barPixel()});
     EXPECT_NEAR(bar.Force(), force, 1e-5) << distance;
     EXPECT_EQ(PlaySceneCtr::Instance()->poolCtr->aim.pull, bar.Force()) << "the opponent must see the pull";
   }
@@ -96,7 +98,7 @@ TEST_F(Hud, ThePowerFollowsTheFingerWithinItsLimits) {
       << "a pull that was taken back must not shoot, even if a little of it is left";
 
   bar.OnPress(true);
-  bar.OnDrag({0, -60 * pixel});
+  bar.OnDrag({0, -60 * barPixel()});
   bar.OnPress(false);
   EXPECT_EQ(bar.Force(), 0);
   EXPECT_TRUE(PlaySceneCtr::Instance()->poolCtr->IsRunningState());
@@ -125,7 +127,7 @@ TEST_F(Hud, ADoubleClickOnTheSpinDiscKeepsThePoint) {
   addCamera();
   const PoolCtr& match = *PlaySceneCtr::Instance()->poolCtr;
   std::vector<Vec2> chosen;
-  for (const int clicks : {1, 2, 3}) {
+  for (const int clicks : {1, 2, 3}) {  // the first one chooses the point and closes the disc
     ASSERT_TRUE(stage.tap("view/spin"));
     stage.seconds(1);
     for (int i = 0; i < clicks; ++i) {
@@ -207,7 +209,7 @@ TEST_F(Hud, TheAimFollowsTheSmallestMoveAndATapMayRoll) {
   stage.seconds(3);         // the view continues to turn
   match.aim.shown = false;  // as before a ball in hand is placed
   EXPECT_LT(roll(surfaceSize() / 3.0f, {3, 0}).first, 0.01f)
-      << "a small move must not accept the ball in hand";
+      << "a small move must not end the placing of the ball in hand";
   match.aim.shown = true;
 
   // Only the 8 is left, so the player has to call a pocket.
@@ -305,15 +307,14 @@ TEST_F(Hud, TwoThumbsCanAimAndPullWithoutLifting) {
 }
 
 TEST_F(Hud, AFingerOnThePowerBarBeforeTheTurnCanPullInTheTurn) {
-  const float pixel = surfaceSize().y / 720;  // distances as in the first test
   ForceCtr& bar = *hud->forceCtr;
   PoolCtr& match = *PlaySceneCtr::Instance()->poolCtr;
   match.computerPlaysBoth = true;  // the computer's turn
   bar.OnPress(true);
-  bar.OnDrag({0, -100 * pixel});
+  bar.OnDrag({0, -100 * barPixel()});
   EXPECT_EQ(bar.Force(), 0);
   match.computerPlaysBoth = false;
-  bar.OnDrag({0, -112 * pixel});
+  bar.OnDrag({0, -112 * barPixel()});  // half a pull, and the 12 that don't count
   EXPECT_NEAR(bar.Force(), 0.5f, 1e-5);
   bar.OnPress(false);
   EXPECT_TRUE(match.IsRunningState());
@@ -341,7 +342,7 @@ TEST_F(Hud, ASmallMoveOnAControlDoesNotAcceptTheBallInHand) {
   }
 }
 
-TEST_F(Hud, ATapThatIsTakenElsewhereDoesNotAim) {
+TEST_F(Hud, ATapOnAnAdDoesNotAim) {
   const auto angle = [] { return PlaySceneCtr::Instance()->poolCtr->GetAimAngle(); };
   PlayDragPanelCtr& table = *hud->node().find("table")->get<PlayDragPanelCtr>();
   const auto press = [&](Vec2 dragDistance) {
@@ -427,7 +428,7 @@ TEST_F(Hud, AControlAlsoTakesTouchesJustBesideIt) {
   }
 }
 
-TEST_F(Hud, HelpTipsComeOncePerTurnAndSkipKnownControls) {
+TEST_F(Hud, HelpTipsFollowEachOtherAndSkipKnownControls) {
   constexpr float kTipTime = 6.7f;  // s: a little more than the six seconds of a tip
   hud->ShowHelpTip();
   stage.seconds(kTipTime);
@@ -485,7 +486,7 @@ TEST_F(Hud, TheOpponentsControlsCloseWhenAConnectionIsLost) {
   GameData::Instance().poolData.isNetVs = true;
   match.GameRoundState().currentPlayer = 1;
   const std::function<void()> ends[] = {
-      [&] { hud->UpateUI_OppoNetStateCtr(MatchHud::kReconnecting, 25); },
+      [&] { hud->UpateUI_OppoNetStateCtr(MatchHud::kReconnecting, /*leftTime=*/25); },
       [&] { match.ChangeState(MatchStates::ReLogin()); },
   };
   for (const auto& end : ends) {
@@ -517,7 +518,7 @@ TEST_F(Hud, TheBannerDoesNotRepeatItsLastText) {
   stage.steps(60);
   hud->AddRuleTip("Ann's breaking");  // her turn begins
   stage.steps(200);
-  EXPECT_FALSE(banner.bg->node().activeSelf());
+  EXPECT_FALSE(banner.bg->node().activeSelf()) << "the second tip has kept the banner open";
 }
 
 TEST_F(Hud, AllPraiseIsShownWhileThePlayerAimsAgain) {
@@ -559,7 +560,7 @@ TEST_F(Hud, PraiseEndsWithTheMatch) {
 }
 
 TEST_F(Hud, TheOpponentsSpinDiscReopensAndCanBeClosed) {
-  GameState::Instance().M_PlayState = PlayState::EMPTY;  // so that nothing else happens
+  GameState::Instance().M_PlayState = PlayState::EMPTY;  // the match stands still, so it can't close the disc
   GameData::Instance().poolData.isNetVs = true;
   PlaySceneCtr::Instance()->poolCtr->GameRoundState().currentPlayer = 1;
   SpinBigCtr& disc = *hud->spinCtr->spinBigCtr;
@@ -570,9 +571,9 @@ TEST_F(Hud, TheOpponentsSpinDiscReopensAndCanBeClosed) {
   hud->Oppo_OpenSpin();
   stage.steps(60);
   EXPECT_TRUE(disc.node().activeSelf()) << "the disc must reopen although it was still closing";
-  disc.bg_UISprite->node().get<SpinBigBgCtr>()->OnPress(false);
+  disc.bg_UISprite->node().get<SpinBigBgCtr>()->OnPress(false);  // a tap beside the disc ends
   stage.steps(60);
-  EXPECT_FALSE(disc.node().activeSelf()) << "the disc must not keep the player from the menu";
+  EXPECT_FALSE(disc.node().activeSelf()) << "the open disc would cover the menu button";
 }
 
 TEST_F(Hud, TheCountdownOfTheLastSecondsFollowsTheClock) {

@@ -27,8 +27,8 @@
 namespace {
 using pool::PoolRule;
 
-/// For Camera::widest: with this, the tests' screen shows as little at the top and bottom as a screen of
-/// 19.5:9.
+/// For Camera::widest. The tests' screen is 5:3. With this value it shows only 82 % of the usual height, like
+/// a phone's screen of 19.5:9.
 constexpr float kWideScreen = 0.82f * 5 / 3;
 constexpr int k2D = PlaySceneCtr::kViewState2D, k3D = PlaySceneCtr::kViewState3D;
 /// A point near the upper right corner, relative to the size of the screen. A drag that begins there turns
@@ -247,7 +247,7 @@ TEST_F(Match, AFingerFromBeforeTheTurnTurnsTheCueLikeANewTouch) {
   endBreak();
   keepBalls({0, 8});
   placeBall(8, 800, 400);
-  passTurn();
+  passTurn();  // to the computer
   const auto pointAt = [&](float angle) {
     return pixel(match->CueBall() + CueAim::Direction(angle) * 40.0f);
   };
@@ -257,7 +257,7 @@ TEST_F(Match, AFingerFromBeforeTheTurnTurnsTheCueLikeANewTouch) {
     return CueAim::ShortestTurn(before, match->GetAimAngle());
   };
   scene->OnPlayDragPanel_TouchDown(pointAt(90));
-  passTurn();
+  passTurn();  // back to the player
   const float turnWithOldTouch = drag();
   scene->OnPlayDragPanel_TouchUp({});
   scene->OnPlayDragPanel_TouchDown(pointAt(90));
@@ -350,7 +350,7 @@ TEST_F(Match, ABallReleasedWhileItMovesKeepsItsAim) {
     stage.steps(2);
     EXPECT_LT(glm::length(match->CueBallPixel() - goal), 0.1f);
     angles[quick] = match->GetAimAngle();
-    // Puts the ball back for the next round.
+    // Drags the ball back to where it was.
     scene->OnPlayDragPanel_TouchDown(match->CueBallPixel());
     scene->OnPlayDragPanel_Drag(home - match->CueBallPixel());
     stage.steps(30);
@@ -400,7 +400,7 @@ TEST_F(Match, In3DTheBallInHandCanBeTakenWithAFingertip) {
   }
 }
 
-TEST_F(Match, AimingAcceptsThePositionOfTheBallInHand) {
+TEST_F(Match, AimingEndsThePlacingOfTheBallInHand) {
   startMatch(PoolType::EIGHTBALL, Opponent::Human);
   endBreak();
   const Vec2 away{200, 0};
@@ -443,7 +443,7 @@ TEST_F(Match, TheHandBesideTheCueBallDisappearsWhenThePlayerAims) {
   }
 }
 
-TEST_F(Match, ATapFromBeforeTheTurnAimsButDoesNotAcceptTheBallInHand) {
+TEST_F(Match, ATapFromBeforeTheTurnAimsOnlyWithoutABallInHand) {
   startMatch(PoolType::EIGHTBALL, Opponent::Human);
   const Vec2 beside = match->CueBallPixel() + Vec2(200, 100);
   scene->OnPlayDragPanel_TouchDown(beside);
@@ -472,7 +472,7 @@ TEST_F(Match, In3DTheBallInHandRestsWhileTheFingerRests) {
   EXPECT_NEAR(cueBall().y, draggedTo, 1);
 }
 
-TEST_F(Match, ThePocketForTheLastBallMustBeCalled) {
+TEST_F(Match, ThePocketForTheEightMustBeCalled) {
   startMatch(PoolType::EIGHTBALL, Opponent::Human);
   auto& state = match->GameRoundState();
   state.rule = PoolRule::POCKET8BALL;
@@ -542,17 +542,17 @@ TEST_F(Match, TheBreakIsAlsoAnnouncedAgainstTheComputer) {
   EXPECT_EQ(hud.banner, "") << "the announcement must disappear when the match is over";
 }
 
-TEST_F(Match, PushOutIsOfferedAndMayBeDeclined) {
+TEST_F(Match, APushOutAllowsAnyBallAndTheNextPlayerMayPass) {
   startMatch(PoolType::NINEBALL, Opponent::Human);
   auto& state = match->GameRoundState();
   state.campstate = PoolRule::CAMP_STATE_OPEN;
-  state.pushOutState = PoolRule::PUSH_OUT_GIVEUP;
+  state.pushOutState = PoolRule::PUSH_OUT_GIVEUP;  // the last shot was a push-out
   const int player = match->CurPlayId();
   match->OnGiveUp();
   EXPECT_NE(match->CurPlayId(), player);
   EXPECT_TRUE(match->IsWaittingState());
 
-  state.pushOutState = PoolRule::PUSH_OUT_START;
+  state.pushOutState = PoolRule::PUSH_OUT_START;  // this player may push out
   const float& glow = match->tableView->balls[1].glow;
   stage.seconds(0.5f);
   EXPECT_GT(glow, 0);

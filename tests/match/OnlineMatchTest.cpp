@@ -44,7 +44,8 @@ constexpr int kResultFinal = 1;  // CCRoundResultResponse::rrr_state
 struct RecordingHud : MatchHud {
   std::vector<std::string> tips;
   float pullForce = 0;
-  bool isSpinOpen = false, isGray = false;
+  bool isSpinOpen = false;
+  bool isGray = false;     // the player can't use the controls
   bool hasArrows = false;  // around the ball in hand while the player moves it
   int praiseCount = 0, oppoCueId = -1, oppoConnection = 0;
   PushOut pushOut = PushOut::Hidden;
@@ -288,9 +289,24 @@ TEST_F(OnlineTable, TheOpponentCannotMoveThePlayersCue) {
     data.set_targetpocketid(3);
     SetCueBall(data, {100, 100});
   };
-  // All events of Var that can change the table, from TYPE_ADJUST_ANGLE to TYPE_GIVEUPSTROKE.
-  for (const int type : {1, 2, 4, 7, 10, 11, 12, 21, 22, 23, 24, 27, 28, 29, 32, 33, 34})
-    SendMovement(type, moveEverything);
+  constexpr int kEventsThatChangeTheTable[] = {Var::TYPE_ADJUST_ANGLE,
+                                               Var::TYPE_ADJUST_SPIN,
+                                               Var::TYPE_ADJUST_STRENGTH,
+                                               Var::TYPE_ADJUST_SPIN_CLOSE,
+                                               Var::TYPE_QUICK_ADJUST_ANGLE,
+                                               Var::TYPE_FINE_ADJUST_ANGLE,
+                                               Var::TYPE_ADJUST_SPIN_SHOW,
+                                               Var::TYPE_FREEBALL_SELECTED,
+                                               Var::TYPE_FREEBALL_MOVE,
+                                               Var::TYPE_FREEBALL_SELECTED_CANCLE,
+                                               Var::TYPE_SHOWBREAKOFF_ANIMATION,
+                                               Var::TYPE_ADJUST_ANGLE_3D,
+                                               Var::TYPE_FIND_ADJUST_ANGLE_3D,
+                                               Var::TYPE_SWITCHVIEW_BTN,
+                                               Var::TYPE_PICKPOCKET_END,
+                                               Var::TYPE_PUSHOUT,
+                                               Var::TYPE_GIVEUPSTROKE};
+  for (const int type : kEventsThatChangeTheTable) SendMovement(type, moveEverything);
   SendGuestResult(/*claimsVictory=*/true);  // the guest also claims a false victory
   StepFor();
   EXPECT_EQ(match->GetAimAngle(), angle);
@@ -330,6 +346,7 @@ TEST_F(OnlineTable, AnInterruptedShotIsRepeatedButCountsOnce) {
   const Alive listener;
   PoolData::onAchievementProgress.AddListener(
       listener, [&](int id, int) { shots += id == PoolData::COUNTED_CLEAN_SHOT; });
+  // The connection breaks for a second as soon as the server has received the shot.
   serverSocket.InvokeAndWait(
       [&] { server->Execute("cut 1s after " + std::to_string(CodeOf<CCNewShootRequest>)); });
   scene->PullCue(1);
@@ -342,7 +359,7 @@ TEST_F(OnlineTable, AnInterruptedShotIsRepeatedButCountsOnce) {
   EXPECT_TRUE(match->M_PoolTable().isFirstShoot) << "this shot is still the break";
   ASSERT_TRUE(Until([&] { return match->IsWaitingRoundResultState(); }));
   EXPECT_EQ(RequestCount<CCNewShootRequest>(), 1);
-  EXPECT_EQ(shots, !match->GameRoundState().fouled);
+  EXPECT_EQ(shots, !match->GameRoundState().fouled) << "a shot without a foul must count once";
   const auto reported = match->Online().ReportedResult();
 
   // The game returns from the background again before the guest has sent a result. It must send the same
@@ -351,7 +368,7 @@ TEST_F(OnlineTable, AnInterruptedShotIsRepeatedButCountsOnce) {
   ASSERT_TRUE(Until(
       [&] { return match->IsWaitingRoundResultState() && match->Online().ReportedResult() != reported; }));
   auto first = *reported, again = *match->Online().ReportedResult();
-  first.clear_confirm_state();
+  first.clear_confirm_state();  // the server sets it, and ignores the game's value
   again.clear_confirm_state();
   EXPECT_TRUE(google::protobuf::util::MessageDifferencer::Equivalent(first, again))
       << first.ShortDebugString() << "\n"
@@ -364,6 +381,7 @@ TEST_F(OnlineTable, AnInterruptedShotIsRepeatedButCountsOnce) {
 
 TEST_F(OnlineTable, MovesDuringAReconnectionAreShown) {
   auto& data = GameData::Instance();
+  // The player's time runs out, so the guest has the next turn.
   EndTurnTime();
   ASSERT_TRUE(Until([&] { return match->IsWaitingRoundResultState(); }));
   SendGuestResult();
@@ -371,14 +389,14 @@ TEST_F(OnlineTable, MovesDuringAReconnectionAreShown) {
   SendAsGuest(CCRoundPrepareRequest());
   ASSERT_TRUE(Until([&] { return match->IsWaittingState() && !match->IsSelfTurn(); }));
 
-  // The login is answered, but the match has not continued yet.
+  // The guest switches the view after the player's login was answered, but before the match continues.
   scene->OnResume();
   ASSERT_TRUE(Until([&] { return data.netData.playGameStateData.isvalid; }));
   SendMovement(Var::TYPE_SWITCHVIEW_BTN, [](auto& view) { view.set_view_state(PlaySceneCtr::kViewState3D); });
   ASSERT_TRUE(Until([&] { return match->IsWaittingState(); }));
   EXPECT_FALSE(scene->IsView2D());
 
-  // The same through the menu, as after a restart of the game.
+  // The game has restarted, and logs in from the menu. The guest shoots before the table opens.
   NetMgr& net = NetMgr::Instance();
   scene->Exit();
   net.SetNetMsgCallback_MenuScene();
@@ -390,11 +408,11 @@ TEST_F(OnlineTable, MovesDuringAReconnectionAreShown) {
   stroke.set_strength(3000);
   SendAsGuest(shot);
   StepFor();
-  const PlayGameStateData last = data.netData.playGameStateData;
+  const PlayGameStateData interrupted = data.netData.playGameStateData;
   net.SetNetMsgCallback_PlayScene();
   scene->Enter();
   scene->ResumeGame();
-  data.netData.resume_SyncData.Update(*last.ccsyncdata);
+  data.netData.resume_SyncData.Update(*interrupted.ccsyncdata);
   match->ResumeOnline();
   EXPECT_TRUE(Until([&] { return !match->IsWaittingState(); }));
   EXPECT_TRUE(match->IsRunningState()) << "the shot was lost";
@@ -402,6 +420,7 @@ TEST_F(OnlineTable, MovesDuringAReconnectionAreShown) {
 
 TEST_F(OnlineTable, AMatchThatIsMissingInALoginContinuesAfterTheNextLogin) {
   auto& data = GameData::Instance();
+  // The last login's answer didn't contain the match. The game notices this when the turn ends.
   data.netData.OnLoginSent();
   data.netData.OnLoginAnswer(/*isMatchRunning=*/false, /*isNewConnection=*/true);
   EndTurnTime();
@@ -416,7 +435,7 @@ TEST_F(OnlineTable, AMatchThatIsMissingInALoginContinuesAfterTheNextLogin) {
   EXPECT_TRUE(match->IsGameEndState()) << "the result has not ended this match";
 }
 
-TEST_F(OnlineTable, AMissingOpponentIsShownUntilBothHaveReconnected) {
+TEST_F(OnlineTable, AMissingOpponentIsShownUntilTheTurnHasAFinalResult) {
   auto& data = GameData::Instance();
   data.netData.resume_SyncData.oppoOfflineEndTime = TimeUtil::CurrentTimeMills_Server() + 20000;
   match->ResumeOnline();
@@ -432,7 +451,8 @@ TEST_F(OnlineTable, OnlyAResumedMatchKeepsThe3DView) {
   scene->OnSwitchView();
   match->Listener().ViewSwitched();  // the server stores the 3D view
   StepFor(1);
-  scene->OnSwitchView();  // only here: the match must resume with the server's view
+  // The server isn't notified of this switch. The match must resume with the view that the server has stored.
+  scene->OnSwitchView();
   scene->OnResume();
   ASSERT_TRUE(Until([&] { return match->IsWaittingState(); }));
   EXPECT_FALSE(scene->IsView2D());
@@ -500,16 +520,16 @@ TEST_F(OnlineTable, In3DTheOpponentsViewTurnsTheShortWay) {
   };
   look(170);
   StepFor(3);
-  look(190);
+  look(190);  // 20 degrees further, across 180
   StepFor(0.5f);
   const float oldYaw = scene->camera3D->Yaw();
-  SendMovement(Var::TYPE_FREEBALL_SELECTED_CANCLE);  // shows the cue; the view must not turn back
+  SendMovement(Var::TYPE_FREEBALL_SELECTED_CANCLE);  // shows the cue
   StepFor(3);
-  EXPECT_NEAR(scene->camera3D->Yaw(), oldYaw, 10);
+  EXPECT_NEAR(scene->camera3D->Yaw(), oldYaw, 10) << "the view has turned back when the cue appeared";
 }
 
-/// The server also measures the time. The watching game waits a little longer, because the opponent's shot
-/// may still arrive.
+/// In the opponent's turn, the game waits a little longer than the turn lasts, because a shot from the last
+/// moment may still arrive.
 TEST_F(OnlineTable, TheOpponentsTurnEndsALittleAfterItsTime) {
   for (const float graceTime : {0, 2}) {  // s: the player's turn, then the opponent's
     ASSERT_EQ(match->IsSelfTurn(), graceTime == 0);
@@ -533,8 +553,8 @@ TEST_F(OnlineTable, ATimeOutReleasesTheBallInHand) {
   EXPECT_EQ(hud.pushOut, MatchHud::PushOut::Hidden);
   EXPECT_TRUE(hud.isGray);
 
-  // This device plays the next turn for a computer opponent. The server must receive where it places the
-  // ball, too.
+  // This device plays the next turn for a computer opponent. The game must also send the server the position
+  // in which the computer places the ball.
   data.poolData.isOpponentAI = true;
   TakeMovementTypes();
   SendGuestResult();
@@ -560,7 +580,7 @@ TEST_F(OnlineTable, TheOpponentsAimIsShownRightAfterTheBallIsPlaced) {
 TEST_F(OnlineTable, AimingPlacesTheBallInHandInTheOpponentsGameToo) {
   StepFor();
   match->aim.shown = false;  // as at the beginning of a turn with the ball in hand
-  TakeMovementTypes();
+  TakeMovementTypes();       // forgets the earlier movements
   const Vec2 besideBall = match->CueBallPixel() + Vec2(200, 0);
   scene->OnPlayDragPanel_TouchDown(besideBall);
   scene->OnPlayDragPanel_QuickTap(besideBall);
@@ -569,7 +589,7 @@ TEST_F(OnlineTable, AimingPlacesTheBallInHandInTheOpponentsGameToo) {
             std::vector<int>({Var::TYPE_FREEBALL_SELECTED_CANCLE, Var::TYPE_QUICK_ADJUST_ANGLE}));
   scene->OnPlayDragPanel_TouchUp(besideBall);
 
-  // So close to the ball that the touch first picks it up.
+  // This touch is so close to the ball that it first picks up the ball.
   const Vec2 nearBall = scene->CurrentCamera().worldToScreen(match->CueBall() + Vec3(5, 0, 5));
   scene->OnPlayDragPanel_TouchDown(nearBall);
   StepFor(0.1f);
@@ -581,6 +601,7 @@ TEST_F(OnlineTable, AimingPlacesTheBallInHandInTheOpponentsGameToo) {
   EXPECT_EQ(sent.back(), Var::TYPE_QUICK_ADJUST_ANGLE)
       << "the opponent would see that the ball is taken again";
 
+  // In the guest's turn, the cue appears when the guest has placed the ball.
   PassTurn();
   ASSERT_FALSE(match->CueVisible());
   SendMovement(Var::TYPE_FREEBALL_SELECTED_CANCLE);
@@ -612,14 +633,14 @@ TEST_F(OnlineTable, AVictoryThatTheServerDoesNotConfirmIsWithdrawn) {
     round.state = pool::PoolRule::STATE_END;
     round.winner = 0;
   };
-  claimVictory();  // the shot was lost with the connection
+  claimVictory();  // by a shot that the server never received, because the connection broke
   scene->OnResume();
   ASSERT_TRUE(Until([&] { return match->IsWaittingState(); }));
   EXPECT_EQ(round.winner, -1) << "every later result would claim the victory again";
 
   EndTurnTime();
   ASSERT_TRUE(Until([&] { return match->IsWaitingRoundResultState(); }));
-  claimVictory();  // the server decides otherwise
+  claimVictory();  // the guest's result doesn't confirm it
   SendGuestResult();
   ASSERT_TRUE(Until([&] { return match->IsPrepareState(); }));
   EXPECT_EQ(round.winner, -1);
@@ -629,7 +650,7 @@ TEST_F(OnlineTable, AVictoryThatTheServerDoesNotConfirmIsWithdrawn) {
 TEST_F(OnlineTable, TheOpponentsNewCueIsShown) {
   CCSyncData sync;
   sync.mutable_oppo_player_status()->set_cue_id(7);
-  // The cue of the last shot; the player has chosen another since.
+  // The player's cue in the last shot. The player has chosen another cue since then.
   sync.mutable_self_player_status()->set_cue_id(0);
   GameData::Instance().playerData.cue_id = 3;
   GameData::Instance().netData.resume_SyncData.Update(sync);
@@ -655,7 +676,7 @@ TEST_F(OnlineTable, WithoutAMessageTheGameChecksWhetherTheMatchContinues) {
 }
 
 TEST_F(OnlineTable, TheEndOfTheMatchIsShownOnce) {
-  // A login of the menu is answered at the table.
+  // The menu has logged in again, and the answer arrives at the table. This must not show the end twice.
   NetMgr& net = NetMgr::Instance();
   net.StartReconnect(/*inPvp=*/false, {});
   ASSERT_TRUE(Until([&] { return RequestCount<CCLoginRequest>() == 2 && net.IsLoginSuccessed(); }));
@@ -698,7 +719,7 @@ TEST_F(OnlineTable, AfterAReconnectionOnlyAShotWithoutAFinalResultIsPraised) {
   sync.set_turn(1);
   sync.set_comb(2);  // the combo before this shot; the opponent's result of the shot is missing
   auto& result = *sync.mutable_self_player_status()->mutable_rrs();
-  constexpr int kStored = 2;  // the server has this game's result of the shot
+  constexpr int kStored = 2;  // `confirm_state`: the server has this game's result of the shot
   result.set_confirm_state(kStored);
   result.set_turn(1);
   auto& shot = *sync.mutable_shoot_status();
@@ -723,9 +744,9 @@ TEST_F(OnlineTable, AfterAReconnectionOnlyAShotWithoutAFinalResultIsPraised) {
   EXPECT_EQ(praiseCount(3), 1);
   EXPECT_EQ(praiseCount(3, /*winner=*/1), 0) << "the shot has lost the match";
 
+  // The server's result contains only its state. If the game sent this result again, the missing `win` would
+  // count as 0: a victory.
   result.Clear();
-  // The stored result has no other fields. If the game sent it again, the missing `win` would count as 0: a
-  // victory.
   result.set_confirm_state(kStored);
   GameData::Instance().netData.resume_SyncData.Update(sync);
   match->ResumeOnline();
@@ -769,7 +790,7 @@ TEST_F(OnlineTable, ATournamentIsWonEvenIfItsResultIsLate) {
   EXPECT_TRUE(data.poolData.isWin);
   EXPECT_EQ(cups, 1);
 
-  // The result arrives after all: the bracket must not use it for the next round.
+  // The result arrives after all. The tournament's bracket must not take it for the result of the next round.
   data.poolData.tourState = PoolData::TOURSTATE_PAUSE;
   CCWinResponse late;
   late.mutable_status()->set_status(Var::STATUS_OK);
@@ -779,7 +800,7 @@ TEST_F(OnlineTable, ATournamentIsWonEvenIfItsResultIsLate) {
   EXPECT_FALSE(data.netData.outPlayWinData.isValid);
   EXPECT_EQ(data.netData.winData.rewardExp, 66);
 
-  // The next match is announced at this table, and again in the bracket.
+  // The server announces the next match while this table is still open, and again in the bracket.
   CCNewMatchResponse next;
   next.set_result(Var::RESULT_OK);
   next.set_room_type(Var::TYPE_8BALL_TOUR_START_ID);
