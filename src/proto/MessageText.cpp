@@ -27,7 +27,7 @@ std::string NumbersText(const Message& message) {
       add(field->name(), reflection->GetInt32(message, field));
     else if (field->cpp_type() == FieldDescriptor::CPPTYPE_BOOL)
       add(field->name(), reflection->GetBool(message, field));
-    else if (field->name() == "status")  // CCStatus, in which 0 means an error
+    else if (field->name() == "status")  // a CCStatus: tells whether the request has succeeded
       text += NumbersText(reflection->GetMessage(message, field));
   }
   return text;

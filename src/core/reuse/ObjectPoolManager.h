@@ -48,7 +48,7 @@ class ObjectPoolManager : public ServiceModule<ObjectPoolManager> {
   template <class T>
   static ObjectPool<T>& Pool() {
     static ObjectPool<T>& pool = *[] {
-      auto* created = new ObjectPool<T>(1, 1);
+      auto* created = new ObjectPool<T>(/*initSize=*/1, /*addSize=*/1);
       created->NewObject = [] { return Ref<T>(MakeNode(TemplatePath<T>()).template get<T>()); };
       return created;
     }();

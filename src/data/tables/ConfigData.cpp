@@ -30,7 +30,8 @@ bool ConfigData::TryLoad(bool isExternal) {
   std::optional<std::string> text = builtIn;
   if (isExternal) {
     text = readTextFile(ExternalPath);
-    // A copy from an earlier version of the game is replaced by the new text.
+    // Ignore a copy from an earlier version of the game. `LoadData` then loads the built-in table, which
+    // replaces the copy.
     if (!text || (builtIn && builtInCopies().IsOutdated(*text, *builtIn))) return false;
   }
   const char* source = isExternal ? "the copy in the data folder" : "the built-in table";

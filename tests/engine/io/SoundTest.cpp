@@ -62,7 +62,7 @@ TEST(Sounds, OnlyValidWaveFilesAreRead) {
   for (const auto& unsupported : {wave(/*channels=*/0), wave(/*channels=*/6), wave(1, /*bitsPerSample=*/24)})
     EXPECT_FALSE(clipOf(unsupported));
   for (size_t size = 0; size < kHeaderBytes + kBytesPerSample; ++size)
-    EXPECT_FALSE(clipOf(wave().substr(0, size))) << "a file without a complete sample, of bytes: " << size;
+    EXPECT_FALSE(clipOf(wave().substr(0, size))) << "a file of " << size << " bytes has no complete sample";
 }
 
 TEST(Sounds, AVoicePlaysItsFullLengthWithoutASoundDevice) {
@@ -131,8 +131,8 @@ TEST(Sounds, MusicIsNotDecodedAfterTheSoundDeviceIsLost) {
     usleep(500000);  // the first output fails, and the device is lost
     const auto start = std::clock();
     run(10);
-    // The sources of a lost device stop at once. If the game replaced their music, it would decode in every
-    // step.
+    // The sources of a lost device stop at once. If the game still refilled their buffers, it would decode
+    // music in every step.
     const bool isFast = std::clock() - start < CLOCKS_PER_SEC / 2;
     std::_Exit(voice->playing() && isFast ? 0 : 1);
   };

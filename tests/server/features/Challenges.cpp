@@ -6,8 +6,8 @@
 #include "server/features/Friends.h"
 
 // A player challenges a friend with a CCFriendMatchRequest. The friend accepts and the player confirms, both
-// with a CCFriendMatchResponse, and the match begins. In all other cases the challenge is refused, and both
-// players are notified at once.
+// with a CCFriendMatchResponse, and the match begins. In all other cases the challenge is refused. A player
+// who knows of the challenge, but hasn't refused it, is notified at once.
 
 namespace {
 
@@ -102,7 +102,7 @@ class ChallengeList {
     return found == pending_.end() ? nullptr : *found;
   }
 
-  /// Removes a challenge, and notifies both players except the one who has refused.
+  /// Removes a challenge, and notifies both players, except `refusedBy`.
   void Refuse(const ChallengePtr& challenge, const Account* refusedBy) {
     std::erase(pending_, challenge);
     for (const auto& player : {challenge->from, challenge->to})

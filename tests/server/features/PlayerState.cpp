@@ -106,7 +106,8 @@ void PlayerState(TestServer& server) {
         for (const auto& word : fromGame) differences += fromServer.contains(word) ? "" : " game:" + word;
         if (!differences.empty())
           throw Command::Error("the game and the server have different data:" + differences);
-        if (server.Now() < choices.time + ServerClock::kHour)  // the next day, a friend may get a gift again
+        // The removed data is only checked for an hour after the last change.
+        if (server.Now() < choices.time + ServerClock::kHour)
           for (const auto& word : choices.removed) differences += fromServer.contains(word) ? " " + word : "";
         if (!differences.empty())
           throw Command::Error("this has come back, although the player had changed it:" + differences);
@@ -116,8 +117,8 @@ void PlayerState(TestServer& server) {
       "chosen THINGS...", "notes what the player has changed, so that `holds` finds it if it comes back",
       [&server](const Command& command) {
         const std::set<std::string> fromGame = SplitWords(command);
-        // A game that has just left its account has no friends or no name. It may return to
-        // that account
+        // A game that has just left its account has no friends or no name. The player hasn't
+        // removed them, and the game may return to that account.
         if (std::ranges::none_of(fromGame, [](auto& word) { return word.starts_with("friend."); }) ||
             fromGame.contains("name."))
           return;
