@@ -88,7 +88,7 @@ void CleanText(Message& message, const FieldDescriptor* field) {
 void LimitNumber(Message& message, const FieldDescriptor* field) {
   const auto* reflection = message.GetReflection();
   const auto limit = [&](auto value, auto set) {
-    if (const auto limited = MathUtil::ClampToRange(value); limited != value)
+    if (const auto limited = MathUtil::ClampToSafeRange(value); limited != value)
       (reflection->*set)(&message, field, limited);
   };
   if (field->is_repeated()) return;  // lists of numbers contain only ids and states

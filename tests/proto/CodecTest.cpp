@@ -86,7 +86,7 @@ TEST(Codec, HugeValuesFromTheServerAreLimited) {
   const auto read = Decode<CCPlayer>(sent.SerializePartialAsString());
   ASSERT_TRUE(read);
   EXPECT_EQ(read->name(), name);
-  // The limits of MathUtil::ClampToRange.
+  // The limits of MathUtil::ClampToSafeRange.
   EXPECT_EQ(read->coin(), 1'000'000'000'000'000);
   EXPECT_EQ(read->lv(), -700'000'000);
 }

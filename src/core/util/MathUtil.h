@@ -16,7 +16,7 @@ class MathUtil {
   /// Limits a number from the server or the disk, so that calculations with it don't overflow. The limit is
   /// far above all real values, and the sum of three limited numbers still fits into the type.
   template <class T>
-  static constexpr T ClampToRange(T value) {
+  static constexpr T ClampToSafeRange(T value) {
     constexpr T limit = std::floating_point<T> ? T(1e6) : sizeof(T) > 4 ? T(1e15) : T(7e8);
     return std::clamp(value, -limit, limit);
   }

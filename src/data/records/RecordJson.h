@@ -93,14 +93,14 @@ void FromRecordJson(const RecordJson& json, T& value, const std::string& path,
     value = json.get<bool>();
   } else if constexpr (std::is_floating_point_v<T>) {
     if (!json.is_number()) return fault();
-    value = T(MathUtil::ClampToRange(json.get<double>()));
+    value = T(MathUtil::ClampToSafeRange(json.get<double>()));
   } else {
     static_assert(std::is_integral_v<T>);
     const bool isInRange = json.is_number_integer() &&
                            (!json.is_number_unsigned() || json.get<uint64_t>() <= INT64_MAX) &&
                            std::in_range<T>(json.get<int64_t>());
     if (!isInRange) return fault();
-    value = MathUtil::ClampToRange(json.get<T>());
+    value = MathUtil::ClampToSafeRange(json.get<T>());
   }
 }
 
