@@ -128,6 +128,7 @@ void Platform::HideFakeLoading() { SendCommand("internalHideFakeLoading"); }
 // ---- pages outside the game
 
 bool Platform::HasPage(Page page) {
+  // In the order of `Page`
   static constexpr const char* kMethods[] = {"internalRating",        "internalUpdateVersion",
                                              "internalMoreGames",     "internalTwitterShare",
                                              "internalPrivacyPolicy", "internalTermsOfService"};

@@ -105,11 +105,11 @@ void CameraSmoothFollow::ComputerPosition(float yaw, float dt) {
   const float oldYaw = node().euler().y;
   const float newYaw = oldYaw + AngleDifference(oldYaw, yaw) * StepFraction(rotationDamping, dt);
   const Vec3 behind = LookPoint() - fromEuler({0, newYaw, 0}) * Vec3(0, 0, distance) + kUp * height;
-  node().setWorldPosition(glm::mix(node().worldPosition(), behind, StepFraction(1, dt)));
+  node().setWorldPosition(glm::mix(node().worldPosition(), behind, StepFraction(/*speed=*/1, dt)));
 }
 
 void CameraSmoothFollow::TurnTowardLookPoint(float dt) {
-  LookAt(curLookAtPot = glm::mix(curLookAtPot, LookPoint(), StepFraction(1, dt)));
+  LookAt(curLookAtPot = glm::mix(curLookAtPot, LookPoint(), StepFraction(/*speed=*/1, dt)));
 }
 
 /// Turns the camera around the point where it looks.

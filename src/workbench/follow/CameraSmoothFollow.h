@@ -49,7 +49,7 @@ class CameraSmoothFollow : public Component {
   void InitCameraDir(float angleY);
   void StartLookAtTarget() { isLookAtTarget = true; }
   void LookAtTarget_Imeiditately();
-  void RotateCamareX(float x) { RotateCamare({x, 0}, 1); }
+  void RotateCamareX(float x) { RotateCamare({x, 0}, /*dt=*/1); }
   void OnFling(float velocityX, float velocityY) { ownDrag_.OnFling(velocityX, velocityY); }
   void EndFling() { ownDrag_.EndFling(); }
 

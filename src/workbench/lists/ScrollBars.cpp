@@ -31,7 +31,7 @@ void UIWrapContentScrollBar::Reset() {
   mStartLocalPos = ScrollView->node().position();
   const Rect view = ScrollView->viewAtStart();
   const float viewLength = ScrollView->vertical ? view.h : view.w;
-  ScrollBar->set(0, viewLength / std::max(viewLength + ScrollRange(), 1.0f));
+  ScrollBar->set(/*value=*/0, viewLength / std::max(viewLength + ScrollRange(), 1.0f));
 }
 
 void UIWrapContentScrollBar::UpdateScrollbar() {

@@ -23,7 +23,7 @@ void AnimationSceneCtr::ShowAll(bool flying) {
 }
 
 void AnimationSceneCtr::StartPlayAnimation() {
-  if (!playAnimation) ShowAll(true);
+  if (!playAnimation) ShowAll(/*flying=*/true);
   Debuger::Log("AnimationSceneCtr", " *** start Play animtion ***");
   GameState::Instance().M_PlayState = PlayState::PLAY;
   camAnimation->play("cam_01");
@@ -38,7 +38,7 @@ void AnimationSceneCtr::Update(float dt) {
 void AnimationSceneCtr::EndPlayAnimation() {
   camAnimation->stop();
   playAnimation = false;
-  ShowAll(false);
+  ShowAll(/*flying=*/false);
   GameState::Instance().M_PlayState = PlayState::EMPTY;
   GameMgr::Instance().EnterScene_Menu();
 }

@@ -48,7 +48,7 @@ class RagdollController : public Component {
   void CloseRagdoll(const std::string& toAnimationName, float fadeTime);
   void OpenRagdoll();  ///< stops the animation, and lets the figure fall
   void OnDie();        ///< falls with a push
-  void OnRevive() { GetUp("walk", 2); }
+  void OnRevive() { GetUp("walk", /*seconds=*/2); }
   void OnChangeState() { isDie_ ? OnRevive() : OnDie(); }
   void AddFroceOnRagdoll(Vec3 dir, ForceMode mode);
   void SetVelocityForAllRigidbody(Vec3 velocity);
