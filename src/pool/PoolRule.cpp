@@ -41,7 +41,7 @@ constexpr Segment kSmallPocketBlockers[] = {
     {-990.6f, -432.2f, -1041.1f, -472.3f},
 };
 
-// In the same order as above.
+// In the order of kSmallPocketBlockers.
 constexpr Segment kBigPocketBlockers[] = {
     {-1085, 595, 1085, 595},
     {1085, 595, 1085, -595},

@@ -27,7 +27,7 @@ std::optional<float> intersectBox(Vec3 from, Vec3 direction, Vec3 half) {
   return enter;
 }
 
-/// Does the same for a sphere around the origin.
+/// Like `intersectBox`, for a sphere around the origin.
 std::optional<float> intersectSphere(Vec3 from, Vec3 direction, float radius) {
   // The distance t solves t² + 2bt + c = 0. `c` is negative inside the sphere.
   const float b = glm::dot(from, direction), c = glm::dot(from, from) - radius * radius;

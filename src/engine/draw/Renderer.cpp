@@ -387,7 +387,7 @@ std::unique_ptr<Renderer> makeRenderer(const WindowOptions& options) {
     return nullptr;
   }
   auto window = makeWindowRenderer(options, samples);
-  // Some drivers have no multisampling. Without a graphics chip, it is too slow.
+  // Some drivers have no multisampling. Without a graphics chip, multisampling is too slow.
   if (!window && samples > 0) window = makeWindowRenderer(options, /*samples=*/0);
   if (window && window->isSoftwareRenderer() && options.samples < 0) {
     window.reset();

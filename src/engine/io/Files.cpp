@@ -112,7 +112,7 @@ const std::string& dataFolder() {
 }
 
 void setDataFolder(std::string folder) {
-  // Must be set before anything is logged, because the log is in this folder too.
+  // Set the folder before anything is logged, because the log file is in this folder.
   currentDataFolder() = std::move(folder);
   if (!makeFolders(currentDataFolder()))
     logLine(LogLevel::Error, "Files", "cannot create the folder " + currentDataFolder());

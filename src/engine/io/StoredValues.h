@@ -14,8 +14,9 @@ class StoredValues {
   std::string get(std::string_view key);
   void set(std::string_view key, std::string_view text);
   void remove(std::string_view key) { set(key, ""); }
-  /// Sets the text that `flush` compares the value with, to find out what has changed. Without this call, it
-  /// is the text that was last read or written. With "", the whole value counts as changed.
+  /// Sets the text that `flush` compares the value with, to find out what has changed. Without this call,
+  /// `flush` compares with the text that was last read or written. With "", the whole value counts as
+  /// changed.
   void compareWith(std::string_view key, std::string_view text);
   /// Writes the changes, if there are any. Returns false when the file can't be written.
   bool flush();

@@ -82,7 +82,7 @@ std::optional<Json> readJson(std::string_view path, std::vector<std::string>* er
 void merge(Json& base, const Json& changes);
 
 /// Merges each item of `changes` into the item of `base` with the same name or type (`key`). If several items
-/// have the same, the second is merged into the second. Items without a match are appended.
+/// have this name or type, the second is merged into the second. Items without a match are appended.
 void mergeList(Json& base, const Json& changes, const char* key) {
   if (!base.is_array()) base = Json::array();
   const size_t baseSize = base.size();

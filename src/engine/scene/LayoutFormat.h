@@ -71,7 +71,7 @@ std::string layoutFile(std::string_view path);
 std::shared_ptr<const LayoutPart> readLayout(std::string_view path,
                                              std::vector<std::string>* errors = nullptr,
                                              bool withSamples = false);
-/// Does the same with a layout's text. `file` names it in messages about faults.
+/// Like `readLayout`, but gets the layout's text. `file` names the layout in messages about faults.
 std::shared_ptr<const LayoutPart> readLayoutText(std::string_view json, std::string file,
                                                  std::vector<std::string>* errors = nullptr);
 /// Returns the layouts that the children of a layout's top node "use".

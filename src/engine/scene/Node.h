@@ -77,7 +77,7 @@ class Node final : public Alive {
   T& add() {
     return static_cast<T&>(adopt(std::make_unique<T>()));
   }
-  Component& adopt(std::unique_ptr<Component> component);  ///< does the same with an existing component
+  Component& adopt(std::unique_ptr<Component> component);  ///< like `add`, for an existing component
   template <class T>
   T& getOrAdd() {
     T* found = get<T>();

@@ -23,7 +23,8 @@ class SceneRunner : public Alive {
   void enableOrDisable(Component& component);
   /// Runs `Disable` and `Destroy`, then empties all references to the component.
   void endComponent(Component& component);
-  void endTree(Node& node);  ///< does the same for the node and everything below it
+  /// Ends all components of the node and of everything below it, and empties the references to these nodes.
+  void endTree(Node& node);
 
   void destroyLater(std::unique_ptr<Node> node) { destroyedNodes_.push_back(std::move(node)); }
   void destroyLater(std::unique_ptr<Component> component) {

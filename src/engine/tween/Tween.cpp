@@ -274,8 +274,8 @@ void TweenNode::applyStart() {
 void TweenNode::rewind(uint64_t order) {
   for (auto it = groups.rbegin(); it != groups.rend(); ++it)
     for (auto member = it->rbegin(); member != it->rend(); ++member) (*member)->rewind(order);
-  // In the next loop of its sequence, a member doesn't get back the axes that it has lost. In a new run it
-  // does.
+  // In the next loop of its sequence, a member doesn't get back the axes that it has lost. In a new run, it
+  // gets all axes back.
   const bool isNextLoop = startOrder == order;
   startOrder = order;
   if (!isNextLoop) lostAxes = 0;

@@ -35,8 +35,8 @@ std::string ValueText(const Message& message, const FieldDescriptor* field) {
   return text;
 }
 
-/// Removes all fields that have their default value. A server may leave them out, and this one always does,
-/// so that the game can't rely on them.
+/// Removes all fields that have their default value. A server may leave them out. This server always
+/// does, so that the game can't rely on them.
 void ClearDefaults(Message& message) {
   const auto* reflection = message.GetReflection();
   const Message& empty = *reflection->GetMessageFactory()->GetPrototype(message.GetDescriptor());
@@ -87,7 +87,8 @@ asio::awaitable<void> ServerSocket::Accept() {
   }
 }
 
-/// Reads the frames of a connection until it ends, which usually throws. An invalid length ends it, too.
+/// Reads the frames of a connection until it ends, which usually throws. An invalid length also ends the
+/// connection.
 asio::awaitable<void> ServerSocket::Serve(std::shared_ptr<Connection> client) {
   if (tls_) {
     client->tls_.emplace(client->socket_, *tls_);
