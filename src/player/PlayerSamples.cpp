@@ -80,7 +80,7 @@ CCRankResponse SampleWeek() {
   };
   auto& week = *answer.mutable_cur_week_rank()->mutable_leaguelv_items();
   auto& last = *answer.mutable_last_week_rank()->mutable_leaguelv_items();
-  add(last, self.id, self.name, self.other_data.last_weekly_winnings, 0);
+  add(last, self.id, self.name, self.other_data.last_weekly_winnings, /*variant=*/0);
   for (int i = 0; i < 8; ++i) {
     add(week, "4000000" + std::to_string(i), others[i].first, others[i].second, i);
     add(last, "4000000" + std::to_string(i), others[i].first, others[i].second, i);

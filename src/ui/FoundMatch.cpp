@@ -29,8 +29,8 @@ void FoundMatch::OnMatchFound() {
   const auto& data = GameData::Instance();
   if (CurrentScreen()) return;
   if (!data.poolData.isTour) return Start();
-  // Tournament matches start from the bracket. When the player has pressed "Back" just before the tournament
-  // was paired, its fee is paid all the same, so the bracket opens.
+  // Tournament matches start from the bracket. If the player has pressed "Back" just before the tournament
+  // was paired, the fee is paid nevertheless. So the bracket opens.
   if (data.poolData.tourState == PoolData::TOURSTATE_NONE && data.netData.MatchSuccess())
     GameMgr::Instance().M_MenuSceneCtr()->EnterTour();
 }

@@ -27,9 +27,9 @@ class GameMgr : public Component {
   // ---- matches
   virtual void StartPlay_Offline() = 0;
   virtual void StartPlay_Online() = 0;
-  virtual void ResumeStartPlay() = 0;
-  virtual void PauseGame() = 0;  ///< stops game time
-  virtual void ResumeGame() = 0;
+  virtual void ResumeStartPlay() = 0;  ///< continues an interrupted online match
+  virtual void PauseGame() = 0;        ///< stops game time
+  virtual void ResumeGame() = 0;       ///< lets game time continue after `PauseGame`
 
   /// While this is off, a shield over the whole screen takes all touches, and the back key does nothing.
   virtual bool M_UIEventEnable() const = 0;

@@ -21,6 +21,7 @@ const VideoData& Videos() { return GameData::Instance().playerData.videoData; }
 }  // namespace
 
 void VideoRewardContentItemCtr::UpdateUI(int index, bool isOnline, bool isVideoAvailable) {
+  // `nth` is below 0 when the player has watched all videos.
   const bool isSeen = Videos().nth < 0 || index < Videos().nth, isNext = index == Videos().nth;
   SetItemVisible(taken, isSeen);
   SetItemVisible(collected, isSeen);

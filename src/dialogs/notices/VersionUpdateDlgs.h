@@ -20,12 +20,13 @@ class VersionUpdateRomoteDlgCtr : public DlgPanel {
  public:
   FIELDS(DlgPanel, title, force, update, later, ok)
   ACTIONS(DlgPanel, OnUpdateVersion)
-  Ref<Label> title, force;
+  Ref<Label> title;
+  Ref<Label> force;  ///< says that the player can't continue without the update
   Ref<Node> update, later, ok;
 
   /// `isGotoUpdate`: offers an update, otherwise shows news. Without the image, the dialog doesn't open.
   void ShowIn(bool isGotoUpdate, float duration);
-  void ShowIn(float duration) override { ShowIn(false, duration); }
+  void ShowIn(float duration) override { ShowIn(/*isGotoUpdate=*/false, duration); }
   /// Returns whether the image is available. Loads it from its downloaded package if necessary; then it stays
   /// loaded.
   static bool IsMainTexAvailable();

@@ -71,7 +71,7 @@ void RewardStageDlg::Open(bool keepsLampOn, bool onStack) {
   if (onStack) PushToStack();
 
   SetLight(darkness, brightness);
-  FadeLight(1, keepsLampOn ? brightness : 0, kFadeSeconds);
+  FadeLight(/*darkness=*/1, keepsLampOn ? brightness : 0, kFadeSeconds);
   Content().setScale(0.5f);
   body_->setAlpha(0);
   openAnimation_ = sequence(*this);
@@ -82,7 +82,7 @@ void RewardStageDlg::Open(bool keepsLampOn, bool onStack) {
 }
 
 void RewardStageDlg::RevealRewards(const std::vector<PackRewardItem*>& things) {
-  FadeLight(1, 1, kLampOnSeconds);
+  FadeLight(/*darkness=*/1, /*brightness=*/1, kLampOnSeconds);
   float delay = 0.15f;
   for (PackRewardItem* thing : things) {
     thing->PopUp(delay);
@@ -136,7 +136,7 @@ void RewardStageDlg::HideOver() {
   SetItemVisible(&Content(), false);
   if (lastClosed_ && lastClosed_ != this) lastClosed_->SwitchOff();
   lastClosed_ = this;
-  FadeLight(0, 0, kFadeSeconds).then([this] { SwitchOff(); });
+  FadeLight(/*darkness=*/0, /*brightness=*/0, kFadeSeconds).then([this] { SwitchOff(); });
   RunOnce(Delegate_OnHideOver);
   RunOnce(callBack_HideOver);
 }

@@ -7,8 +7,8 @@
 
 /// A dialog that gives rewards. While the dialog waits for the server, it is dark. Then its lamp goes on, the
 /// rewards pop up one after another, their amounts count up, and at the end the button appears. If another
-/// such dialog follows, the lamp stays on. The layout needs the nodes "veil" and "halo", and a "window" in
-/// "Content" (see rewards/Stage).
+/// such dialog follows, the lamp stays on. The `duration` of `ShowIn` has no effect in these dialogs. The
+/// layout needs the nodes "veil" and "halo", and a "window" in "Content" (see rewards/Stage).
 class RewardStageDlg : public DlgPanel {
  public:
   FIELDS(DlgPanel, ok)

@@ -153,7 +153,8 @@ void TourVsMatchGroupCtr::ShowNews() {
 void TourVsMatchGroupCtr::Update(float) {
   if (!m_IsVisible || PData().tourState != PoolData::TOURSTATE_RUNNING) return;
   if (std::exchange(NData().tourData.isValid, false)) {
-    // When the opponent is known, only the match itself may end the wait. So other messages don't extend it.
+    // When the opponent is known, only the match itself may end the wait. So other messages don't extend the
+    // wait.
     if (!Opponent()) secondsWithoutMessage_ = 0;
     DrawBracket();
   }

@@ -108,7 +108,7 @@ void Slot3dCtr::Spin() {
 
 void Slot3dCtr::SetPrize(int id) {
   Init();  // `id` is a row of the newest table
-  turn_.SetPrize(id, randomNumbers().range(-1.0f, 1.0f));
+  turn_.SetPrize(id, /*offset=*/randomNumbers().range(-1.0f, 1.0f));
 }
 
 void Slot3dCtr::Stop() {

@@ -76,8 +76,8 @@ Mesh RodMesh(float angle) {
 
 /// Returns a pin that pushes the pointer. Each point of its profile is a radius and a height.
 Mesh PinMesh(float angle) {
-  Mesh pin =
-      Mesh::turned({{3.6f, 0}, {3.6f, 5}, {6.2f, 7}, {7, 10}, {6.2f, 13}, {3.9f, 15.4f}, {0, 16.4f}}, 14);
+  Mesh pin = Mesh::turned({{3.6f, 0}, {3.6f, 5}, {6.2f, 7}, {7, 10}, {6.2f, 13}, {3.9f, 15.4f}, {0, 16.4f}},
+                          /*segments=*/14);
   for (auto& vertex : pin.vertices) vertex.position += PointAt(angle, WheelModel::kPins, 0);
   return pin;
 }
@@ -109,7 +109,7 @@ Mesh DomeMesh(float radius, float height, float degrees) {
     const float angle = degrees * kDegree * float(i) / kSteps;
     profile.push_back({radius * std::sin(angle), height + radius * std::cos(angle)});
   }
-  return Mesh::turned(profile, 48);
+  return Mesh::turned(profile, /*segments=*/48);
 }
 }  // namespace
 
@@ -161,15 +161,16 @@ void WheelModel::BuildMeshes() {
   addFixed(Mesh::turned({{in + 7, 6}, {in + 5, 9}, {in + 2, 9}, {in, 6}, {in, -1}}, kSides), kPolished);
 
   // The hub: rings, diamonds, and an 8-ball whose spot faces the player.
-  addFixed(Mesh::turned({{kHub, 0}, {kHub, 6}, {kHub - 2, 8}, {kHub - 5, 8}}, 72), kPolished);
-  addFixed(Mesh::turned({{kHub - 4, 7}, {kHub - 6, 10}, {46, 12}, {44, 11}}, 72), kWood);
-  addFixed(Mesh::turned({{45, 11}, {44, 14}, {41, 14}, {39, 4}}, 72), kPolished);
+  constexpr int kHubSides = 72;
+  addFixed(Mesh::turned({{kHub, 0}, {kHub, 6}, {kHub - 2, 8}, {kHub - 5, 8}}, kHubSides), kPolished);
+  addFixed(Mesh::turned({{kHub - 4, 7}, {kHub - 6, 10}, {46, 12}, {44, 11}}, kHubSides), kWood);
+  addFixed(Mesh::turned({{45, 11}, {44, 14}, {41, 14}, {39, 4}}, kHubSides), kPolished);
   addFixed(DiamondsMesh(/*count=*/24, kLamps, /*height=*/9, /*size=*/3), {.color = kIvory, .gloss = 0.6f});
   addFixed(DiamondsMesh(/*count=*/8, /*radius=*/50, /*height=*/12.2f, /*size=*/2.4f),
            {.color = kIvory, .gloss = 0.6f});
   constexpr float kBallRadius = 40, kBallHeight = 8;
-  addFixed(DomeMesh(kBallRadius, kBallHeight, 100), {.color = kBlack, .gloss = 0.97f});
-  Mesh spot = DomeMesh(kBallRadius + 0.2f, 0, 25);
+  addFixed(DomeMesh(kBallRadius, kBallHeight, /*degrees=*/100), {.color = kBlack, .gloss = 0.97f});
+  Mesh spot = DomeMesh(kBallRadius + 0.2f, /*height=*/0, /*degrees=*/25);
   const Mat4 toPlayer =
       glm::rotate(glm::rotate(Mat4(1), -9 * kDegree, Vec3(0, 0, 1)), -10 * kDegree, Vec3(1, 0, 0));
   for (auto& vertex : spot.vertices) {

@@ -66,7 +66,7 @@ bool WheelTurn::Step(float dt) {
       }
       return false;
     }
-    default:
+    default:  // Pausing
       if (time_ < kPauseSeconds) return false;
       phase_ = Phase::Resting;
       return true;

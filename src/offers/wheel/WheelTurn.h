@@ -21,7 +21,7 @@ class WheelTurn {
   float FieldAngle() const { return 360.0f / float(rows); }
   /// Returns how many fields the wheel turns from angle 0 until this row is under the pointer: 1 to `rows`.
   int GetWheelItemIdx(int row) const;
-  /// Returns the row that is under the pointer when the wheel has turned by so many fields.
+  /// Returns the row that is under the pointer when the wheel has turned by `field` fields from angle 0.
   int GetAwardItemIdx(int field) const;
   /// Returns how many fields the wheel has turned at this angle: 0 to `rows` - 1.
   int FieldAt(float angle) const;

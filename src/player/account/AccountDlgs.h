@@ -52,7 +52,7 @@ class RecoverAccountDlgCtr : public DlgPanel {
   Ref<Countdown> timeLeft;  ///< until that account is deleted
 
   using DlgPanel::ShowIn;
-  /// `ok` is called if the player chooses the other account.
+  /// `ok` is called if the player chooses the account of the Facebook user.
   void ShowIn(float duration, std::shared_ptr<const CCFacebookLinkResponse> res, Callback ok);
   void Create() override;
 

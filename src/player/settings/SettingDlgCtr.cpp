@@ -30,8 +30,8 @@ void SettingDlgCtr::Create() {
   Bind(*allowAddAsFriendBtn, &SettingData::AllowAddAsFriend, &SettingDlgCtr::SendFriendOptions);
   Bind(*showOnlineStatusBtn, &SettingData::ShowOnlineStatusToFriends, &SettingDlgCtr::SendFriendOptions);
 
-  // When the player selects a toggle of a group, the others switch off and report a change, too. Only the
-  // selected toggle may set the value.
+  // When the player selects a toggle of a group, `onChange` also runs for the toggle that switches off. Only
+  // the selected toggle may set the value.
   const auto connectChoice = [this](Toggle& button, auto set) {
     button.onChange.connect(*this, [set](bool on) {
       if (on) set();

@@ -103,10 +103,11 @@ void BoxAnimationCtr::Pose(float now) {
   const float sinceLidOpened = now - kLidOpensAt;
   // The box knocks on the ground twice, then shakes as if something inside wanted to get out.
   const float shake = now < kLidOpensAt ? SmoothStep(kShakesAt, kLidOpensAt, now) * std::sin(now * 95) : 0;
-  const float knocks = Vibration(now, 9, 16) + 0.7f * Vibration(now - kSecondKnockAt, 9, 14);
+  const float knocks =
+      Vibration(now, /*frequency=*/9, /*decay=*/16) + 0.7f * Vibration(now - kSecondKnockAt, 9, 14);
   box->setEuler({0, kBoxAngle + 1.5f * shake, 3.2f * knocks + 1.8f * shake});
   box->setPosition({0, 0.05f * std::abs(knocks) + 0.02f * std::abs(shake), 0});
-  const float jump = Vibration(sinceLidOpened, 3.2f, 7);
+  const float jump = Vibration(sinceLidOpened, /*frequency=*/3.2f, /*decay=*/7);
   box->setScale(Vec3(1 + 0.07f * jump, 1 - 0.12f * jump, 1 + 0.07f * jump));
   const float lidAngle =
       sinceLidOpened < 0 ? 4 * std::max(shake, 0.0f)
@@ -132,8 +133,11 @@ void BoxAnimationCtr::Pose(float now) {
 
 /// The box falls down, then shakes from time to time.
 void BoxAnimationCtr::PoseWaitingBox(float now) {
+  constexpr float kShakeInterval = 0.9f;  // seconds
   const float height = 1 - std::min(now / kFallSeconds, 1.0f), sinceLanding = now - kFallSeconds;
-  const float shake = Vibration(sinceLanding < 0 ? sinceLanding : std::fmod(sinceLanding, 0.9f), 8, 9);
+  const float shake =
+      Vibration(sinceLanding < 0 ? sinceLanding : std::fmod(sinceLanding, kShakeInterval), /*frequency=*/8,
+                /*decay=*/9);
   box->setEuler({0, kBoxAngle, 3 * shake});
   box->setPosition({0, 1.6f * height * height + 0.05f * std::abs(shake), 0});
   box->setScale(1);

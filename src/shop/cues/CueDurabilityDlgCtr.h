@@ -12,7 +12,9 @@ class CueDurabilityDlgCtr : public DlgPanel {
   Ref<Sprite> picture;
   Ref<Label> energy, charge;
   std::array<Ref<Node>, 4> charged, empty;  ///< force, aim, spin, time: with and without energy
-  Ref<Button> recharge, always, store;      ///< `always`: recharges automatically from now on
+  Ref<Button> recharge;
+  Ref<Button> always;  ///< recharges the cue automatically from now on
+  Ref<Button> store;   ///< opens the cues in the shop
 
   void Create() override;
 

@@ -9,7 +9,8 @@
 class PurchaseItem : public Component {
  public:
   FIELDS(Component, icon, result, calculation, points, price, priceBack, festival, festivalCoins, noAdverts)
-  Ref<Sprite> icon, priceBack;
+  Ref<Sprite> icon;
+  Ref<Sprite> priceBack;  ///< background of the price
   Ref<Label> result, price;
   Ref<Label> calculation;  ///< amount without the VIP bonus, and the factor of the bonus: "1,000 x 1.5"
   Ref<Label> points;       ///< VIP points for buying the pack

@@ -47,7 +47,7 @@ class AddFriendDlgCtr : public DlgPanel {
   FIELDS(DlgPanel, input, search, own, information, noResult, list)
   Ref<Input> input;
   Ref<Button> search;
-  Ref<Label> own;         ///< this player's id, to tell a friend
+  Ref<Label> own;         ///< this player's id, which friends can search for
   Ref<Node> information;  ///< how to find a friend; visible while there are no results
   Ref<Label> noResult;
   Ref<RowList> list;

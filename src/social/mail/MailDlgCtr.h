@@ -73,7 +73,8 @@ class MailDlgCtr : public DlgPanel {
   Ref<RowList> inbox, giftBox;
   Ref<MailContentMgr> letter;
   Ref<Button> all, deleteRead, acceptAll;  ///< `all`: takes the attachments of all mails
-  Ref<Node> noLetter, hint;
+  Ref<Node> noLetter;                      ///< shown while no mail is open
+  Ref<Node> hint;                          ///< advises the player to send gifts back
   Ref<Label> sumLabel;
 
   void Create() override;

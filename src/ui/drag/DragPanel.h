@@ -8,7 +8,7 @@ class DragPanel : public Component {
  public:
   FIELDS(Component, IsConsiderFling, flingStartThresholdVx, flingStartThresholdVy)
 
-  bool IsConsiderFling = false;
+  bool IsConsiderFling = false;  ///< detects flings
   // Speeds in pixels/s: a fling starts when either start threshold is reached, and ends below both end
   // thresholds.
   float flingStartThresholdVx = 500, flingStartThresholdVy = 500;

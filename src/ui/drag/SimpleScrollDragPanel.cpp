@@ -42,7 +42,7 @@ bool SimpleScrollDragPanel::ResetItemsPosition() {
   if (IsItemRestrictInCenter) {
     m_Min = -size * float(count - 1 - m_CenterId);
     m_Max = size * float(m_CenterId);
-  } else {  // the strip stops when its first or last item is at the edge of the visible part
+  } else {  // the strip stops when its first or last item is near the edge of the visible part
     const int visibleCount = itemSize ? width / itemSize : 0, half = visibleCount / 2;
     m_Min = -size * float(count - half - m_CenterId);
     m_Max = -size * float(half - m_CenterId - (IsItemCenterInCenter ? 1 : 0));

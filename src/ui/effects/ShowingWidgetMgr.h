@@ -47,8 +47,9 @@ class ShowingWidgetMgr : public Component {
   };
   /// A copy of a balance that a dialog covers.
   struct BalanceCopy {
-    Ref<BalanceLabel> balance, covered;
-    Sequence fades;  ///< fades the copy in, and later out
+    Ref<BalanceLabel> balance;  ///< the copy
+    Ref<BalanceLabel> covered;  ///< the original
+    Sequence fades;             ///< fades the copy in, and later out
   };
   size_t FindFreeSlot() const;
   bool FlyToBalance(int type, int64_t num, Vec3 srcPos);

@@ -14,7 +14,7 @@ enum class BackKey { Closes, Ignored };
 
 /// Owns the dialogs and full-screen pages: one for each layout, loaded on first use. The dialog that was
 /// opened last is above all others.
-///   DlgPanelCtr::Open<SettingDlgCtr>(0.5f);
+///   DlgPanelCtr::Open<SettingDlgCtr>(0.5f);                // opens in half a second
 ///   DlgPanelCtr::OpenAs<PurchaseDlgCtr>("GemDlg", 0.5f);   // one class, several layouts
 class DlgPanelCtr : public Component, public RootView {
  public:

@@ -1,8 +1,8 @@
 #pragma once
 #include "engine/ui/Controls.h"
 
-/// A grid for long lists: only the rows near the view are active. For such a list in `common/ScrollList`, use
-/// it instead of the Grid. Call `SortAlphabetically` after adding or removing rows.
+/// A grid for long lists: only the rows near the view are active. In `common/ScrollList`, use this
+/// class instead of `Grid` for such a list. Call `SortAlphabetically` after adding or removing rows.
 class UIBetterGrid : public Grid {
  public:
   FIELDS(Grid, cullContent)

@@ -15,6 +15,7 @@ class BasePanel : public Component {
   /// Called once, when the next show or hide is over. The callback may set a new callback.
   Callback Delegate_OnShowOver, Delegate_OnHideOver;
 
+  /// True from `IShow` until the end of the hide. `ShowIn` doesn't set it: see `M_IsVisible`.
   bool M_Showing() const { return m_Showing; }
   /// True from the start of the show until the end of the hide.
   bool M_IsVisible() const { return m_IsVisible; }
@@ -25,11 +26,11 @@ class BasePanel : public Component {
   virtual bool IHide(bool animation) { return true; }
   /// Called when the player goes back from this panel. Returns false if the panel refuses to close.
   virtual bool IOnBackHide() {
-    IHide(true);
+    IHide(/*animation=*/true);
     return true;
   }
   /// Called when the panel above has closed, if this panel was hidden meanwhile.
-  virtual void IOnBackShow() { IShow(true); }
+  virtual void IOnBackShow() { IShow(/*animation=*/true); }
   /// Returns false while this panel slides in: no other screen may open then.
   virtual bool CanNextPanelShow() { return true; }
   /// Hides the panel at once, without animation or callbacks.
