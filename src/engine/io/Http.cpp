@@ -91,7 +91,8 @@ void configure(Transfer& transfer) {
   }
   curl_easy_setopt(easy, CURLOPT_HTTPHEADER, transfer.headers.get());
   if (request.toFile.empty()) return;
-  transfer.file = open(request.toFile.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0600);
+  constexpr mode_t kOwnerOnly = 0600;
+  transfer.file = open(request.toFile.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, kOwnerOnly);
 }
 
 void finishTransfer(Transfer& transfer, CURLcode result) {

@@ -280,6 +280,8 @@ bool readWav(std::string_view bytes, SoundClip& clip) {
     const auto chunkId = bytes.substr(at, 4);
     const size_t size = std::min<size_t>(valueAt<uint32_t>(bytes, at + 4), bytes.size() - at - 8);
     if (chunkId == "fmt " && size >= 16) {
+      // The content: encoding, channels (2 bytes each), samples per second (4), 6 bytes that aren't needed,
+      // and bits per sample (2).
       constexpr int kPcm = 1;
       const int encoding = valueAt<uint16_t>(bytes, at + 8),
                 bitsPerSample = valueAt<uint16_t>(bytes, at + 22);

@@ -99,7 +99,7 @@ void MeshDemo::Draw(const Camera& camera) {
 void TestDotween::Start() {
   const Color from = thing->color;
   // `t` goes from 0 (the original colour) to 1 (red) and back, twice in 2 seconds.
-  tween(*this, 0, 1, 2,
+  tween(*this, /*from=*/0, /*to=*/1, /*seconds=*/2,
         [this, from](float t) {
           thing->color = {from.r + (1 - from.r) * t, from.g * (1 - t), from.b * (1 - t), 1};
         })

@@ -31,7 +31,7 @@ VerifyResult::VerifyResultStatus VerifyResult::compute(const ShootStatus& shot) 
     request.set_is_first_shoot(scene->poolCtr->M_PoolTable().isFirstShoot);
     request.set_camp(scene->poolCtr->GameRoundState().campstate);
   }
-  request.set_turn(1);
+  request.set_turn(1);  // the player at this device shoots
   request.set_contest_type(Verify::CONTEST_8);
   auto& shootStatus = *request.mutable_shoot_status();
   shootStatus = ProtoHelper::CreateCCShootStatus(shot.cue_id, shot.has_shooted, shot.aim_angle, shot.aim_px,

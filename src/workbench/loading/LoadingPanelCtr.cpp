@@ -44,7 +44,7 @@ void LoadingPanelCtr::LoginAsGuest() {
 
 void LoadingPanelCtr::LoginWithFacebook() {
   SaveDoNotAskAgain();
-  Platform::FacebookLink(true, [panel = Ref(this)](std::string id, std::string token) {
+  Platform::FacebookLink(/*isLogin=*/true, [panel = Ref(this)](std::string id, std::string token) {
     if (!panel || id.empty()) return;  // the player has not logged in: the buttons stay
     panel->isLinkedAfterLogin = false;
     panel->facebookId = std::move(id);

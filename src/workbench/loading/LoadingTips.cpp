@@ -8,7 +8,7 @@
 
 void LoadingTipData::LoadData() {
   const auto lines = TxtReadUtil::ReadFromFileInResources("Datas/Tips");
-  auto rows = ParseData::ParseObjects<LoadingTipData>(lines, 0, LoadingTipManager::TIP_NUM);
+  auto rows = ParseData::ParseObjects<LoadingTipData>(lines, /*startRow=*/0, LoadingTipManager::TIP_NUM);
   // The file has # for each comma in a tip, because a comma ends a cell.
   for (auto& row : rows) std::ranges::replace(row.m_Dsp, '#', ',');
   Datas().Replace(std::move(rows));

@@ -110,10 +110,14 @@ struct Global_State : State<Women> {
 
 Man::Man(BaseWorld& world) : BaseGameEntity(kMan), world_(world) { stateMachine.Init(*this, &g_WorkState); }
 
-void Man::SendMessage(MessageType msg) { world_.messageDispatcher.DispatchMessage(0, kMan, kWomen, msg); }
-
-Women::Women(BaseWorld& world) : BaseGameEntity(kWomen), world_(world) {
-  stateMachine.Init(*this, &g_RestState, nullptr, &g_Global);
+void Man::SendMessage(MessageType msg) {
+  world_.messageDispatcher.DispatchMessage(/*delay=*/0, kMan, kWomen, msg);
 }
 
-void Women::SendMessage(MessageType msg) { world_.messageDispatcher.DispatchMessage(0, kWomen, kMan, msg); }
+Women::Women(BaseWorld& world) : BaseGameEntity(kWomen), world_(world) {
+  stateMachine.Init(*this, &g_RestState, /*previous=*/nullptr, &g_Global);
+}
+
+void Women::SendMessage(MessageType msg) {
+  world_.messageDispatcher.DispatchMessage(/*delay=*/0, kWomen, kMan, msg);
+}

@@ -208,7 +208,7 @@ TEST(SeasonTest, TheWinterFestivalTakesAllOfDecember) {
   const Season winter = Season::ByDate(Var::CUR_FESTIVAL_ACTIVITY_ID, kDec1);
   EXPECT_TRUE(winter.IsRunning(kDec1));
   EXPECT_FALSE(winter.IsRunning(kDec1 - 1));
-  EXPECT_TRUE(winter.IsRunning(kDec1 + 31 * kDay - 1));
+  EXPECT_TRUE(winter.IsRunning(kDec1 + 31 * kDay - 1)) << "the last moment of December";
   EXPECT_EQ(Season::ByDate(Var::CUR_FESTIVAL_ACTIVITY_ID, kDec1 + 33 * kDay), winter)
       << "last year's prizes can still be exchanged";
   EXPECT_FALSE(winter.IsRunning(kDec1 + 33 * kDay));

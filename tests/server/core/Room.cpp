@@ -171,7 +171,7 @@ void Room::WinWithoutMatch(TestServer& server, std::shared_ptr<Account> winner, 
   room->stakes_ = stakes;
   room->AssignSeats({std::move(winner), std::move(opponent)});
   room->winner_ = 0;
-  room->PayAndSendResult(0, kLeftTournament);
+  room->PayAndSendResult(/*seat=*/0, kLeftTournament);
 }
 
 void Room::AssignSeats(std::array<Participant, 2> participants) {
@@ -393,7 +393,7 @@ CCRoundResultStatus Room::ResultWithoutShot() const {
   result.set_free_ball_state(isShotHandedBack_                        ? kNoBallInHand
                              : camp_ == PoolRule::CAMP_STATE_BREAKOFF ? kBehindHeadString
                                                                       : kOnWholeTable);
-  result.set_win(-1);
+  result.set_win(-1);  // the match continues
   result.set_pushout_state(isShotHandedBack_                             ? PoolRule::PUSH_OUT_END
                            : pushOutState_ == PoolRule::PUSH_OUT_RUNNING ? PoolRule::PUSH_OUT_GIVEUP
                            : pushOutState_ == PoolRule::PUSH_OUT_NONE    ? PoolRule::PUSH_OUT_NONE
@@ -643,7 +643,7 @@ void Room::HandleReconnect(Account& account) {
   if (std::exchange(players_[size_t(seat)].reconnectDeadline, -1) < 0 || IsOver()) return;
   CCWaitOppoResponse reconnected;
   reconnected.set_result(Var::RESULT_OK);
-  reconnected.set_offline_end_time(-1);
+  reconnected.set_offline_end_time(-1);  // the opponent is connected
   Send(1 - seat, reconnected);
   CCOppoNetStateResponse state;
   state.set_oppo_net_state(kConnected);

@@ -178,8 +178,8 @@ TEST_F(RoomTest, AVipCardGivesMoreExperience) {
   GiveVipPoints(*first->account, 70000);  // the top card: 30 % more experience
   const int64_t before = first->account->player.exp();
   server->Execute("match win", first->account->Id());
-  EXPECT_EQ(MatchResult(*first).reward_exp(), 20);
-  EXPECT_EQ(MatchResult(*first).exp_add(), 6);
+  EXPECT_EQ(MatchResult(*first).reward_exp(), 20) << "experience for a win in this mode";
+  EXPECT_EQ(MatchResult(*first).exp_add(), 6) << "30 % of 20";
   EXPECT_EQ(MatchResult(*first).player().exp(), before + 20 + 6);
 }
 
