@@ -86,7 +86,7 @@ void Bot::SkipNextTurn() {
 void Bot::Search(int mode) {
   const auto* modeData = VsModeData::GetVsModeDataById(mode);
   if (!IsFree() || !modeData) return;
-  // Bots always have enough coins for the fee.
+  // Bots always have enough coins: at least three times the fee. The fee of an "all in" mode is -1.
   account_->player.set_coin(
       std::max(account_->player.coin(), 3 * int64_t(std::max(modeData->m_EntryFee, 1000))));
   activity_ = Activity::Searching;
@@ -143,7 +143,8 @@ void Bot::Send(int code, const google::protobuf::Message& message) {
 void Bot::OnLogin(const CCLoginResponse& answer) {
   friend_.OnLogin();
   const auto& match = answer.other().cur_play_game_state();
-  if (!match.has_pvp_state() || match.state() != 0) return;
+  constexpr int kMatchContinues = 0;
+  if (!match.has_pvp_state() || match.state() != kMatchContinues) return;
   EnterMatch(match.pvp_state().oppo(), match.room_type());
   player_->Resume(match.pvp_state().syncdata());
 }
@@ -152,7 +153,7 @@ void Bot::OnMatch(const CCNewMatchResponse& answer) {
   activity_ = Activity::Nothing;
   if (!answer.has_opponent_info()) return;
   EnterMatch(answer.opponent_info(), answer.room_type());
-  if (HappensWithChance(profile_.chattiness)) SendPhraseLater(ChatType::Greeting, 1);
+  if (HappensWithChance(profile_.chattiness)) SendPhraseLater(ChatType::Greeting, /*minSeconds=*/1);
   player_->Begin(answer.sync_data());
 }
 
@@ -200,11 +201,12 @@ void Bot::OnMatchOver(const CCWinResponse& answer) {
 
 bool Bot::WantsRematch() { return Profile().isGentle || HappensWithChance(0.7f); }
 
-/// Decides about a rematch, and then requests it or waits for the opponent's request. The gentle bots, who
-/// play beginners, never ask first.
+/// Decides about a rematch, and then requests it or waits for the opponent's request. The gentle bots, which
+/// play against beginners, only request it on command.
 void Bot::DecideRematch() {
   if (activity_ != Activity::Leaving || std::exchange(hasDecidedRematch_, true)) return;
-  const bool hasTime = wantsRematch_.has_value() || Profile().isGentle;
+  // A value means that a command has decided, or that this match was already a rematch.
+  const bool isPatient = wantsRematch_.has_value() || Profile().isGentle;
   if (!wantsRematch_) wantsRematch_ = WantsRematch();
   const auto requestsFirst = [this] { return !Profile().isGentle && HappensWithChance(0.5f); };
   if (*wantsRematch_ && (requestsRematchFirst_ ? *requestsRematchFirst_ : requestsFirst())) {
@@ -213,9 +215,9 @@ void Bot::DecideRematch() {
     request.set_oppo_id(opponentId_);
     SendToServer(request);
   }
-  // The opponent may still be reading the result page, so the bot waits for a while. It waits longer if a
-  // command has decided about the rematch, and if it is a gentle bot.
-  AfterInMatch(*wantsRematch_ ? (hasTime ? 600 : 60) : 20 + server_.Random(10), [this] { LeaveTable(); });
+  // The opponent may still be reading the result page, so the bot doesn't leave at once.
+  const int secondsAtTable = !*wantsRematch_ ? 20 + server_.Random(10) : isPatient ? 600 : 60;
+  AfterInMatch(secondsAtTable, [this] { LeaveTable(); });
 }
 
 void Bot::OnRematchRequest() {
@@ -226,7 +228,7 @@ void Bot::OnRematchRequest() {
     CCAcceptRequest answer;
     answer.set_user_id(Id());
     answer.set_is_accept(*wantsRematch_);
-    const bool leaves = !*wantsRematch_;
+    const bool leaves = !*wantsRematch_;  // SendToServer may call LeaveTable, which resets `wantsRematch_`
     SendToServer(answer);
     if (leaves) LeaveTable();
   });
@@ -258,7 +260,7 @@ void Bot::SendPhrase(int phrase) {
   lastPhrase_ = phrase;
   CCChatRequest request;
   request.set_id(phrase);
-  request.set_pack_id(1);  // as from a game with other packs: only the id counts
+  request.set_pack_id(1);  // any number: the opponent's game only uses the phrase's id
   SendToServer(request);
 }
 
@@ -274,13 +276,13 @@ void Bot::SendPhraseLater(ChatType type, double minSeconds) {
 
 void Bot::OnPhrase(int phrase) {
   const ChatType answer = AiChatGenerator::GetAnswerType(AiChatGenerator::GetType(phrase));
-  if (HappensWithChance(0.3f + 0.7f * profile_.chattiness)) SendPhraseLater(answer, 1.5);
+  if (HappensWithChance(0.3f + 0.7f * profile_.chattiness)) SendPhraseLater(answer, /*minSeconds=*/1.5);
 }
 
 void Bot::OnMoment(Moment moment) {
   if (activity_ != Activity::Playing) return;
   const auto say = [this](float chance, ChatType type) {
-    if (HappensWithChance(chance * profile_.chattiness)) SendPhraseLater(type, 0.8);
+    if (HappensWithChance(chance * profile_.chattiness)) SendPhraseLater(type, /*minSeconds=*/0.8);
   };
   switch (moment) {
     case Moment::BotMisses:
@@ -288,7 +290,7 @@ void Bot::OnMoment(Moment moment) {
     case Moment::BotFouls:
       return say(0.3f, ChatType::Depress);
     case Moment::OpponentPots:
-      // Some bots leave when they are sure to lose.
+      // Some quiet bots leave when they are almost sure to lose.
       if (player_->OpponentBallsLeft() < 2 && player_->BallsLeft() > 6 &&
           HappensWithChance(0.1f * (1 - profile_.chattiness)))
         return LeaveMatch();

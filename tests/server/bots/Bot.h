@@ -19,8 +19,8 @@ class Bot : public Client {
   void LogOut();          ///< also for a lost connection
   void Search(int mode);  ///< searches for an opponent, for 10 s
   void StopSearch();
-  /// Becomes free, because a command has requested this bot. It doesn't leave a match against a player,
-  /// though.
+  /// Makes the bot free for a command: logs it in, and ends its search or its match against another bot. A
+  /// match against a player continues.
   void BecomeFree();
 
   bool IsOnline() const { return account != nullptr; }
@@ -31,8 +31,8 @@ class Bot : public Client {
   const std::string& Id() const { return account_->Id(); }
 
   BotFriend& Friend() { return friend_; }
-  /// `true`: the bot has agreed to a friend's challenge, and is not free until the match begins, or for a
-  /// minute. `false`: there will be no match.
+  /// `true`: the bot has sent or accepted a challenge, and isn't free until the match begins, or for a
+  /// minute. `false`: the challenge was refused.
   void SetMatchExpected(bool isExpected);
   /// `true`: logs in and stays free for the player. `false`: logs out and stays offline. Without this
   /// command, the bot comes and goes by itself.
@@ -44,6 +44,8 @@ class Bot : public Client {
   void LeaveMatch();
   void SkipNextTurn();  ///< does nothing until the time is over
   void LoseConnection(double seconds);
+  /// Decides about the rematch after this match. `requestsFirst`: the bot requests it at once, instead of
+  /// waiting for the opponent's request.
   void SetRematch(bool wantsRematch, bool requestsFirst = false) {
     wantsRematch_ = wantsRematch, requestsRematchFirst_ = requestsFirst;
   }
@@ -62,7 +64,7 @@ class Bot : public Client {
   void Close() override { LogOut(); }
 
  private:
-  /// Expecting: the bot has agreed to a friend's challenge. Leaving: the match is over, but the bot is still
+  /// Expecting: the bot has sent or accepted a challenge. Leaving: the match is over, but the bot is still
   /// at the table.
   enum class Activity { Nothing, Expecting, Searching, Playing, Leaving };
   using Moment = BotPlayer::Moment;
@@ -86,18 +88,20 @@ class Bot : public Client {
 
   TestServer& server_;
   const BotProfile& profile_;
-  std::shared_ptr<Account> account_;  ///< also while the bot is offline
+  std::shared_ptr<Account> account_;  ///< the bot's account; `Client::account` is null while it is offline
   Activity activity_ = Activity::Nothing;
-  int mode_ = 0;
+  int mode_ = 0;          ///< mode of the last search or match
   int searchNumber_ = 0;  ///< counts the searches; a timer checks that its search is still running
-  int matchNumber_ = 0;   ///< counts the matches, for the same purpose
+  int matchNumber_ = 0;   ///< counts the matches; calls planned by `AfterInMatch` check it
   std::string opponentId_;
-  int lastPhrase_ = -1;  ///< the last chat phrase to this opponent
-  std::unique_ptr<BotPlayer> player_;
-  std::optional<bool> wantsRematch_;  ///< whether the bot wants a rematch; empty: not decided yet
-  std::optional<bool> requestsRematchFirst_;
+  int lastPhrase_ = -1;                ///< the last chat phrase to this opponent
+  std::unique_ptr<BotPlayer> player_;  ///< plays the match; null: the bot is at no table
+  /// Whether the bot wants a rematch; empty: not decided yet. The decision is also valid for further
+  /// rematches against this opponent.
+  std::optional<bool> wantsRematch_;
+  std::optional<bool> requestsRematchFirst_;  ///< set by a command; empty: the bot decides
   bool hasDecidedRematch_ = false;
-  int sessionNumber_ = 0;     ///< counts logins and logouts, for the same purpose
+  int sessionNumber_ = 0;     ///< counts logins and logouts; calls planned by `After` check it
   bool isCommanded_ = false;  ///< a command controls when this bot is online
   BotFriend friend_;
 };

@@ -190,8 +190,8 @@ void BotFriend::OnChat(const std::string& from, const std::string&) {
 }
 
 void BotFriend::SayGoodbye() {
-  for (const auto& [id, when] : std::map(lastChats_))
-    if (server_.Now() - when < kSameTalk) SendChat(id, ChooseLine(GoodNight));
+  for (const auto& [id, lastTime] : std::map(lastChats_))  // a copy, because SendChat changes `lastChats_`
+    if (server_.Now() - lastTime < kSameTalk) SendChat(id, ChooseLine(GoodNight));
 }
 
 void BotFriend::OnMatchOver(const std::string& opponent) {
@@ -243,7 +243,8 @@ void BotFriend::OnAnswer(const std::string& from, int mode, int result) {
 // ---- a free moment
 
 void BotFriend::ContactFriends() {
-  if (server_.clock.speed != 1) return;  // the server of a script: bots disturb its player only on command
+  // Only scripts change the speed. In a script, the bots contact the player only on command.
+  if (server_.clock.speed != 1) return;
   for (const auto& [id, account] : server_.Accounts()) {
     if (account->isBot || !IsFriendOf(*account, bot_.GetAccount())) continue;
     int64_t& next = server_.Find(bot_.Id())->state<Kindness>().next[id];

@@ -19,11 +19,12 @@ using pool::PoolRule;
 
 namespace {
 
-constexpr int kRunning = 1;           // CCSyncData.game_state
-constexpr double kUnusedTime = 4;     // s that remain unused at the end of a turn
-constexpr double kShotGraceTime = 2;  // s that the opponent's last shot may take to arrive
-constexpr float kHeadSpotX = -705;    // mm: position of the cue ball for the break
-constexpr float kApexX = 505;         // mm: position of the first ball of the rack
+constexpr int kRunning = 1;                     // CCSyncData.game_state
+constexpr int kNoShot = 0, kResultMissing = 1;  // CCRoundResultStatus.confirm_state
+constexpr double kUnusedTime = 4;               // s that remain unused at the end of a turn
+constexpr double kShotGraceTime = 2;            // s that the opponent's last shot may take to arrive
+constexpr float kHeadSpotX = -705;              // mm: position of the cue ball for the break
+constexpr float kApexX = 505;                   // mm: position of the first ball of the rack
 
 template <class M>
 const M* As(const google::protobuf::Message& message) {
@@ -39,7 +40,7 @@ BotPlayer::BotPlayer(Environment environment, const CCPlayer& self, const CCPlay
       id_(self.id()),
       opponentId_(opponent.id()),
       cueId_(self.asset_data().cue_id()),
-      maxSpeed_(GameData::Instance().poolData.GetCueStrength(cueId_, 1, 0)),
+      maxSpeed_(GameData::Instance().poolData.GetCueStrength(cueId_, /*strengthUnit=*/1, /*level=*/0)),
       randomNumbers_(seed) {
   const auto* mode = VsModeData::GetVsModeDataById(modeId);
   isNineBall_ = mode && mode->IsNineBall();
@@ -56,8 +57,8 @@ BotPlayer::BotPlayer(Environment environment, const CCPlayer& self, const CCPlay
   rule_->isBallPosFromNet = true;
   table_.setRule(rule_.get());
   State().rule = mode ? mode->m_Rule : 0;
-  ai_->SetAILv(true, 0, maxSpeed_, style_.skill);
-  ai_->random = pool::PoolRandom(seed + 1);
+  ai_->SetAILv(/*isNetVs=*/true, /*playerLv=*/0, maxSpeed_, style_.skill);
+  ai_->random = pool::PoolRandom(seed + 1);  // other numbers than `randomNumbers_`
 }
 
 // ---- the rounds
@@ -70,7 +71,7 @@ void BotPlayer::SetUpRack(const CCSyncData& table) {
 /// Takes over the table for the next round, without the data of the last shot.
 void BotPlayer::ApplyTable(const CCSyncData& table) {
   table_.SetBalls(ProtoHelper::BallPlaces(table.ball_pos()));
-  for (auto& ball : table_.balls) ball.Reset(false);
+  for (auto& ball : table_.balls) ball.Reset(/*resetQuat=*/false);
   table_.isFirstShoot = table.self_player_status().once_game_statis().shoot_cnt() +
                             table.oppo_player_status().once_game_statis().shoot_cnt() ==
                         0;
@@ -96,10 +97,11 @@ void BotPlayer::Resume(const CCSyncData& table) {
   const auto& self = table.self_player_status();
   const auto& shot = table.shoot_status();
   if (table.round_end_time() < 0) {
-    if (self.round_prepare_state() == 0) Prepare();
-  } else if (!shot.has_shooted() || self.rrs().confirm_state() == 0) {
+    constexpr int kNotPrepared = 0;
+    if (self.round_prepare_state() == kNotPrepared) Prepare();
+  } else if (!shot.has_shooted() || self.rrs().confirm_state() == kNoShot) {
     BeginTurn(table.round_end_time());
-  } else if (self.rrs().confirm_state() == 1) {
+  } else if (self.rrs().confirm_state() == kResultMissing) {
     SimulateShot(shot);
   } else {
     isRoundPlayed_ = true;
@@ -115,7 +117,8 @@ void BotPlayer::Handle(int code, const google::protobuf::Message& message) {
   } else if (const auto* shot = As<CCPvpNewShootResponse>(message)) {
     OnOpponentShot(shot->request().shoot_status());
   } else if (const auto* finalResult = As<CCRoundResultResponse>(message)) {
-    if (finalResult->result() != Var::RESULT_OK || finalResult->rrr_state() != 1) return;
+    constexpr int kFinal = 1;
+    if (finalResult->result() != Var::RESULT_OK || finalResult->rrr_state() != kFinal) return;
     ApplyTable(finalResult->sync_data());
     if (finalResult->sync_data().game_state() == kRunning) Prepare();
   } else if (const auto* answer = As<CCNewShootResponse>(message)) {
@@ -125,12 +128,12 @@ void BotPlayer::Handle(int code, const google::protobuf::Message& message) {
   } else if (const auto* event = As<CCPVPResponse>(message)) {
     Handle(*event);
   } else if (As<CCWinResponse>(message)) {
-    ++*turnNumber_;
+    ++*turnNumber_;  // cancels all planned calls
   }
 }
 
-/// Handles only what changes the table. If the opponent hands back the shot, no report is needed: the server
-/// decides the round.
+/// Handles a change of the view and a push-out, and ignores the opponent's other movements. If the opponent
+/// hands back the shot, the bot sends no report: the server decides the round.
 void BotPlayer::Handle(const CCPVPResponse& event) {
   if (event.type() == Var::TYPE_SWITCHVIEW_BTN) in3D_ = event.data().view_state() != 0;
   const bool isOpponentsTurn = State().currentPlayer != 0 && !isRoundPlayed_;
@@ -152,7 +155,7 @@ void BotPlayer::BeginTurn(int64_t end) {
   const double secondsLeft = double(end - environment_.now()) / 1000;
   const bool isOwnTurn = State().currentPlayer == 0;
   After(isOwnTurn ? secondsLeft : secondsLeft + kShotGraceTime, [this] { OnTimeOver(); });
-  if (!isOwnTurn) return TurnCue(cueAngle_, false);
+  if (!isOwnTurn) return TurnCue(cueAngle_);
   if (!std::exchange(skipsNextTurn, false))
     After((0.6 + 1.2 * RandomFraction()) * style_.slowness, [this] { PlanShot(); });
 }
@@ -169,7 +172,7 @@ void BotPlayer::OnOpponentShot(const CCShootStatus& shot) {
   SimulateShot(shot);
 }
 
-/// Simulates a shot. Both players do so, with the same balls and the same numbers.
+/// Simulates a shot. The opponent's game does the same, with the same balls, strength, spin and angle.
 void BotPlayer::SimulateShot(const CCShootStatus& shot) {
   ++*turnNumber_;
   isRoundPlayed_ = true;
@@ -209,8 +212,8 @@ void BotPlayer::Send(const CCRoundResultStatus& result) {
 // ---- the bot's turn
 
 int BotPlayer::BallsLeft(int player) const {
-  const bool decided = isNineBall_ || State().campstate >= PoolRule::CAMP_STATE_SOLIDE_COLOR;
-  if (!decided) return 8;
+  const bool isTableOpen = !isNineBall_ && State().campstate < PoolRule::CAMP_STATE_SOLIDE_COLOR;
+  if (isTableOpen) return 8;  // seven solids or stripes, and the 8
   const bool solids = (State().campstate == PoolRule::CAMP_STATE_SOLIDE_COLOR) == (player == 0);
   return int(std::ranges::count_if(table_.balls, [=, this](const pool::PoolBall& ball) {
     if (ball.id == 0 || !ball.isAvailable) return false;
@@ -218,7 +221,7 @@ int BotPlayer::BallsLeft(int player) const {
   }));
 }
 
-/// Whether the player must call the pocket, for the last ball.
+/// Whether the bot must call the pocket for its last ball.
 bool BotPlayer::MustCallPocket() const { return pool::VSRule::IsCallPocketBall(State()) && BallsLeft() == 1; }
 
 void BotPlayer::PlanShot() {
@@ -250,6 +253,7 @@ void BotPlayer::PlanShot() {
 void BotPlayer::PlanBreak() {
   plannedShot_.x = kHeadSpotX;
   plannedShot_.y = RandomFraction() < 0.5f ? table_.balls[0].y : (RandomFraction() - 0.5f) * 400;
+  // At most 1 degree for the lowest skill, and 0.2 degrees for the highest.
   const float angleError = (RandomFraction() - 0.5f) * (5 - float(style_.skill)) * 0.4f;
   plannedShot_.angle = PoolMath::Atan2Deg(-plannedShot_.y, kApexX - plannedShot_.x) + angleError;
   plannedShot_.strength = maxSpeed_ * (0.9f + 0.1f * RandomFraction());
@@ -258,9 +262,9 @@ void BotPlayer::PlanBreak() {
 void BotPlayer::PlanBallInHand() {
   const float fromX = table_.balls[0].x, fromY = table_.balls[0].y;
   const float distance = std::hypot(plannedShot_.x - fromX, plannedShot_.y - fromY);
-  // The bot always touches the ball: before that, the opponent sees no cue.
+  // The bot touches the ball even if it doesn't move it: before that, the opponent sees no cue.
   AddStep(0.4, [this] { SendMovement(Var::TYPE_FREEBALL_SELECTED); });
-  const int moves = distance < 1 ? 0 : 2 + int(distance / 400);
+  const int moves = distance < 1 ? 0 : 2 + int(distance / 400);  // one more for every 400 mm
   for (int i = 1; i <= moves; i++) {
     // Not in a straight line, and slower toward the end
     const float fraction = std::sqrt(float(i) / float(moves));
@@ -282,16 +286,16 @@ void BotPlayer::PlanAim() {
   const float side = RandomFraction() < 0.5f ? 1 : -1;
   if (RandomFraction() < style_.doubt) {
     const float otherAngle = AngleToAnyBall();
-    AddStep(0.4, [=, this] { TurnCue(otherAngle, false); });
+    AddStep(0.4, [=, this] { TurnCue(otherAngle); });
     AddStep(1 + RandomFraction(), [] {});
   }
   const float farOffset = side * (4 + 12 * RandomFraction()),
               nearOffset = -side * (0.8f + 2 * RandomFraction());
-  AddStep(0.3, [=, this] { TurnCue(plannedShot_.angle + farOffset, false); });
-  AddStep(0.7 + 0.6 * RandomFraction(), [=, this] { TurnCue(plannedShot_.angle + nearOffset, false); });
+  AddStep(0.3, [=, this] { TurnCue(plannedShot_.angle + farOffset); });
+  AddStep(0.7 + 0.6 * RandomFraction(), [=, this] { TurnCue(plannedShot_.angle + nearOffset); });
   if (RandomFraction() < 0.7f)
-    AddStep(0.8, [=, this] { TurnCue(plannedShot_.angle - nearOffset * 0.2f, true); });
-  AddStep(0.6 + 0.8 * RandomFraction(), [this] { TurnCue(plannedShot_.angle, true); });
+    AddStep(0.8, [=, this] { TurnCue(plannedShot_.angle - nearOffset * 0.2f, /*isFine=*/true); });
+  AddStep(0.6 + 0.8 * RandomFraction(), [this] { TurnCue(plannedShot_.angle, /*isFine=*/true); });
   AddStep(0.5 + 1.2 * RandomFraction(), [] {});  // a last look before the shot
 }
 
@@ -309,7 +313,7 @@ float BotPlayer::AngleToAnyBall() {
 /// hit changes.
 void BotPlayer::PlanSpin() {
   const float spin = (RandomFraction() < 0.6f ? 1.0f : -1.0f) * (0.2f + 0.3f * RandomFraction());
-  const auto at = [this](float fraction) {
+  const auto showSpin = [this](float fraction) {
     return [=, this](CCGameData& data) {
       data.set_aimpx(0);
       data.set_aimpy(-spin_ * fraction);  // on the disc, up is positive
@@ -318,9 +322,9 @@ void BotPlayer::PlanSpin() {
   AddStep(0.5, [this] { SendMovement(Var::TYPE_ADJUST_SPIN_SHOW); });
   AddStep(0.6, [=, this] {
     spin_ = spin;
-    SendMovement(Var::TYPE_ADJUST_SPIN, at(0.6f));
+    SendMovement(Var::TYPE_ADJUST_SPIN, showSpin(0.6f));
   });
-  AddStep(0.7, [=, this] { SendMovement(Var::TYPE_ADJUST_SPIN_CLOSE, at(1)); });
+  AddStep(0.7, [=, this] { SendMovement(Var::TYPE_ADJUST_SPIN_CLOSE, showSpin(1)); });
 }
 
 void BotPlayer::PlanPull() {
@@ -339,13 +343,14 @@ void BotPlayer::PlanPull() {
 }
 
 void BotPlayer::Shoot() {
-  // With spin, the same pull gives the ball less speed.
+  // With spin, the same strength gives the ball less speed, so the bot shoots harder.
   const float strength = std::min(plannedShot_.strength / (1 - std::fabs(spin_) / 2), maxSpeed_);
   CCNewShootRequest request;
   request.set_uid(id_);
   request.set_is_ai(false);
-  *request.mutable_shoot_status() = ProtoHelper::CreateCCShootStatus(
-      cueId_, true, plannedShot_.angle, 0, spin_, strength, table_.balls, State().callPocket_HoleId);
+  *request.mutable_shoot_status() =
+      ProtoHelper::CreateCCShootStatus(cueId_, /*has_shooted=*/true, plannedShot_.angle, /*aim_px=*/0, spin_,
+                                       strength, table_.balls, State().callPocket_HoleId);
   shots_++;
   const int turn = *turnNumber_;
   environment_.send(CodeOf<CCNewShootRequest>, request);
@@ -366,11 +371,11 @@ void BotPlayer::AI_GiveUp() {
 
 // ---- what the opponent sees
 
-void BotPlayer::TurnCue(float angle, bool fine) {
+void BotPlayer::TurnCue(float angle, bool isFine) {
   cueAngle_ = std::remainder(angle, 360.0f);
   const bool isOwnTurn = State().currentPlayer == 0;
   if (in3D_ && isOwnTurn) {
-    return SendMovement(fine ? Var::TYPE_FIND_ADJUST_ANGLE_3D : Var::TYPE_ADJUST_ANGLE_3D,
+    return SendMovement(isFine ? Var::TYPE_FIND_ADJUST_ANGLE_3D : Var::TYPE_ADJUST_ANGLE_3D,
                         [this](auto& data) {
                           data.set_idealyaw(cueAngle_);
                           data.set_idealpitch(cameraPitch_);
@@ -378,11 +383,11 @@ void BotPlayer::TurnCue(float angle, bool fine) {
   }
   // A bot that only watches sends the cue's direction once, so that both players see the same.
   const int type = !isOwnTurn ? Var::TYPE_QUICK_ADJUST_ANGLE
-                   : fine     ? Var::TYPE_FINE_ADJUST_ANGLE
+                   : isFine   ? Var::TYPE_FINE_ADJUST_ANGLE
                               : Var::TYPE_ADJUST_ANGLE;
   SendMovement(type, [=, this](auto& data) {
     data.set_aimangle(cueAngle_);
-    data.set_strength(fine ? 0 : 1);
+    data.set_strength(isFine ? 0 : 1);  // the opponent's game ignores it
     data.set_aimpx(0);
     data.set_aimpy(0);
     *data.mutable_ball_pos() = ProtoHelper::CreateCCBalls(table_.balls);
@@ -396,6 +401,7 @@ void BotPlayer::SendMovement(int type, const std::function<void(CCGameData&)>& f
   event.set_type(type);
   event.set_round_state(State().state);
   CCGameData& data = *event.mutable_data();
+  // -1 marks a value that this movement doesn't need. `fill` sets the others.
   for (const auto set : {&CCGameData::set_aimangle, &CCGameData::set_aimpx, &CCGameData::set_aimpy,
                          &CCGameData::set_strength, &CCGameData::set_idealyaw, &CCGameData::set_idealpitch})
     (data.*set)(-1);

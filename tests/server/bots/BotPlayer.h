@@ -20,10 +20,8 @@ struct PlayingStyle {
 
 /// Plays a match for a bot, like a game on the other end of a connection. It simulates the shots of both
 /// players on a table of its own, and reports the results. It moves the cue like a human: it looks, places
-/// the ball in hand, aims past the target, corrects the aim, pulls and shoots.
-///
-///   386 whose turn -> aims (3) and shoots (84), or waits for the opponent's shot (2384)
-///   balls at rest -> 87 -> 387 the table for the next round -> 86 -> 386 ...
+/// the ball in hand, aims past the target, corrects the aim, pulls and shoots. match.proto describes the
+/// messages of a turn.
 class BotPlayer : public pool::RuleListener, public pool::PoolAIHost, public pool::PoolContext {
  public:
   /// What the bot needs from outside.
@@ -43,8 +41,9 @@ class BotPlayer : public pool::RuleListener, public pool::PoolAIHost, public poo
   /// Handles the server's messages about the match, and ignores all others.
   void Handle(int code, const google::protobuf::Message& message);
 
-  int Shots() const { return shots_; }            ///< shots of the bot in this match
-  int BallsLeft() const { return BallsLeft(0); }  ///< until the bot can win
+  int Shots() const { return shots_; }  ///< shots of the bot in this match
+  /// Returns how many balls the bot must still pot to win, with the 8 or the 9.
+  int BallsLeft() const { return BallsLeft(0); }
   int OpponentBallsLeft() const { return BallsLeft(1); }
 
   std::function<void(Moment)> onMoment = [](Moment) {};
@@ -81,7 +80,7 @@ class BotPlayer : public pool::RuleListener, public pool::PoolAIHost, public poo
   float AngleToAnyBall();
 
   // ---- what the opponent sees
-  void TurnCue(float angle, bool fine);
+  void TurnCue(float angle, bool isFine = false);  ///< `isFine`: slowly, like with the fine-aim wheel
   void SendMovement(
       int type, const std::function<void(CCGameData&)>& fill = [](auto&) {});
 
@@ -120,16 +119,18 @@ class BotPlayer : public pool::RuleListener, public pool::PoolAIHost, public poo
   bool isPlacing_ = false;      ///< the bot has the ball in hand
   bool isRoundPlayed_ = false;  ///< this round's shot was played, or its time is over
   float cueAngle_ = 0;          ///< current direction of the cue: degrees
+  /// The shot that the bot has chosen.
   struct {
-    float angle = 0, strength = 0, x = 0, y = 0;
-  } plannedShot_;           ///< the shot that the bot has chosen
-  float spin_ = 0;          ///< as in the arguments of PoolTable::click
+    float angle = 0, strength = 0;  ///< degrees, mm/s
+    float x = 0, y = 0;             ///< where to place the ball in hand: mm
+  } plannedShot_;
+  float spin_ = 0;          ///< `py` of PoolTable::click: above 0 back spin, below 0 top spin
   float cameraPitch_ = 30;  ///< pitch of the camera in the 3D view: degrees
   int shots_ = 0;
 
   int64_t turnEndTime_ = 0;  ///< ms, server time
   std::vector<Step> plan_;
-  double pauseFactor_ = 1;  ///< below 1 if the turn would end before the plan
+  double pauseFactor_ = 1;  ///< below 1 if the turn would end before the last step
   /// Changes when the turn ends. Planned calls check it, and also that this object still exists.
   std::shared_ptr<int> turnNumber_ = std::make_shared<int>(0);
 };

@@ -19,6 +19,7 @@ void FillNewAccount(const BotProfile& profile, Account& account) {
   for (int level = 0; level < profile.level && level < ExpData::Datas().size(); ++level)
     exp += ExpData::Datas().At(level)->m_Value;
   player.set_exp(int(exp));
+  // An invented formula: the richest bots have about a hundred million coins.
   player.set_coin(2000 + int64_t(profile.level) * profile.level * profile.level * 120);
   account.Give(Var::ITEM_TYPE_ICON, profile.icon, 1);
   account.Give(Var::ITEM_TYPE_ICON_FRAME, profile.frame, 1);
@@ -26,6 +27,7 @@ void FillNewAccount(const BotProfile& profile, Account& account) {
   player.set_icon_id(profile.icon);
   player.set_icon_frame_id(profile.frame);
   player.mutable_asset_data()->set_cue_id(profile.cue);
+  // The profile doesn't contain the following numbers. So they are estimated from the won and lost matches.
   CCCueData& cue = *account.Cue(profile.cue);
   cue.set_use_times((profile.won8 + profile.lost8) / 2);
   cue.set_win_times(profile.won8 / 2);
@@ -48,8 +50,9 @@ bool IsNewcomer(const CCPlayer& player) {
 }
 
 std::shared_ptr<Account> BotAccount(TestServer& server, const BotProfile& profile) {
-  // The bots have ids below 10001. The ids of the players start there.
-  const auto id = std::to_string(1017 + 163 * (&profile - BotProfiles().data()));
+  // The ids of the players start at 10001, so the bots have smaller ids. The gaps between them are arbitrary.
+  const auto index = &profile - BotProfiles().data();
+  const auto id = std::to_string(1017 + 163 * index);
   if (const auto account = server.Find(id)) return account;
   const auto account = server.CreateAccount(id);
   FillNewAccount(profile, *account);
@@ -69,7 +72,8 @@ Account& FindBot(const TestServer& server, const std::string& name) {
 }
 
 std::span<const BotProfile> BotProfiles() {
-  // The inner braces contain the playing style: skill, slowness, spin, doubt
+  // {name, country, level, icon, frame, cue, won8, lost8, won9, lost9, {skill, slowness, spin, doubt},
+  // chattiness, isGentle}
   static constexpr BotProfile profiles[] = {
       {"Wilma", 72, 1, 1, 0, 0, 3, 9, 0, 1, {0, 1, 0, 0.5f}, 0.9f, true},
       {"old tobias", 79, 2, 7, 0, 0, 11, 26, 0, 0, {0, 1.1f, 0, 0.6f}, 0.8f, true},

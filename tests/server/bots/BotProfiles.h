@@ -11,9 +11,9 @@ struct Account;
 /// The profile of a bot when its account is created. Later results are stored in the account.
 struct BotProfile {
   const char* name;
-  int country, level;    ///< rows of Country and Exp, from 0
-  int icon, frame, cue;  ///< rows of AvatarIcon, AvatarFrame, Cue
-  int won8, lost8, won9, lost9;
+  int country, level;            ///< rows of Country and Exp, from 0
+  int icon, frame, cue;          ///< rows of AvatarIcon, AvatarFrame, Cue
+  int won8, lost8, won9, lost9;  ///< numbers of matches in 8-ball and 9-ball
   PlayingStyle style;
   float chattiness;       ///< how often the bot chats about the match, 0 to 1
   bool isGentle = false;  ///< weak, patient and friendly: for players who have never won a match

@@ -60,12 +60,14 @@ class BotsTest : public testing::Test {
   void CompareResults(Account& account, CCRoundResultStatus result) {
     const auto room = Room::Of(account);
     if (!room || room->IsOver()) return;
-    if (room->SeatOf(account) == 1) {  // mirrored, so that both results are seen from seat 0
+    // Each result is seen from its player. So swap the players in the result of seat 1: in `turn` 1 and 2, in
+    // `camp` 2 (solids) and 3 (stripes), in `win` 0 and 1.
+    if (room->SeatOf(account) == 1) {
       result.set_turn(3 - result.turn());
       if (result.camp() > 1) result.set_camp(5 - result.camp());
       if (result.win() >= 0) result.set_win(1 - result.win());
     }
-    result.clear_confirm_state();
+    result.clear_confirm_state();  // differs if a player sends the result again after a lost connection
     auto& results = reported[room.get()];
     results[room->SeatOf(account)] = result.ShortDebugString();
     if (results.size() < 2) return;
@@ -83,7 +85,7 @@ class BotsTest : public testing::Test {
   void StepFor(int64_t ms) {
     for (const int64_t end = now + ms; now < end;) Step();
   }
-  /// Steps until this player has had so many matches.
+  /// Steps until this player's match number `count` begins.
   void StepUntilMatch(TestClient& client, size_t count) {
     for (const int64_t end = now + ServerClock::kMinute;
          client.Count<CCNewMatchResponse>() < count && now < end;)
@@ -94,7 +96,7 @@ class BotsTest : public testing::Test {
   Folder folder;
   int64_t now = 0;
   std::unique_ptr<TestServer> server;
-  std::map<const Room*, std::map<int, std::string>> reported;  ///< in this round, by seat
+  std::map<const Room*, std::map<int, std::string>> reported;  ///< results of the current round, by seat
   std::map<const Room*, int64_t> handedBack;                   ///< when a shot was handed back
   int comparedRounds = 0, differentRounds = 0;
 };
@@ -105,19 +107,19 @@ TEST_F(BotsTest, BotsChallengeAFriendNowAndThen) {
   const auto game = std::make_shared<TestClient>(*server);
   game->LogIn();
   const int64_t opened = now;
-  std::vector<int64_t> minutes{0};
+  std::vector<int64_t> challengeMinutes;  // since the login
   while (now < opened + 6 * ServerClock::kHour) {
     Step();
     if (game->received[CodeOf<CCFriendMatchRequest>].empty()) continue;
     game->received[CodeOf<CCFriendMatchRequest>].clear();
     const int64_t minute = (now - opened) / ServerClock::kMinute;
-    if (minutes.size() > 1) {
-      EXPECT_GE(minute - minutes.back(), 20);
+    if (!challengeMinutes.empty()) {
+      EXPECT_GE(minute - challengeMinutes.back(), 20) << "the bots challenge the player too often";
     }
-    minutes.push_back(minute);
+    challengeMinutes.push_back(minute);
   }
-  EXPECT_GE(minutes[1], 4) << "no bot challenges a player who has just logged in";
-  EXPECT_GE(minutes.size(), 6u);
+  ASSERT_GE(challengeMinutes.size(), 5u) << "the bots hardly ever challenge the player";
+  EXPECT_GE(challengeMinutes.front(), 4) << "a bot challenges a player who has just logged in";
 }
 
 TEST_F(BotsTest, BothPlayersReportTheSameResultsInTwoHundredMatches) {
@@ -128,13 +130,14 @@ TEST_F(BotsTest, BothPlayersReportTheSameResultsInTwoHundredMatches) {
     bots.back()->LogIn();
   }
   constexpr int kWanted = 200;
-  int started = 0, over = 0;
-  server->on<MatchOver>([&](MatchOver&) { over++; });
-  for (const int64_t end = now + 30 * ServerClock::kDay; over < 2 * kWanted && now < end; Step()) {
+  int started = 0, playersFinished = 0;
+  server->on<MatchOver>([&](MatchOver&) { playersFinished++; });  // raised for both players of a match
+  for (const int64_t end = now + 30 * ServerClock::kDay; playersFinished < 2 * kWanted && now < end; Step()) {
     for (size_t i = 0; i + 1 < bots.size(); i += 2) {
       const auto &first = bots[i], &second = bots[i + 1];
       if (started == kWanted || !first->IsFree() || !second->IsFree()) continue;
-      constexpr int kModes[] = {1, 101, 6, 105};  // both games, without and with a called pocket
+      // 8-ball and 9-ball without, then 8-ball and 9-ball with a called pocket
+      constexpr int kModes[] = {1, 101, 6, 105};
       const int mode = kModes[started++ % 4];
       for (const auto& bot : {first, second}) {
         bot->SetRematch(false);
@@ -146,7 +149,7 @@ TEST_F(BotsTest, BothPlayersReportTheSameResultsInTwoHundredMatches) {
                                  [=, this] { first->LoseConnection(1 + server->Random(20)); });
     }
   }
-  EXPECT_EQ(over, 2 * kWanted);
+  EXPECT_EQ(playersFinished, 2 * kWanted);
   EXPECT_GT(comparedRounds, 10 * kWanted);
   EXPECT_EQ(differentRounds, 0) << "of " << comparedRounds << " rounds";
 }
@@ -154,7 +157,7 @@ TEST_F(BotsTest, BothPlayersReportTheSameResultsInTwoHundredMatches) {
 TEST_F(BotsTest, OnlyTheRequestedBotJoinsThePlayer) {
   Open(true);
   server->Execute("opponent Wilma");
-  server->Execute("bot Wilma searches 102");  // the bot cancels this search for the player
+  server->Execute("bot Wilma searches 102");  // Wilma must cancel this search to join the player
   const auto client = Search();
   server->Execute("bot \"silent k\" searches 1");
   StepUntilMatch(*client, 1);
@@ -165,7 +168,7 @@ TEST_F(BotsTest, ANewSearchDoesNotEndWithTheCancelledOne) {
   Open(false);
   for (const char* mode : {"102", "1"}) {
     server->Execute(std::string("bot Wilma searches ") + mode);
-    now += 6000;  // ms; a search ends after 10 s
+    now += 6000;  // ms. 12 s after the first search, only the second may still run: a search takes 10 s
     server->RunDueCalls();
   }
   EXPECT_GT(Search()->Count<CCNewMatchResponse>(), 0u);

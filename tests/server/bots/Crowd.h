@@ -6,8 +6,8 @@
 #include "proto/Messages.h"
 #include "proto/poolproto.h"
 
-/// Some hundred invented players, who only appear in the rankings and when a game requests their record. They
-/// never play. Everything about them is computed from their id.
+/// Invented players, who only appear in the rankings and when a game requests their record. They never play.
+/// Everything about them is computed from their id.
 class Crowd {
  public:
   /// Returns the player with this id, or nothing if the id doesn't belong to the crowd.
@@ -15,6 +15,6 @@ class Crowd {
   /// All players of one league, and of one country. They are computed once, because they never change.
   static const std::vector<CCPlayer>& OfLeague(int league);
   static const std::vector<CCPlayer>& OfCountry(int country);
-  /// The player's winnings in this week, after this fraction of the week (0 to 1).
+  /// The coins that the player has won in this week (as in Clock::Week), after this fraction of it (0 to 1).
   static int64_t Winnings(const CCPlayer& player, int64_t week, double fractionOfWeek);
 };
