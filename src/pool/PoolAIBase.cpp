@@ -183,7 +183,7 @@ void PoolAIBase::thinkFreeball(bool isTargetPocketPicked) {
     }
     failures = 0;
     best = choice;
-    best.shot.strength *= 1.25f;
+    best.shot.strength *= 1.25f;  // with the ball in hand, the opponent plays harder
     tarx = x;
     tary = y;
   }

@@ -14,7 +14,7 @@ namespace {
 std::optional<float> intersectBox(Vec3 from, Vec3 direction, Vec3 half) {
   float enter = -INFINITY, leave = INFINITY;  // distances along the ray
   for (int i = 0; i < 3; ++i) {
-    if (std::abs(direction[i]) < 1e-8f) {
+    if (std::abs(direction[i]) < 1e-8f) {  // the ray is parallel to these two sides
       if (std::abs(from[i]) > half[i]) return {};
       continue;
     }

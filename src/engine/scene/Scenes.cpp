@@ -95,6 +95,7 @@ void Scenes::loadOnTop(std::string_view path, const Alive& owner, std::function<
         if (next < files.size() || isFirstCall) {
           constexpr float kFilesFraction = 0.8f;  // of the progress; the rest is for building the scene
           reportProgress(kFilesFraction * float(next) / float(std::max<size_t>(1, files.size())));
+          // `next` also grows without files, because it must not be 0 in the second call.
           for (const size_t end = next + kFilesPerStep; next < end; ++next)
             if (next < files.size()) preloadLayout(files[next]);
           return Wait::nextStep();

@@ -55,8 +55,8 @@ struct SearchStopped {
   Account& account;
 };
 
-/// A player has cancelled a search (message 11), has started another search, or has left the table (messages
-/// 4 and 54).
+/// A player has cancelled a search (message 11), has started another search, or has left a match (message 4)
+/// or a table (message 54).
 struct PlayerQuit {
   Account& account;
 };
