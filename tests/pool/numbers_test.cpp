@@ -122,10 +122,11 @@ TEST(Numbers, SimpleShotsHaveExactSpeedsAndTimes) {
          p.Step();
          return p.rule.vy[0];
        }},
-      {"speed of a ball struck by a lower ball", 950, 0.01f, [] { return SpeedsAfterHeadOn(1, 2).second; }},
-      {"speed of a ball struck by a higher ball", 1000, 0.01f, [] { return SpeedsAfterHeadOn(2, 1).second; }},
-      {"speed of the lower ball after its hit", 0, 0.01f, [] { return SpeedsAfterHeadOn(1, 2).first; }},
-      {"speed of the higher ball after its hit", 0, 0.01f, [] { return SpeedsAfterHeadOn(2, 1).first; }},
+      // In each contact, the ball with the higher number loses 5 % of its speed.
+      {"speed of ball 2, struck by ball 1", 950, 0.01f, [] { return SpeedsAfterHeadOn(1, 2).second; }},
+      {"speed of ball 1, struck by ball 2", 1000, 0.01f, [] { return SpeedsAfterHeadOn(2, 1).second; }},
+      {"speed of ball 1 after it has struck ball 2", 0, 0.01f, [] { return SpeedsAfterHeadOn(1, 2).first; }},
+      {"speed of ball 2 after it has struck ball 1", 0, 0.01f, [] { return SpeedsAfterHeadOn(2, 1).first; }},
   };
   for (const Case& c : cases) EXPECT_NEAR(c.actual(), c.expected, c.tolerance) << c.what;
 }

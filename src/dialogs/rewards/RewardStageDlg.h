@@ -33,6 +33,8 @@ class RewardStageDlg : public DlgPanel {
   void Open(bool keepsLampOn, bool onStack = false);
   /// Turns the lamp on, shows the rewards, then the button.
   void RevealRewards(const std::vector<PackRewardItem*>& things);
+  /// For a dialog without rewards: turns the lamp on, then shows the button.
+  void TurnLampOn() { RevealRewards({}); }
   void ShowButton(float delay = 0);
   /// Lets the rewards fly to their balances, and rains coins if the player gets coins.
   void FlyToBalances(const std::vector<PackRewardItem*>& things);

@@ -261,7 +261,7 @@ void FestivalGotLettersDlgCtr::ShowIn(const std::vector<int>& got) {
   }
 
   cost->setText(std::to_string(std::max<int64_t>(FestivalModel::OpenLetterBoxCost(), 0)));
-  RevealRewards({});
+  TurnLampOn();
 }
 
 void FestivalGotLettersDlgCtr::OnDone() {

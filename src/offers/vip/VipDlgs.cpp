@@ -39,7 +39,7 @@ void VipLevelUpDlgCtr::ShowIn(float, int before) {
   constexpr float kButtonDelay = 1.5f;  // seconds until the card has turned over
   const int now = VipBonusData::CardOf(Vip().level);
   Open(/*keepsLampOn=*/true);
-  RevealRewards({});
+  TurnLampOn();
   ShowButton(kButtonDelay);
   title->setText("VIP level " + std::to_string(now));
   const auto best = BestGains(before, now, gains.size());
@@ -84,7 +84,7 @@ void VipLevelUpDlgCtr::OnDone() {
 
 void VipWelcomeDlgCtr::ShowIn(float) {
   Open(/*keepsLampOn=*/true, /*onStack=*/true);
-  RevealRewards({});
+  TurnLampOn();
   ShowButton(0.4f);
   SpriteName::UpdateVipSprite(card, VipBonusData::CardOf(Vip().level));
 }
@@ -96,7 +96,7 @@ void VipWelcomeDlgCtr::OnDone() {
 
 void VipInheritDlgCtr::ShowIn(float) {
   Open(/*keepsLampOn=*/true, /*onStack=*/true);
-  RevealRewards({});
+  TurnLampOn();
   const int level = VipBonusData::CardOf(Vip().level);
   SpriteName::UpdateVipSprite(card, level);
   title->setText("VIP level " + std::to_string(level));

@@ -125,7 +125,7 @@ void UnlockModeDlgCtr::ShowIn(float) {
     spring.wait(0.2f + 0.15f * float(i));
     spring.append(tween(*this, uniformScale(room), 1.0f, 0.4f).ease(Ease::BackOut));
   }
-  RevealRewards({});
+  TurnLampOn();
   SoundManager::Instance().PlaySound2D(SoundManager::newCue_ID);
 }
 
@@ -148,6 +148,6 @@ void UnlockCueDlgCtr::ShowIn(float) {
   const size_t visibleRows = std::min(ids.size(), kMaxRows);
   cueItemCtr->node().get<Widget>()->size.y = kRowPitch * float(visibleRows) - kGap;
   cueItemCtr->Show(ids);
-  RevealRewards({});
+  TurnLampOn();
   SoundManager::Instance().PlaySound2D(SoundManager::newCue_ID);
 }
