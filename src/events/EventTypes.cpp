@@ -40,10 +40,11 @@ void AddCentre() {
 void AddHamper() {
   TYPES(types(), HamperCard, HamperView, OpenHamperDlgCtr, HamperInfoDlgCtr)
   ModuleManager::Instance().AddType<HamperModule>();
-  // Returns -1 for all items that are not vouchers.
+  // The amount of the hamper's vouchers; -1 for other items, which this function doesn't know.
   ShowingWidgetMgr::amountGetters.push_back([](int type, int) {
     return type == Var::ITEM_TYPE_HAMPER_COIN ? EventModel::State().AmountOf(type) : int64_t(-1);
   });
+  // While a hamper opens, the balances count up only when its coins arrive at them.
   BalanceLabel::rewardChecks.push_back([] {
     const auto* hamper = scenes().first<HamperView>();
     return hamper && hamper->IsOpening();

@@ -27,7 +27,7 @@ class NetSocketMgr {
 
   /// For tests and private servers.
   struct Setup {
-    /// Returns the addresses of a host. Empty: the system looks them up.
+    /// Returns the addresses of a host. If this function isn't set, the system looks them up.
     std::function<std::vector<std::string>(const std::string& host)> resolve;
     std::string authorities;  ///< file of the certificate authorities; empty: the system's
   };

@@ -11,7 +11,7 @@ namespace pool {
 class EightPoolRule {
  public:
   static constexpr float SIZESCALE = 0.01749781146645546f;  // scene units per mm
-  static constexpr float BALL_RADIUS = 57.15f;              // mm
+  static constexpr float BALL_RADIUS = 57.15f;              // mm; twice the radius in PoolRule
 
   /// Racks the balls, the 8 in the middle.
   void InitPos();

@@ -5,7 +5,7 @@
 #include "events/EventTypes.h"
 #include "ui/Screens.h"
 
-/// A stage for the pages of events and festivals, with the built-in tables.
+/// Shows the pages of events and festivals, with the game's built-in data tables.
 class EventScreens : public Screens {
  protected:
   EventScreens() {

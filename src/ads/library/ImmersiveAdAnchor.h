@@ -11,7 +11,8 @@ class ImmersiveAdAnchor : public Component {
  public:
   std::string adName;
   /// Returns the position and size of an ad with this aspect ratio, or nothing if there is no space. Called
-  /// before an ad is shown, and in every step while it is wanted. Empty: the ad has its own size.
+  /// before an ad is shown, and in every step while it is wanted. If this function isn't set, the ad has its
+  /// own size.
   std::function<std::optional<AdFit>(float aspectRatio)> fit;
   Maybe<Camera> measureCamera;    ///< for a place in the scene: the camera that shows it
   float waitPollInterval = 0.5f;  ///< seconds of game time between two checks for a loaded ad

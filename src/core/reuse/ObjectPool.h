@@ -20,7 +20,7 @@ class ObjectPool {
 
  public:
   using ObjectPtr = std::conditional_t<kIsComponent, Ref<T>, std::unique_ptr<T>>;
-  std::function<ObjectPtr()> NewObject;  ///< creates an object; empty: T's constructor does
+  std::function<ObjectPtr()> NewObject;  ///< creates an object; not set: T's constructor does
 
   /// `initSize`: the number of objects that `Init` creates. `addSize`: the number of objects that `Obtain`
   /// creates when none is free.

@@ -31,7 +31,8 @@ class CoinTaskList : public Component {
   std::string coin;        ///< image of a festival coin
   bool marksDone = false;  ///< ticks the tasks that are done for today; a tap on them does nothing
 
-  /// Returns whether the player can earn coins now. If not, it shows a message. Empty: always.
+  /// Returns whether the player can earn coins now. If not, it shows a message. If this function
+  /// isn't set, the player always can.
   std::function<bool()> canEarnCoins;
 
   void Create() override;

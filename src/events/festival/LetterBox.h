@@ -6,7 +6,8 @@
 #include "events/festival/LetterItem.h"
 #include "shop/boxes/BoxAnimationCtr.h"
 
-/// Buys and opens a letter box. The letters are shown only after the animation.
+/// Buys and opens a box with letters of the alphabet, which the player collects during a festival. The
+/// letters are shown only after the animation.
 struct LetterBox {
   static constexpr int kModel = 3;  ///< id of the box in `BoxAnimationCtr`
   static void Open();

@@ -50,9 +50,9 @@ void TourVsMatchGroupCtr::ShowOver() {
 }
 
 void TourVsMatchGroupCtr::FirstEnter() {
+  // If a result has already arrived, it belongs to the first round, and `CheckResult` will count it.
+  // Otherwise the bracket tells the round, because a player who was offline may return in a later round.
   PData().tourTurn = 0;
-  // A player who was offline may return in a later round. But a result that arrived before this screen opened
-  // belongs to the first round.
   if (!NData().outPlayWinData.isValid) PData().tourTurn = RoundOf(LastTable());
   Enter(/*hasWon=*/true);
 }
@@ -153,8 +153,8 @@ void TourVsMatchGroupCtr::ShowNews() {
 void TourVsMatchGroupCtr::Update(float) {
   if (!m_IsVisible || PData().tourState != PoolData::TOURSTATE_RUNNING) return;
   if (std::exchange(NData().tourData.isValid, false)) {
-    // When the opponent is known, only the match itself may end the wait. So other messages don't extend the
-    // wait.
+    // When the opponent is known, the match must begin before `kMessageTimeout`. So other messages don't
+    // restart that time.
     if (!Opponent()) secondsWithoutMessage_ = 0;
     DrawBracket();
   }
@@ -268,9 +268,10 @@ void TourVsMatchGroupCtr::StartGame() {
 /// left.
 void TourVsMatchGroupCtr::CheckResult() {
   WinData& result = NData().outPlayWinData;
-  if (NData().playGameStateData.isvalid) return;  // the login leads to that match
+  if (NData().playGameStateData.isvalid) return;  // the player first returns to an interrupted match
   if (!std::exchange(result.isValid, false)) return;
-  // After a loss, or when the tournament is over, only a victory in the final still matters.
+  // A victory in the final always counts. Other results don't count after a loss, or when the tournament is
+  // over.
   if (!result.isTourChampion && (!hasWon_ || isOver_)) return;
   PoolData& match = PData();
   match.CountResult(result.isWin, result.isTourChampion);

@@ -36,7 +36,7 @@ void VipLevelUpDlgCtr::ShowIn(float duration) {
 
 void VipLevelUpDlgCtr::ShowIn(float, int before) {
   constexpr float kGainDistance = 180;  // between two privileges, in design units
-  constexpr float kButtonDelay = 1.5f;  // seconds until the card has turned over
+  constexpr float kButtonDelay = 1.5f;  // seconds; the card's animation takes 1.2
   const int now = VipBonusData::CardOf(Vip().level);
   Open(/*keepsLampOn=*/true);
   TurnLampOn();

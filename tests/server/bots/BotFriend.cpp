@@ -74,7 +74,7 @@ void HandleAs(const google::protobuf::Message& message, F handler) {
 
 }  // namespace
 
-// ---- like a game
+// ---- login, messages from the server, friend requests
 
 void BotFriend::OnLogin() {
   CCGetMailsRequest mail;
@@ -232,8 +232,9 @@ void BotFriend::OnChallenge(const std::string& from, int mode) {
   });
 }
 
-/// Handles the answer to the bot's challenge, and the refusal of a challenge that the bot has accepted. If
-/// the friend accepts, the match begins only after the bot has confirmed it.
+/// Called when the friend has answered the bot's challenge. If the friend accepts, the match begins only
+/// after the bot has confirmed it. Also called when the bot has accepted a challenge, but the match can't
+/// begin, for example because the friend has cancelled.
 void BotFriend::OnAnswer(const std::string& from, int mode, int result) {
   if (result != Var::FRIEND_MATCH_RESULT_OK) return bot_.SetMatchExpected(false);
   bot_.After(answerPause_.value_or(1.5 + server_.Random(2)),

@@ -4,7 +4,8 @@
 #include "data/Members.h"
 #include "data/tables/Table.h"
 
-/// The images of a promotion: the package with its dialog, and the sprite of its button.
+/// The art of a promotion: the downloaded file that contains its poster (`m_DlgName`), and the sprite of its
+/// button (`m_BtnName`).
 struct PromotionArtData : Rows<PromotionArtData> {
   int m_Id = 0, m_SubId = 0, m_Type = 0;
   std::string m_DlgName, m_BtnName;

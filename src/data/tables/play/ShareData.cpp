@@ -21,7 +21,7 @@ std::pair<int, int> ShareData::GetSharedIds(const PoolData& match) {
   const auto* streak =
       std::find(std::begin(winStreakNums), std::end(winStreakNums), match.selfData.winStreak);
   if (streak != std::end(winStreakNums)) ids.first = int(streak - winStreakNums);
-  // Of several successes, the second position keeps the last.
+  // If there are more than two successes, `ids.second` is the last of them.
   const auto addIf = [&ids](bool isReached, int id) {
     if (isReached) (ids.first == -1 ? ids.first : ids.second) = id;
   };
