@@ -3,7 +3,7 @@
 #include "dialogs/rewards/RewardStageDlg.h"
 #include "net/DealMgr.h"
 
-/// Waits for the server's answer, then shows the reward in it.
+/// Waits for the server's answer, then shows the reward that the answer contains.
 class AnswerDlg : public RewardStageDlg {
  public:
   FIELDS(RewardStageDlg, thing)

@@ -3,8 +3,8 @@
 
 #include "dialogs/rewards/PackRewardDlgCtr.h"
 
-/// Waits for the server's answer, then shows the rewards in it, or why there are none. Mail, gifts, events
-/// and festivals use it.
+/// Waits for the server's answer, then shows the rewards that the answer contains, or why there are none.
+/// Used for mail, gifts, events and festivals.
 ///   dialog->ShowIn("WAITING", "", "", /*waiting=*/true);
 ///   ... dialog->ShowRewards(RewardItem1::ConvertFrom(answer.items()), "CONGRATULATIONS", "You received the
 ///   rewards");

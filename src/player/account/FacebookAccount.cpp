@@ -151,7 +151,7 @@ void FacebookAccount::CompleteLink(const CCFacebookLinkResponse& answer) {
   DlgQueue::AddAnswer(*this, [] {
     if (auto* settings = VisibleDialog<SettingDlgCtr>()) settings->OnClose();
     GlobalEvent::onFacebookConnected.Invoke();
-    // Without a connection, the next login invokes it.
+    // Without a connection, the next login invokes `onLoginSuccess`.
     if (NetMgr::Instance().IsLoginSuccessed()) GlobalEvent::onLoginSuccess.Invoke();
   });
 }

@@ -177,15 +177,16 @@ void AchGroupCtr::CollectOver(int index, bool paid) {
   dialogDelay_.kill();
   requestedRow_ = -1;
   if (!paid) waitingRows_.clear();
-  // The dialog shows the answer. The star follows when all dialogs have closed. It enters the queue one step
-  // later, because the dialog with the reward must be in the queue before.
+  // The dialog shows the answer. The star follows when all dialogs have closed. Add its step to the queue one
+  // frame later, because the dialog with the reward must be in the queue before.
   if (std::exchange(isDialogOpen_, false)) {
     if (paid)
       after(*this, 0, [this, index] { DlgQueue::AddFollowUp(*this, [this, index] { ShowNewStar(index); }); });
     return;
   }
   if (!paid) {
-    // The dialog still receives this answer, because its handler runs later. It tells why the request failed.
+    // The dialog still receives this answer, because its handler runs later. So the dialog tells why
+    // the request failed.
     DlgPanelCtr::Open<OperationResponseDlgCtr>(0.5f, Var::OPERATION_GET_REWARD);
     return Refresh();
   }

@@ -99,8 +99,8 @@ class FriendMgr : public Component {
   /// The friend requests that were refused since the start: the sender's id, and the time of the request.
   std::set<std::pair<std::string, int64_t>> refusedRequests_;
   bool hasFriendList_ = false;
-  /// Chat messages that have arrived before the list of friends. They wait for it, because each message
-  /// belongs to a friend.
+  /// Chat messages that have arrived before the list of friends. They wait for the list, because each
+  /// message belongs to a friend.
   std::vector<std::shared_ptr<const CCGetFriendsChatMessageResponse>> earlyMessages_;
   Timer getFacebookFriendsTimer_;
 };

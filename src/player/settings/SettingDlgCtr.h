@@ -30,9 +30,10 @@ class SettingDlgCtr : public DlgPanel {
   Ref<Label> connFacebookLabel, supportLabel;
 
   void Create() override;
-  /// The close button. It closes the dialog from the credits page, too.
+  /// Called by the close button. Closes the dialog, also from the credits page.
   void OnClose() override;
-  /// The back key. It leads from the credits page to the settings, and closes the dialog from there.
+  /// Called by the back key. Leads from the credits page to the settings, and from the settings closes the
+  /// dialog.
   bool IOnBackHide() override;
   void Refresh() override;
   void UpdateUI();  ///< leaves the credits page and shows the present settings

@@ -129,8 +129,8 @@ void Challenges::OnAnswer(const CCFriendMatchResponse& answer) {
 
 // ---- a match
 
-/// Takes the challenge out of its slot before the matching screen opens. This screen hides all banners, and a
-/// banner that is hidden refuses the challenge in its slot.
+/// Takes the challenge out of its slot before the matching screen opens. The matching screen hides all
+/// banners, and a banner that is hidden refuses the challenge in its slot.
 void Challenges::StartMatch(Slot& slot) {
   if (!slot) return;
   const VsModeData& room = *FindRoom(slot->modeId);
