@@ -104,7 +104,10 @@ void ResultPage::ShowButtons(Buttons buttons) {
   node().get<Panel>()->startOpening();
   // If the back button is the only button, it is in the middle.
   const float x = buttons == Buttons::OnlyBack ? 0 : backX_;
-  back->activeSelf() ? void(tween(*this, localX(*back), x, 0.3f)) : back->setX(x);
+  if (back->activeSelf())
+    tween(*this, localX(*back), x, 0.3f);
+  else
+    back->setX(x);
   SetItemVisible(back.get(), buttons != Buttons::Answer);
   SetItemVisible(rematch.get(), buttons == Buttons::Rematch);
   SetItemVisible(accept.get(), buttons == Buttons::Answer);

@@ -25,7 +25,8 @@ constexpr int kOnline = FriendStatus::Online, kOffline = FriendStatus::Offline,
 
 struct SampleFriend {
   const char *id, *name;
-  int lv, icon, state;
+  int lv;  ///< the first level is 1; in the messages, it is 0
+  int icon, state;
   int won, lost;        ///< matches that the player has won and lost against this friend
   int64_t sinceLogout;  ///< ms; friends with the same state are sorted by it
   int64_t sinceGift;    ///< ms since the player's last gift to this friend
@@ -72,7 +73,7 @@ void LoadSampleFriends() {
   }
   NetMgr::Instance().messages.Simulate(list);
   CCGetFriendAddRequestsResponse requests;
-  requests.set_result(0);
+  requests.set_result(Var::RESULT_OK);
   for (const auto& [id, name, icon, daysAgo] :
        {std::tuple("300000001", "Kwame", 4, 5), std::tuple("300000002", "أمل", 0, 0)}) {
     auto& entry = *requests.add_itemexs();
@@ -126,7 +127,7 @@ void LoadSampleMails() {
       {"New cloth, new luck", "The tables have been covered anew.", "", 120, kRead}};
   const int64_t now = TimeUtil::CurrentTimeMills_Server();
   CCGetMailsResponse list;
-  list.set_result(0);
+  list.set_result(Var::RESULT_OK);
   for (const auto& mail : mails) {
     auto& item = *list.add_items()->mutable_item();
     item.set_time(now - mail.hoursAgo * kHour);

@@ -83,6 +83,7 @@ void VipPrivilegeItem::UpdateUI(const VipBonusData& row) {
     const bool isOwn = i + 1 == card, isTop = i + 1 == VipBonusData::kTopCard;
     const float factor = isOwn ? VipBonusData::GetVipFactor(row.m_Id, vip.level, vip.exp)
                                : VipBonusData::GetVipBonusRatio(row.m_Id, i + 1);
+    // The factor of the highest card grows with the player's points: "x2+".
     const bool growsWithPoints = isTop && !isOwn && row.OverFlow > 0;
     bet.setText(factor > 1 ? VipBonusData::FactorText(factor) + (growsWithPoints ? "+" : "") : "–");
     bet.color = isOwn ? Color{1, 0.914f, 0.478f, 1} : Color{0.788f, 0.835f, 1, factor > 1 ? 1 : 0.45f};

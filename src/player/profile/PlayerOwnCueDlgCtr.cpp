@@ -10,8 +10,8 @@
 #include "ui/GameMgr.h"
 
 namespace {
-/// Returns whether the cue has a button. With it, the player uses a cue that they have, or buys a cue that is
-/// for sale. During a match, the player can't buy cues.
+/// Returns whether the cue has a button: the player already has the cue and can use it, or the cue is for
+/// sale. During a match, the player can't buy cues.
 bool HasButton(const CueData& cue) {
   const bool inMatch = GameMgr::Exists() && GameMgr::Instance().IsInPlay();
   return GameData::Instance().assetData.IsOwnCue(cue) || (!inMatch && cue.m_Price > 0);

@@ -43,8 +43,8 @@ void AvatarCtr::SetAvatarTex(std::shared_ptr<Texture> texture) {
 
 void AvatarCtr::SetAvatarImage(Sprite& image, int avatarId) {
   SpriteName::UpdateUISpriteName(Var::ITEM_TYPE_ICON, avatarId, &image);
-  // This version of the game may not have the avatar.
-  if (!image.hasArt()) SpriteName::UpdateUISpriteName(Var::ITEM_TYPE_ICON, 0, &image);
+  constexpr int kDefaultAvatar = 0;  // replaces an avatar that this version of the game doesn't have
+  if (!image.hasArt()) SpriteName::UpdateUISpriteName(Var::ITEM_TYPE_ICON, kDefaultAvatar, &image);
 }
 
 void AvatarCtr::UpdateUi(int avatarId, int frameId) {
