@@ -4,7 +4,7 @@
 /// A strip of big cards. After a flick, it continues at the speed of the finger and stops at a card.
 class CardStrip : public SimpleScrollDragPanel {
  public:
-  /// Moves the card at this position to the middle, from one card away. `strength`: see `SpringCtr::Begin`.
+  /// Moves the card at this position to the middle, from one card away. A higher `strength` moves it faster.
   void Show(int position, float strength);
   /// Returns a card's distance from the middle of the screen, in design units.
   float DistanceOf(const Component& card) const;

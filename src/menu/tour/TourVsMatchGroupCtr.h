@@ -11,7 +11,7 @@ class TourVsMatchGroupCtr : public DoTweenAnimationPanel {
   FIELDS(DoTweenAnimationPanel, tables, ways, glow, sparks, trophy, glint, cup, round, prize, news, backBtn)
   ACTIONS(DoTweenAnimationPanel, OnBack)
 
-  std::vector<Ref<TourRoomCtr>> tables;  ///< by id: see `kSecondRoundTable`
+  std::vector<Ref<TourRoomCtr>> tables;  ///< 0 to 3: first round, 4 and 5: second round, 6: final
   std::vector<Ref<Sprite>> ways;         ///< golden lines, from each table to the next
   Ref<Sprite> glow;                      ///< rays behind the player's face
   Ref<Particles> sparks;

@@ -12,7 +12,7 @@ struct PiggyModel {
   const PiggyData* data = nullptr;  ///< row of `CurrLevel`; null if it isn't in the table
 
   static PiggyModel Current();
-  static std::string PriceText(const PiggyData& level);  ///< see `BreakCost`
+  static std::string PriceText(const PiggyData& level);  ///< the text for `BreakCost`
   bool IsHalfFull() const { return MaxCoinNum > 0 && CoinNum >= MaxCoinNum / 2; }
   /// Returns the coins that a match with this entry fee adds.
   int64_t CoinsFromFee(int64_t fee) const;

@@ -174,7 +174,7 @@ void PromotionPanelCtr::ResponseBuying(const CCBuyItemResponse& answer) {
 void PromotionPanelCtr::RemovePromtCtr(PromotionDlgCtr& poster) {
   const auto removed = std::find(promotionDlgCtrs_.begin(), promotionDlgCtrs_.end(), &poster);
   const int index = int(removed - promotionDlgCtrs_.begin()), shown = strip->M_CurSelectedId();
-  const bool isSinglePoster = !strip->enabled();  // see `ShowOnly`
+  const bool isSinglePoster = !strip->enabled();  // `ShowOnly` disables it for a single poster
   promotionDlgCtrs_.erase(removed);
   poster.BeforeDestroy();
   Node& posterNode = poster.node();

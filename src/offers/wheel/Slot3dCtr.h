@@ -23,13 +23,13 @@ class Slot3dCtr : public Component {
   Ref<WheelModel> model;
   Ref<SlotLightCtr> lamps;
   Ref<Node> tongue;
-  Ref<Widget> rays;                     ///< behind the wheel, for the best prizes
-  Ref<Widget> whirl;                    ///< blurred image over the fields while the wheel turns fast
-  Ref<Sprite> dusk;                     ///< darkens all fields except the won field
-  Ref<Particles> sparks;                ///< for a good prize
-  std::string field;                    ///< layout of a field
-  float initAngle = 0;                  ///< degrees: angle of the wheel when it appears
-  Curve animCurve;                      ///< see `WheelTurn::brake`
+  Ref<Widget> rays;       ///< behind the wheel, for the best prizes
+  Ref<Widget> whirl;      ///< blurred image over the fields while the wheel turns fast
+  Ref<Sprite> dusk;       ///< darkens all fields except the won field
+  Ref<Particles> sparks;  ///< for a good prize
+  std::string field;      ///< layout of a field
+  float initAngle = 0;    ///< degrees: angle of the wheel when it appears
+  Curve animCurve;        ///< how the wheel brakes: fraction of the distance by fraction of the time
   static constexpr float overTime = 6;  ///< seconds to wait for the prize; then the wheel stops
 
   std::function<void(const SlotData&)> onRowPointed;  ///< the field of another row is under the pointer

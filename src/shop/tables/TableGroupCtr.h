@@ -39,12 +39,13 @@ class TableGroupCtr : public Component {
   static void ChangeUsingTable(int tableId);
 
  private:
-  void ShowAround(float middle);  ///< see `middle_`
+  /// Places all tables. `middle`: index of the table in the middle, with a fraction while the row moves.
+  void ShowAround(float middle);
   void UpdateUI_Page();
   int LastIndex() const;  ///< index of the last table
 
   int selectId_ = 0;      ///< index of the selected table
-  float middle_ = 0;      ///< index of the table in the middle, with a fraction while the row moves
+  float middle_ = 0;      ///< `middle` of the last `ShowAround`
   float dragLength_ = 0;  ///< of the current drag, in design units; below 0: to the left
   Tween moveAnimation_, lightAnimation_;
 };

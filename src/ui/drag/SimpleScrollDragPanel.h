@@ -33,7 +33,7 @@ class SimpleScrollDragPanel : public DragPanel {
 
   void Start() override { Init(); }
   void Init();
-  /// Moves item `id` to the middle. `strength`: see `SpringCtr::Begin`.
+  /// Moves item `id` to the middle. A higher `strength` moves it faster.
   void Loc(int id, bool isAnimation, float strength = 10);
   /// Snaps to the nearest item.
   void Loc();
