@@ -149,7 +149,7 @@ TEST_F(RewardsTest, OnlyTheButtonEquipsABoughtCue) {
   std::vector<std::pair<int, int>> equipped;
   OperationResponseDlgCtr::onEquip.AddListener(dialog<OperationResponseDlgCtr>(),
                                                [&](int type, int id) { equipped.emplace_back(type, id); });
-  Buy(Bought(Var::ITEM_TYPE_CUE, 7, 1)).OnDone();
+  Buy(Bought(Var::ITEM_TYPE_CUE, 7, 1)).OnDone();  // the button that equips the cue
   stage.seconds(2);
   Buy(Bought(Var::ITEM_TYPE_CUE, 8, 1)).OnClose();
   stage.seconds(2);
@@ -159,7 +159,7 @@ TEST_F(RewardsTest, OnlyTheButtonEquipsABoughtCue) {
 }
 
 TEST_F(RewardsTest, ABoughtTableShowsOnlyCoinsThatTheServerHasSent) {
-  auto table = Bought(Var::ITEM_TYPE_TABLE, 2, 500);
+  auto table = Bought(Var::ITEM_TYPE_TABLE, 2, 500);  // 500 coins come with the table
   Buy(table).OnClose();
   stage.seconds(2);
   EXPECT_EQ(OpenDialogs(), "RewardDlg");
@@ -557,6 +557,8 @@ TEST(VipFactor, TheFactorOfTheTopCardGrowsWithItsPoints) {
   std::vector<VipBonusData> rows{row};
   VipBonusData::Prepare(rows);
   VipBonusData::Datas().Replace(rows);
+  // With the top card, each 300,000 points add 1 (`m_OverFlow`) to the factor. 4500 and 7500 points are 1.5 %
+  // and 2.5 % of them: both are rounded to 2 %.
   const struct {
     int lv;
     int64_t exp;

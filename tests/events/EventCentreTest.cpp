@@ -86,6 +86,7 @@ TEST_F(EventCentre, ARefusedLikeGivesNoReward) {
   }
 }
 
+/// An event is followed by one of the same type.
 TEST_F(EventCentre, TheNextEventIsAnnouncedOnTheLastDay) {
   constexpr int64_t kDayMs = 86400000;
   for (const auto& [endsIn, type, isAnnounced] :
@@ -97,7 +98,7 @@ TEST_F(EventCentre, TheNextEventIsAnnouncedOnTheLastDay) {
     auto& events = *item.mutable_com_activity_data()->mutable_com_com_act_data();
     Fill(*events.add_items(), /*id=*/1, type, endsIn);
     Fill(*events.add_items(), /*id=*/99, /*type=*/1, 1000);  // an event that is missing in the game's tables
-    Fill(*events.add_next_items(), /*id=*/2, /*type=*/1, 15 * kDayMs);
+    Fill(*events.add_next_items(), /*id=*/2, /*type=*/1, 15 * kDayMs);  // the next event
     EventModel::State().Apply(list);
     EXPECT_EQ(EventModel::RunningEvents().size(), 1);
     EXPECT_EQ(!EventModel::ComingSoon().empty(), isAnnounced)
@@ -124,7 +125,7 @@ TEST_F(EventCentre, AClaimedTaskDisappearsWithoutANewList) {
 TEST_F(EventCentre, TheStepOfAHamperIsLimitedToItsCards) {
   HamperGame game(HamperModule::kKind);
   CCGetHamperResponse answer;
-  answer.mutable_hamper()->set_step(5);
+  answer.mutable_hamper()->set_step(5);  // but the hamper has no cards
   game.ShowBoard(answer);
   EXPECT_EQ(game.Step(), 0);
 }

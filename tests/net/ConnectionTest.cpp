@@ -43,14 +43,14 @@ TEST_F(Connection, TheNextStartUsesTheAccountOfTheFirstLogin) {
 }
 
 TEST_F(Connection, TheMenuLogsInAgainOnTheSameConnection) {
-  std::shared_ptr<const CCLoginResponseOther> other;
-  net->Connect([&](auto& info) { other = info; });
-  ASSERT_TRUE(Until([&] { return other != nullptr; }));
+  std::shared_ptr<const CCLoginResponseOther> loginInfo;
+  net->Connect([&](auto& info) { loginInfo = info; });
+  ASSERT_TRUE(Until([&] { return loginInfo != nullptr; }));
   EXPECT_FALSE(net->IsLoginSuccessed());
   net->Connect([&](auto&) { FAIL() << "the first login is still running"; });
   net->DropConnectedCallback();
   EXPECT_EQ(RequestCount<CCLoginRequest>(), 1);
-  Data().loginState = LoginState::NONE;
+  Data().loginState = LoginState::NONE;  // the loading screen has finished, and the menu opens
   ASSERT_TRUE(LogIn());
   EXPECT_EQ(RequestCount<CCLoginRequest>(), 2);
   size_t connections = 0;
@@ -150,13 +150,13 @@ TEST_F(Connection, ASlowLoginIsRepeatedOnlyOnANewConnection) {
   EXPECT_EQ(Player().id, "10001");
 }
 
-/// The answer would say that there is no match, and the game would leave the table.
+/// The answer to the old login would say that there is no match, and the game would leave the table.
 TEST_F(Connection, ALoginThatIsOlderThanTheMatchIsRepeated) {
   RunServerCommand("silent");
   net->Connect({});
   ASSERT_TRUE(Until([&] { return RequestCount<CCLoginRequest>() == 1; }));
   RunServerCommand("behave");
-  Data().OnNewMatch(false);
+  Data().OnNewMatch(/*isNextRound=*/false);
   EXPECT_TRUE(LogIn());
 }
 
@@ -179,7 +179,7 @@ TEST_F(Connection, ALateLoginAnswerDoesNotSetTheClockBack) {
   EXPECT_LT(TimeUtil::TIMEGAPMILLS, gap - 5000) << "the game must take over the server's time";
 }
 
-/// Otherwise the account would be lost at the next start.
+/// If the game confirmed an account that it can't save, the player would lose the account at the next start.
 TEST_F(Connection, ANewAccountIsConfirmedOnceItIsSaved) {
   // A folder with the name of the temporary file: the game can't save.
   const std::string blockedFile = folder.path.string() + "/preferences.json.new";
@@ -200,7 +200,8 @@ TEST_F(Connection, ANewAccountIsConfirmedOnceItIsSaved) {
   EXPECT_TRUE(Until([&] { return RequestCount<CCLoginConfirmRequest>() == 1; }));
 }
 
-/// Otherwise the copy that is closed last would overwrite the other's account, even if it was never online.
+/// The second copy has started without an account. When it saves its data, it must not overwrite the account
+/// that the first copy has received meanwhile.
 TEST_F(Connection, TwoCopiesStartedTogetherShareOneAccount) {
   ASSERT_TRUE(LogIn());
   const std::string first = Player().id;
@@ -231,7 +232,7 @@ TEST_F(Connection, ChangesMadeOfflineAreSentAfterTheLogin) {
   accepts = false;
   net->ChangeSetting();
   net->ChangeNameRequest("Ida");
-  StepFor(120);
+  StepFor(120);  // much longer than a request waits for its answer
   ASSERT_TRUE(LogIn());
   const auto isKnownAs = [&](const char* name) {
     bool isKnown = false;
@@ -251,7 +252,7 @@ TEST_F(Connection, ChangesMadeOfflineAreSentAfterTheLogin) {
   for (const int dropped : {kName, 0}) {
     ASSERT_TRUE(Until([&] { return RequestCount<CCChangeUserNameRequest>() > oldCount; }));
     LoseConnection();
-    StepFor(40);
+    StepFor(40);  // longer than a request waits for its answer
     DropRequests(dropped);
     oldCount = RequestCount<CCChangeUserNameRequest>();
     ASSERT_TRUE(LogIn());
@@ -400,7 +401,7 @@ TEST_F(Connection, AFailedReturnToAMatchClosesTheConnection) {
   EXPECT_TRUE(Until([&] { return net->IsLoginSuccessed(); }));
 }
 
-/// Otherwise the next account would get messages for the old account.
+/// The next login may use another account, which must not get the old account's messages.
 TEST_F(Connection, MessagesReceivedBeforeADisconnectAreDropped) {
   ASSERT_TRUE(LogIn());
   const Alive owner;
@@ -458,7 +459,7 @@ TEST_F(Connection, InvalidFramesFromTheServerAreHarmless) {
   EXPECT_TRUE(Until([&] { return !net->CheckNetConnect(); }));
 }
 
-/// Otherwise the answer would replace the account and the only copy of a guest's token.
+/// Such an answer must not replace the account, nor the only copy of a guest's token.
 TEST_F(Connection, AnUnrequestedLoginAnswerChangesNothing) {
   ASSERT_TRUE(LogIn());
   const std::string id = Player().id, token = Player().token;

@@ -158,7 +158,7 @@ TEST_F(OnlineGame, AMatchThatIsAnnouncedAgainIsNotANewMatch) {
     data.netData.EnterTable();
   };
   enterTable();
-  RunServerCommand("late 105 1s");
+  RunServerCommand("late " + std::to_string(CodeOf<CCWinResponse>) + " 1s");
   RunServerCommand("match win");
   net->StartReconnect(/*inPvp=*/false, {});
   ASSERT_TRUE(Until([&] { return RequestCount<CCLoginRequest>() == 2 && net->IsLoginSuccessed(); }));
@@ -220,7 +220,7 @@ TEST_F(OnlineGame, TwoPlayersAreMatchedAndReceiveEachOthersMoves) {
   };
   secondPlayer.Connect({.host = "127.0.0.1", .port = serverSocket.Port(), .ssl = false, .dns = ""});
   CCLoginRequest login;
-  login.set_user_id("1234");
+  login.set_user_id(Var::INVALID_UID);
   login.set_type(1);  // creates an account
   send(login);
   receive(CodeOf<CCLoginResponse>);
@@ -290,6 +290,8 @@ TEST_F(OnlineGame, AMatchFoundForAnotherAccountDoesNotBegin) {
 }
 
 TEST_F(OnlineGame, AFrozenAccountShowsHowLongItIsFrozen) {
+  // In a notice, "[D|...]" is a duration and "[P|...]" the time when the freeze ends, both in ms. The game
+  // doesn't show a notice that it can't read.
   const struct {
     const char *notice, *text;
     bool frozen;

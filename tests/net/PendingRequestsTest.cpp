@@ -34,11 +34,11 @@ TEST(PendingRequests, AnAnswerFindsItsRequestEvenIfItIsLate) {
 
 TEST(PendingRequests, ATimedOutRequestDoesNotTakeTheAnswerToANewOne) {
   PendingRequests requests;
-  requests.Add({kSearch, "Ida", 7});
-  requests.Add({kSearch, "Eve", 8});
+  requests.Add({kSearch, "Ida", /*number=*/7});
+  requests.Add({kSearch, "Eve", /*number=*/8});
   loop().clock.real += DealMgr::ANSWER_TIMEOUT + 1;
   EXPECT_FALSE(requests.Find(kSearch, "Ida"));
-  requests.Add({kSearch, "Jon", 9});
+  requests.Add({kSearch, "Jon", /*number=*/9});
   EXPECT_EQ(TakeAnswered(requests, kSearchAnswer), "Jon");
   EXPECT_EQ(requests.TakeTimedOut(kSearchAnswer), 7) << "the next answer may belong to this old request";
   EXPECT_EQ(requests.TakeTimedOut(kSearchAnswer), 8);

@@ -51,7 +51,7 @@ TEST(Requests, ContainWhatTheServerExpects) {
 
   struct Case {
     std::function<void(RecordedRequests&)> send;
-    int code;
+    int code;  // of the request, as the server knows it
     const char *type, *message;
   };
   const Case cases[] = {

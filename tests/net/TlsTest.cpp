@@ -66,7 +66,7 @@ TEST(Tls, OnlyAVerifiedServerReceivesData) {
 
   struct Case {
     const char *description, *name;
-    int days;
+    int days;  // until the certificate expires; below 0: it has expired
     const Identity* signer;
     bool isTrusted;
   };
@@ -86,6 +86,7 @@ TEST(Tls, OnlyAVerifiedServerReceivesData) {
     NetSocketMgr client;
     client.Send(PackRequest(/*api=*/1, /*transaction_id=*/0, "a token"));
     // The certificate must contain the name `dns`, not `host`.
+    // `dns` is the name that the certificate must contain.
     client.Connect({.host = "play.example", .port = server.Port(), .ssl = true, .dns = "pool.test"});
     const auto waitUntil = [](auto condition) {
       const auto deadline = std::chrono::steady_clock::now() + std::chrono::minutes(1);

@@ -101,7 +101,7 @@ TEST_F(Promotions, TheStripKeepsItsOfferAndClosesAfterTheLast) {
   EXPECT_TRUE(MenuLink::IsRegistered("offers"));
   Panel().ShowIn(0.3f);
   stage.seconds(1);
-  Panel().strip->Loc(2, false);
+  Panel().strip->Loc(2, /*isAnimation=*/false);  // to "c"
   Buy("a");
   EXPECT_EQ(ShownSku(), "c");
   Buy("d");

@@ -46,10 +46,13 @@ TEST_F(AccountTest, DeletingALinkedAccountLeadsToANewGuest) {
   EXPECT_TRUE(GameData::Instance().IsCreateUUID()) << "the next start must create a new guest, too";
 }
 
-TEST_F(AccountTest, AGuestWhoConnectsToFacebookGetsANewName) {
+TEST(FacebookNames, OnlyLatinLettersAndDigitsAreAllowed) {
   const std::pair<const char*, bool> names[] = {{"Ida 7", true}, {"Zoë", false}, {"", false}, {"  ", false}};
   for (const auto& [name, isAllowed] : names)
     EXPECT_EQ(ChangeNameModule::CanChangeName(name), isAllowed) << name;
+}
+
+TEST_F(AccountTest, AGuestWhoConnectsToFacebookGetsANewName) {
   GlobalEvent::Release();  // removes the listeners of earlier tests
   ChangeNameModule module;
   module.Create({});

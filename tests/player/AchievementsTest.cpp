@@ -15,6 +15,10 @@ namespace {
 constexpr int kStreak = AchievementData::WIN_STREAK, kOneShot = AchievementData::ONE_SHOT;
 constexpr int kShots = 7;     // id of an achievement whose first tier needs 100 shots
 constexpr int kMatches = 29;  // id of an achievement whose tiers need 5, 25 and 120 matches
+constexpr int kUnknown = 1234;
+/// Values of `state`. While a tier is counted, its reward isn't ready. Only the server uses kReward1Paid: the
+/// next tier hasn't begun.
+constexpr int kTier1 = 0, kReward1Ready = 1, kReward1Paid = 2, kTier2 = 3, kReward2Ready = 4, kTier3 = 6;
 
 class AchievementsTest : public testing::Test {
  protected:
@@ -25,7 +29,7 @@ class AchievementsTest : public testing::Test {
     Node::create("awards").add<AchievementMgr>();
   }
   static DD_Ach Progress(int id) { return Achievement::At(id).progress; }
-  /// Receives the server's record with a login. `state`: see `Achievement`.
+  /// Receives the server's record with a login.
   static void ReceiveProgress(int id, int state, int num) {
     CCPlayer player;
     auto& item = *player.mutable_task_data()->mutable_ach_data()->add_items();
@@ -45,12 +49,12 @@ TEST_F(AchievementsTest, EachAchievementIsCountedByItsRule) {
     std::vector<int> reports;
     int num, state;  // after the reports
   } cases[] = {
-      {kShots, {60, 39}, 99, 0},
-      {kShots, {1}, 100, 1},          // the tier is reached
-      {kShots, {5000}, 5100, 1},      // one tier at a time
-      {kStreak, {1, 1, 0, 1}, 1, 0},  // a lost match ends the streak
-      {kOneShot, {1, 3, 2}, 3, 1},    // the best shot counts
-      {1234, {1}, 0, 0},              // an unknown id must do nothing
+      {kShots, {60, 39}, 99, kTier1},
+      {kShots, {1}, 100, kReward1Ready},        // the tier is reached
+      {kShots, {5000}, 5100, kReward1Ready},    // one tier at a time
+      {kStreak, {1, 1, 0, 1}, 1, kTier1},       // a lost match ends the streak
+      {kOneShot, {1, 3, 2}, 3, kReward1Ready},  // the best shot counts
+      {kUnknown, {1}, 0, kTier1},               // an unknown id must do nothing
   };
   for (const auto& [id, reports, num, state] : cases) {
     for (const int report : reports) PoolData::onAchievementProgress.Invoke(id, report);
@@ -60,36 +64,36 @@ TEST_F(AchievementsTest, EachAchievementIsCountedByItsRule) {
   }
   // After a reward, the next tier is complete at once if the number is high enough.
   Achievement::At(kShots).Reward();
-  EXPECT_EQ(Progress(kShots).state, 4);
+  EXPECT_EQ(Progress(kShots).state, kReward2Ready);
   Achievement::At(kOneShot).Reward();
-  EXPECT_EQ(Progress(kOneShot).state, 4) << "the best shot must count in full for the next tier";
+  EXPECT_EQ(Progress(kOneShot).state, kReward2Ready) << "the best shot must count in full for the next tier";
   EXPECT_EQ(Achievement::At(kShots).CurNum(), 5000);
   // Cues that have been rewarded don't count for the next tier, like everything that is added up.
   constexpr int kCues = AchievementData::OWN_CUES;
   PoolData::onAchievementProgress.Invoke(kCues, 3);
   Achievement::At(kCues).Reward();
   EXPECT_EQ(Achievement::At(kCues).CurNum(), 1);
-  EXPECT_EQ(Progress(kCues).state, 3);
+  EXPECT_EQ(Progress(kCues).state, kTier2);
 }
 
 TEST_F(AchievementsTest, ALoginKeepsHigherProgress) {
   PoolData::onAchievementProgress.Invoke(kMatches, 7);
   PoolData::onAchievementProgress.Invoke(kStreak, 1);
-  ReceiveProgress(kMatches, /*state=*/0, /*num=*/3);
+  ReceiveProgress(kMatches, kTier1, /*num=*/3);
   EXPECT_EQ(Progress(kMatches).num, 7) << "offline matches must count";
-  EXPECT_EQ(Progress(kMatches).state, 1);
-  ReceiveProgress(kMatches, /*state=*/2, /*num=*/5);
+  EXPECT_EQ(Progress(kMatches).state, kReward1Ready);
+  ReceiveProgress(kMatches, kReward1Paid, /*num=*/5);
   EXPECT_FALSE(Achievement::At(kMatches).IsUnLocked())
       << "the reward was collected, although the next tier hasn't begun";
-  ReceiveProgress(kMatches, /*state=*/3, /*num=*/5);
+  ReceiveProgress(kMatches, kTier2, /*num=*/5);
   EXPECT_EQ(Progress(kMatches).num, 7);
-  EXPECT_EQ(Progress(kMatches).state, 3) << "the reward was collected, although its answer was lost";
-  ReceiveProgress(kStreak, /*state=*/0, /*num=*/0);
+  EXPECT_EQ(Progress(kMatches).state, kTier2) << "the reward was collected, although its answer was lost";
+  ReceiveProgress(kStreak, kTier1, /*num=*/0);
   EXPECT_EQ(Progress(kStreak).num, 0) << "the server knows every match of a streak, so its number counts";
 
   GlobalEvent::onAccountChanged.Invoke();
   EXPECT_EQ(Progress(kMatches).num, 0);
-  EXPECT_EQ(Progress(kMatches).state, 0) << "another account must start without progress";
+  EXPECT_EQ(Progress(kMatches).state, kTier1) << "another account must start without progress";
 }
 
 /// Without this report, the server refuses the reward for progress that only the game knows.
@@ -112,7 +116,7 @@ TEST_F(AchievementsTest, ACueFromALoginIsReportedToTheServer) {
 
 TEST_F(AchievementsTest, OnlyARewardedClaimStartsTheNextTier) {
   // `num`: the matches that the server knows. `requestedState`: the state after the reward, from the request.
-  const auto answer = [&](int result, int num, NetScene scene = NetScene::Menu, int requestedState = 0) {
+  const auto answer = [&](int result, int num, NetScene scene = NetScene::Menu, int requestedState = kTier1) {
     CCGetTaskRewardResponse claim;
     claim.set_type(Var::TASK_TYPE_ACH);
     claim.set_result(result);
@@ -121,7 +125,7 @@ TEST_F(AchievementsTest, OnlyARewardedClaimStartsTheNextTier) {
     claim.mutable_player()->set_id("7");
     known.set_id(kMatches);
     known.set_num(num);
-    known.set_state(requestedState ? 4 : 0);  // as the game has reported it before the claim
+    known.set_state(requestedState ? kReward2Ready : kTier1);  // as the game has reported it before the claim
     CCGetTaskRewardRequest request;
     request.set_user_id("7");
     request.mutable_item()->set_id(kMatches);
@@ -136,17 +140,19 @@ TEST_F(AchievementsTest, OnlyARewardedClaimStartsTheNextTier) {
   };
   PoolData::onAchievementProgress.Invoke(kMatches, 7);
   answer(Var::RESULT_ERR_OWNED, /*num=*/3);
-  EXPECT_EQ(Progress(kMatches).state, 0) << "the server knows of only three matches";
+  EXPECT_EQ(Progress(kMatches).state, kTier1) << "the server knows of only three matches";
   EXPECT_EQ(Progress(kMatches).num, 3);
   PoolData::onAchievementProgress.Invoke(kMatches, 2);
-  EXPECT_EQ(Progress(kMatches).state, 1);
-  answer(Var::RESULT_OK, /*num=*/5, NetScene::Play, /*requestedState=*/3);  // a match has begun meanwhile
-  EXPECT_EQ(Progress(kMatches).state, 3);
+  EXPECT_EQ(Progress(kMatches).state, kReward1Ready);
+  // A match has begun before the answer arrives.
+  answer(Var::RESULT_OK, /*num=*/5, NetScene::Play, /*requestedState=*/kTier2);
+  EXPECT_EQ(Progress(kMatches).state, kTier2);
   PoolData::onAchievementProgress.Invoke(kMatches, 1000);
-  EXPECT_EQ(Progress(kMatches).state, 4);
-  answer(Var::RESULT_OK, /*num=*/5, NetScene::Menu, /*requestedState=*/3);
-  EXPECT_EQ(Progress(kMatches).state, 4) << "the late answer for the first tier must not complete the second";
+  EXPECT_EQ(Progress(kMatches).state, kReward2Ready);
+  answer(Var::RESULT_OK, /*num=*/5, NetScene::Menu, /*requestedState=*/kTier2);
+  EXPECT_EQ(Progress(kMatches).state, kReward2Ready)
+      << "the late answer for the first tier must not complete the second";
   answer(Var::RESULT_OK, /*num=*/1005, NetScene::Menu, /*requestedState=*/6);
-  EXPECT_GE(Progress(kMatches).state, 6);
+  EXPECT_GE(Progress(kMatches).state, kTier3);
 }
 }  // namespace

@@ -275,7 +275,8 @@ TEST_F(Screens, EachRequestForAttachmentsHasTheFullTimeout) {
 }
 
 TEST(MailData, ReadsAttachmentsAndSkipsInvalidOnes) {
-  // Each text, and how many attachments are valid.
+  // An attachment is "<type>%<id>%<number>", and "%%" separates attachments. Each text, and how many of its
+  // attachments are valid.
   const std::pair<const char*, size_t> cases[] = {{"", 0},       {"0%0%500%%1%0%20", 2}, {"0%0", 0},
                                                   {"0%0%x", 0},  {"%%0%0%5%%", 1},       {"0%0%5%%a%b%c", 1},
                                                   {"1%2%3%4", 0}};

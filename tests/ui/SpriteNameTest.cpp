@@ -66,18 +66,10 @@ TEST(SpriteNames, ExistOrAreListedAsMissing) {
   for (const char* cueClass : SpriteName::CUE_LV_SPRITE_NAMES) usedNames.insert(cueClass);
 
   // These sprites are added with the features that show them. Remove a name here when you add its sprite.
-  const std::set<std::string> missingSprites = {"On_BTN",
-                                                "Off_BTN",
-                                                "Lightblue_BTN",
-                                                "Lightgray_BTN",  // switches
-                                                "Connected_BTN",
-                                                "Disconnected_BTN",  // Facebook
-                                                "S_Fragment0",       // a piece in a match
-                                                "TG_Reward_A_ICON",
-                                                "TG_Reward_B_ICON",
-                                                "TG_Reward_C_ICON",
-                                                "TG_Reward_S_ICON",
-                                                "Xmas_Frame_Reward_ICON"};
+  const std::set<std::string> missingSprites = {
+      "On_BTN",           "Off_BTN",          "Lightblue_BTN",    "Lightgray_BTN",
+      "Connected_BTN",    "Disconnected_BTN", "S_Fragment0",      "TG_Reward_A_ICON",
+      "TG_Reward_B_ICON", "TG_Reward_C_ICON", "TG_Reward_S_ICON", "Xmas_Frame_Reward_ICON"};
   const auto existing = ExistingSprites();
   for (const auto& name : usedNames)
     EXPECT_TRUE(existing.contains(name) || missingSprites.contains(name)) << name;

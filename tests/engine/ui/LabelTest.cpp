@@ -8,6 +8,7 @@
 namespace {
 class LabelTest : public testing::Test {
  protected:
+  /// `literal`: colour codes have no effect, as in texts of players.
   Label& label(std::string_view text, bool literal = false) {
     Label& created = Node::create("text").add<Label>();
     created.literal = literal;
@@ -26,10 +27,11 @@ TEST_F(LabelTest, ColourCodesTakeNoWidthExceptInPlayersTexts) {
                {"[ff000]five digits", "[ff000]five digits"},
                {"50 [%]", "50 [%]"},
                {"open [", "open ["}};
-  for (auto [text, plain] : cases) EXPECT_FLOAT_EQ(width(text), width(plain, true)) << text;
+  for (auto [text, plain] : cases) EXPECT_FLOAT_EQ(width(text), width(plain, /*literal=*/true)) << text;
   EXPECT_GT(width("[b]bold"), width("bold"));
-  EXPECT_GT(width("[ff0000]Ann", true), width("Ann") * 2);
-  EXPECT_FLOAT_EQ(width("Ann\nBo", true), width("Ann Bo")) << "a player's name must stay on one line";
+  EXPECT_GT(width("[ff0000]Ann", /*literal=*/true), width("Ann") * 2);
+  EXPECT_FLOAT_EQ(width("Ann\nBo", /*literal=*/true), width("Ann Bo"))
+      << "a player's name must stay on one line";
 }
 
 TEST_F(LabelTest, EveryScriptHasItsGlyphs) {

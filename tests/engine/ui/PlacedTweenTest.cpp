@@ -4,6 +4,7 @@
 #include "engine/scene/Scenes.h"
 #include "engine/ui/UiTweens.h"
 
+/// A PlacedTween is described in a layout, and belongs to a group of its node.
 TEST(PlacedTweens, AGroupCanPlayRepeatedly) {
   Stage stage;
   Node& box = *stage.load(R"({ "name": "box", "size": [10, 10], "components": [
