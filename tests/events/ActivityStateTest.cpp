@@ -74,7 +74,7 @@ TEST_F(ActivityStateTest, FailedAnswersAndOtherActivitiesChangeNothing) {
   EXPECT_EQ(state.AmountOf(kLetter, 4), 2);
   EXPECT_NE(GameData::Instance().playerData.coin, 77);
 
-  box.set_result(0);
+  box.set_result(Var::RESULT_OK);
   EXPECT_TRUE(state.Apply(box));
   EXPECT_EQ(state.AmountOf(kLetter, 4), 9);
   EXPECT_EQ(GameData::Instance().playerData.coin, 77);

@@ -320,7 +320,7 @@ TEST_F(Hud, AFingerOnThePowerBarBeforeTheTurnCanPullInTheTurn) {
   EXPECT_TRUE(match.IsRunningState());
 }
 
-TEST_F(Hud, ASmallMoveOnAControlDoesNotAcceptTheBallInHand) {
+TEST_F(Hud, ASmallMoveOnAControlDoesNotEndThePlacingOfTheBallInHand) {
   addCamera();
   PoolCtr& match = *PlaySceneCtr::Instance()->poolCtr;
   for (const Node* control : {&hud->fineAdjustCtr->node(), &hud->forceCtr->node()}) {

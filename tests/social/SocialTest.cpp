@@ -146,7 +146,7 @@ TEST_F(SocialTest, FacebookFriendsAreRequestedAfterTheLoginOfANewAccount) {
 
 TEST_F(SocialTest, OnlyAnAnsweredFriendRequestDisappears) {
   CCGetFriendAddRequestsResponse list;
-  list.set_result(0);
+  list.set_result(Var::RESULT_OK);
   for (const char* id : {"ida", "jon", "ida"}) list.add_itemexs()->mutable_player_info_item()->set_id(id);
   Receive(list);
   ASSERT_EQ(friends.Requests().size(), 2u) << "a player must not be listed twice";
