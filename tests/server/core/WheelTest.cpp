@@ -127,7 +127,7 @@ TEST_F(WheelTest, ThirtySpinsOfAFestivalGiveItsCueOnce) {
   EXPECT_EQ(Player().other_data().festival_activity_datas_size(), 0);
 }
 
-TEST_F(WheelTest, EachDayGivesAFreeSpin) {
+TEST_F(WheelTest, TheFirstLoginOfADayGivesAFreeSpin) {
   const int spins = Player().asset_data().free_spin_times();
   client->LogIn(login);
   EXPECT_EQ(Player().asset_data().free_spin_times(), spins);

@@ -144,7 +144,7 @@ void Mail(TestServer& server) {
     }
   });
   server.AddCommand("mail SUBJECT TEXT THINGS",
-                    "the same with items, such as 0%0%500%%1%0%5 for 500 coins and 5 gems",
+                    "sends the player a mail with items, such as 0%0%500%%1%0%5 for 500 coins and 5 gems",
                     [&server, splitLines](const Command& command) {
                       SendMail(server, command.Player(),
                                MakeMail(command.words[0], splitLines(command.words[1]), command.words[2]));
