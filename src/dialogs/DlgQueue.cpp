@@ -28,7 +28,8 @@ void DlgQueue::Push(const Alive& owner, std::function<Opened()> open, bool isFol
   (isFollowUp ? followUps_ : menuSteps_).push_back({owner.life(), std::move(open)});
 }
 
-/// If an operation dialog is open during a match, the player has made the request in this match.
+/// The start of a match closes all dialogs. So an operation dialog that is open during a match shows a
+/// request from this match, and no other match has started since.
 bool DlgQueue::HasStartedNextMatch() {
   DlgPanelCtr* dialogs = DlgPanelCtr::Instance();
   return FoundMatch::IsInMatch() && !(dialogs && dialogs->visible<OperationResponseDlgCtr>());

@@ -14,8 +14,8 @@ struct PendingRequest {
 };
 
 /// The requests that have no answer yet. An answer doesn't contain the number of its request. But requests
-/// with the same code are answered in the order in which they were sent, so each answer finds its request,
-/// however late it is.
+/// with the same code are answered in the order in which they were sent. So each answer that arrives before
+/// the timeout (`DealMgr::ANSWER_TIMEOUT`) finds its request.
 class PendingRequests {
  public:
   /// Adds a request. Does nothing for a request that the server doesn't answer.

@@ -102,6 +102,7 @@ TEST_F(RewardsTest, TheQueueShowsDialogsOneAfterTheOther) {
 
   DlgQueue::Add(dialog<TipDlgCtr>(), tip("news"));
   DlgQueue::Add(*destroyedOwner, tip("its owner is destroyed"));
+  // This step opens no dialog, so the queue must continue with the next step.
   DlgQueue::Add(dialog<TipDlgCtr>(), [] { return static_cast<BasePanel*>(nullptr); });
   DlgQueue::AddFollowUp(dialog<TipDlgCtr>(),
                         [&] { return std::function<bool()>([&] { return isBoxOpen; }); });
@@ -132,6 +133,7 @@ TEST_F(RewardsTest, TheQueueShowsDialogsOneAfterTheOther) {
 }
 
 TEST_F(RewardsTest, DialogsQueuedDuringLoadingWaitForTheMenu) {
+  // While the game loads, there is neither a scene nor a menu.
   auto& current = static_cast<PlainGame&>(GameMgr::Instance()).scene;
   current = nullptr;
   UIMgr2D::Instance().node().destroy();
@@ -165,7 +167,7 @@ TEST_F(RewardsTest, ABoughtTableShowsOnlyCoinsThatTheServerHasSent) {
   EXPECT_EQ(OpenDialogs(), "RewardDlg");
   dialog<RewardDlgCtr>().OnDone();
   stage.seconds(2);
-  table.clear_item();
+  table.clear_item();  // the answer contains no coins, only the number of tables
   table.set_num(1);
   Buy(table).OnClose();
   stage.seconds(2);
@@ -215,6 +217,7 @@ TEST_F(RewardsTest, ALateAnswerDoesNotReplaceTheShownItem) {
   operation.OnClose();
   stage.seconds(2);
 
+  // But a bought item replaces an error, and also the waiting sign of another request.
   Buy(refusal).OnResponse_BuyItem(Bought(Var::ITEM_TYPE_CUE, 7, 1), /*showForce=*/true);
   EXPECT_TRUE(operation.thing->node().activeSelf());
   EXPECT_FALSE(operation.reasonGroup->activeSelf());

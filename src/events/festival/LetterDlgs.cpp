@@ -61,6 +61,7 @@ std::string FestivalGetLetterDlgCtr::Hint(const std::vector<int>& chosen) const 
       return std::ranges::count(chosen, letter) >= std::ranges::count(missing, letter);
     });
     if (!isCompleted) continue;
+    // `m_Title` is the word, such as "TEA". For the great prize, the hint names the prize itself.
     const bool isGreatPrize = prize->m_Id == FestivalModel::kGreatPrize;
     return fmt::format("{} {} to go,\nand {} is yours!", CountText(missing.size()),
                        missing.size() == 1 ? "letter" : "letters",

@@ -13,8 +13,8 @@ class UIFestivalBtn : public Component {
   void Create() override;
   void Enable() override { UpdateUi(); }
 
-  /// Adds the menu link "festival" when a festival is running and downloaded, or when winter prizes can still
-  /// be exchanged. Removes it afterwards.
+  /// Adds the menu link "festival" when a festival is running and downloaded, or when the letters of the
+  /// winter festival can still be exchanged for prizes. Removes the link afterwards.
   static void UpdateMenuLink();
 
  private:

@@ -57,7 +57,9 @@ void HamperView::ShowIn(HamperGame& game) {
                 game.onReset.AddListener(*this,
                                          [=, this] {
                                            if (!isShown()) return;
-                                           ResetBoard();  // a late answer may find the cards hidden
+                                           // If the answer is late, the player may have started with the old
+                                           // prizes, and the cards are face down.
+                                           ResetBoard();
                                            ShowChoice(/*isAnimated=*/true);
                                          }),
                 game.onFailed.AddListener(*this,
@@ -265,6 +267,7 @@ void HamperView::TurnTappedCard(const std::optional<RewardItem1>& reward) {
 /// Shows the reward in the next menu. Call if the board has closed before the card was turned, because a
 /// match has begun.
 void HamperView::ShowRewardInMenu(const std::optional<RewardItem1>& reward) {
+  // A multiplier (`ITEM_TYPE_CHMS_HAMPER_BET`) gives the player nothing by itself.
   if (reward && reward->Type != Var::ITEM_TYPE_CHMS_HAMPER_BET)
     PackRewardDlgCtr::ShowInMenu(*this, {*reward});
 }
@@ -299,6 +302,7 @@ void HamperView::AnimatePaidGems(int64_t gems) {
   paid->setText("-" + std::to_string(gems));
   paid->node().setActive(true);
   paid->node().setPosition(paidStart_);
+  // The header of the page contains the close button and the balances (`amounts`).
   const Vec3 balances = closeBtn ? closeBtn->node().parent()->find("amounts")->worldPosition() : Vec3(0);
   const Vec3 goal = closeBtn ? paid->node().parent()->toLocal(balances) + gemsInBalances : paidStart_;
   paidAnimation_ = sequence(*this);

@@ -16,7 +16,7 @@ class TourRoleGroupCtr : public Component {
 
   Ref<Node> seat;  ///< shown while the seat is empty
   Ref<Sprite> face;
-  Ref<Node> gold;      ///< the frame of this player's face
+  Ref<Node> gold;      ///< golden frame; only around the face of the player at this device
   Ref<Node> turn;      ///< marks the player who shoots
   Ref<Node> out, cup;  ///< mark the loser and the winner
   Ref<Label> name;

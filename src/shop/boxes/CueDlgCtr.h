@@ -17,6 +17,7 @@ class CueDlgCtr : public DlgPanel {
          stats, coinBack, exp, instead, insteadIcon, insteadNum, done, doneWord)
   Ref<Sprite> badge, picture, glow, insteadIcon;
   Ref<Widget> glints;  ///< in front of the part that is being uncovered; `glow` is behind it
+  /// `coinBack`, `exp`: the cue's bonuses. `insteadNum`: amount of the replacement.
   Ref<Label> heading, title, text, pieceNum, coinBack, exp, insteadNum, doneWord;
   std::array<Ref<Sprite>, 4> covers, pieceIcons;
   Ref<Node> pieces, instead;

@@ -58,7 +58,7 @@ void FriendReqDlgCtr::OnAcceptReq(const std::string& id) {
   if (FriendMgr::Instance().FriendNum() >= Var::MAX_FRIEND_NUM) return OnAcceptFailed(kPlayerHasMaxFriends);
   acceptingId_ = id;
   NetMgr::Instance().HandleFriendAddRequestsRequest(Var::HANDLE_FRIEND_ADD_REQUESTS_TYPE_ACCPET, {id});
-  NetWaiting::Show(*this, [this] { acceptingId_.clear(); });
+  NetWaiting::Show(*this, /*overTime=*/[this] { acceptingId_.clear(); });
 }
 
 /// Only shows errors, because a new friend arrives in another message.
@@ -120,7 +120,7 @@ void AddFriendDlgCtr::OnSearch() {
   ShowFoundPlayers();
   pendingKeyword_ = StrUtil::UngroupNumber(keyword);  // profiles show ids with dashes
   NetMgr::Instance().SearchPlayersRequest({.type = Var::SEARCH_TYPE_NAME, .value1 = pendingKeyword_});
-  NetWaiting::Show(*this, [this] {
+  NetWaiting::Show(*this, /*overTime=*/[this] {
     searchingKeyword_.clear();  // allows the same search again
     SetItemVisible(information, true);
   });

@@ -8,8 +8,8 @@
 struct DynamicRsData : Rows<DynamicRsData> {
   std::string m_Name, m_MD5, m_URL;
   int m_Type = 0, m_DownType = 0;
-  static constexpr int kAtlas = 0;
-  int m_RsTypeType = 0;  ///< 0 atlas, 1 cue, 3 texture
+  static constexpr int kAtlas = 0;  ///< a value of `m_RsTypeType`
+  int m_RsTypeType = 0;             ///< 0 atlas, 1 cue, 3 texture
   int m_RsSize = 0;
   int m_ItemType = 0, m_ItemId = 0, m_AtlasName = 0;
 
