@@ -104,6 +104,7 @@ void PlaySceneCtr::Adjust() {
   constexpr float kAspect = 5.0f / 3;
   const float aspect = surfaceSize().x / surfaceSize().y;
   camera2D->halfHeight = kHalfHeight * std::max(1.0f, kAspect / aspect);
+  // On the screen, -x is up. When the camera moves up, the table moves down.
   camera2D->node().setX(aspect >= kAspect ? -kMoveDown : 0);
 }
 
@@ -169,6 +170,7 @@ void PlaySceneCtr::OnBack2Menu() { GameMgr::Instance().EnterScene_Menu(); }
 
 void PlaySceneCtr::ShowGameReulst() {
   const auto& data = GameData::Instance();
+  // After an online win (`winId` 0), the banner of an event may come before the result.
   if (!data.poolData.isNetVs || data.runningData.winId != 0) return ShowVsResult();
   ResultSteps::Run("event banner", *this, [this] { ShowVsResult(); });
 }

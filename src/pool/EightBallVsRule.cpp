@@ -13,7 +13,7 @@ void EightBallVsRule::resetBalls(std::span<PoolBall> balls) {
   for (int column = 0; column < 5; column++) {
     for (int row = 0; row <= column; row++) {
       Spot& spot = spots[ball++] = RackSpot(column, row);
-      if (IsRandomPos) {
+      if (IsRandomPos) {  // move each ball by up to 1 mm
         spot.x += random.value();
         spot.y += random.value();
       }

@@ -59,7 +59,7 @@ double ArcTangent(double x) {
                                                     0.78539816339744830962};
   const int nearest = static_cast<int>(x * 8 + 0.5);
   const double base = nearest / 8.0;
-  const double z = (x - base) / (1 + x * base);
+  const double z = (x - base) / (1 + x * base);  // tangent of the small difference
   const double squared = z * z;
   double sum = 0;
   for (int n = 15; n >= 3; n -= 2) sum = squared * (1.0 / n - sum);

@@ -26,6 +26,8 @@ void ShopAnswers::Create() {
     if (isGranted) PoolData::onAchievementProgress.Invoke(PoolData::COUNTED_BOXES, 1);
   });
   OperationResponseDlgCtr::onBoxOpened.AddListener(*this, [this](const CCOpenBoxResponse& answer) {
+    // If the player needs no more pieces of this cue, the server gives something else. But the item's id is
+    // always that of the piece.
     const int cue = FragmentData::GetCueIdByFragmentId(answer.item().id());
     if (cue < 0) return;
     const int box = CueData::GetCueDataById(cue)->m_Level - 1;  // each class of cues has its kind of box

@@ -150,6 +150,8 @@ struct RandomMatches {
     EXPECT_EQ(IsOver(), matchesWithResult.count(match) == 1)
         << "a result that has already arrived must be shown at its table";
   }
+  /// Returns whether the match at the table has its result. In this test, `rewardCoin` contains the number of
+  /// the match that a result belongs to.
   bool IsOver() {
     const WinData& result = data.netData.winData;
     EXPECT_FALSE(tableMatch && runningMatch == tableMatch && result.isValid)
@@ -200,13 +202,14 @@ struct RandomMatches {
     if (action == kEndMatch && runningMatch) {
       const bool isPlayedOut = runningMatch == tableMatch && CoinToss();
       if (isPlayedOut) State() = SyncData::kWon;
+      // The client notices that a result is missing only if the match has changed the player's record.
       unreportedMatch = isPlayedOut && (expPerMatch || countPerMatch) && CoinToss() ? runningMatch : 0;
       End(expPerMatch, countPerMatch);
       if (unreportedMatch) results.pop_back();
     }
     if (action == kStartMatch && canStartMatch && (isOnline || !logins.front().match)) {
-      // The next round may begin before the last result has arrived, and some servers add the experience only
-      // then.
+      // The next round may begin before the result of the last match has arrived. Some servers add a match to
+      // the player's record only when they send its result, so this message may contain the old record.
       const bool isNextRound = tableMatch && (!IsOver() || CoinToss());
       const bool isLastMatchUnrecorded = isNextRound && tableMatch != unreportedMatch && CoinToss();
       const auto& record = data.playerData;
@@ -215,7 +218,8 @@ struct RandomMatches {
       isInTour = false;
     }
     if (action == kOpenTable && foundMatch && IsDone()) EnterTable(foundMatch);
-    // The player leaves the match. This may give nothing, and the result may never be sent.
+    // The player leaves the match. The match may then not change the player's record, and the server may
+    // never send its result.
     if (action == kLeaveMatch && isOnline && tableMatch && (runningMatch == tableMatch || IsDone())) {
       if (runningMatch == tableMatch) {
         End(CoinToss() ? expPerMatch / 4 : 0, CoinToss() * countPerMatch);
@@ -295,7 +299,7 @@ TEST_F(Match, ALateResultReplacesOnlyAProvisionalOne) {
     // After this login, the game expects no result any more.
     net.OnLoginSent();
     net.OnLoginAnswer(/*isMatchRunning=*/false, /*isNewConnection=*/true);
-    net.winData.isProvisional = isProvisional;
+    net.winData.isProvisional = isProvisional;  // true: decided by the game, without the server
     net.AssignResult(result);
     EXPECT_EQ(std::exchange(net.winData.isValid, false), isProvisional);
     net.AssignResult(result);

@@ -25,7 +25,7 @@ TEST(Avatars, AnAvatarIsDownloadedOnceForAllRequests) {
   Folder folder;
   setDataFolder(folder.path);
   GameData::Restart();
-  GameData::Instance();
+  GameData::Instance();  // loads the data from the new folder
   ASSERT_TRUE(writePng({40, 40, std::vector<uint8_t>(40 * 40 * 4, 255)}, folder.path / "face.png"));
   std::string requestedPaths;
   HttpsServer server([&](const auto& request) -> HttpsServer::Answer {

@@ -68,7 +68,7 @@ class Screens : public testing::Test {
     UIMgr2D::Instance().Init();
   }
   struct {
-    Ref<PlainScene> scene;
+    Ref<PlainScene> scene;  // stays set when a test takes the scene away from PlainGame
   } game;
   Stage stage;
 };

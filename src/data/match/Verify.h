@@ -17,7 +17,7 @@ struct Verify {
   }
 
   /// Replays a shot. The response is empty if the shot has no result, because a value isn't finite or the
-  /// balls never come to rest. Player 0 is the same player in the request and the response. `rack`: the
+  /// balls never come to rest. The request and the response number the players in the same way. `rack`: the
   /// balls' positions at the start of the match, to which they return when a break pots the 8-ball. Without
   /// `rack`, they return to their positions before the shot.
   static com::halvorine::proto::CCVerifyResponseStatus HandleRequest(

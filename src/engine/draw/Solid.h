@@ -8,6 +8,7 @@
 #include "engine/draw/Renderer.h"
 #include "engine/draw/SolidRenderer.h"
 
+/// "Turned" is a round shape, such as a cup or the leg of a table.
 enum class SolidShape { Box, Capsule, Turned };
 constexpr std::array<std::string_view, 3> kSolidShapes = {"Box", "Capsule", "Turned"};
 constexpr std::span<const std::string_view> EnumNames(SolidShape) { return kSolidShapes; }

@@ -12,7 +12,8 @@ void HamperModule::Create(const Args& args) {
   const auto updateHand = [this] { MenuLink::ShowHand("hamper", hamper_.NeedsTutorialHand()); };
   ActivityState::Of(kKind.activity).onChanged.AddListener(*this, updateHand);
   GlobalEvent::onEnterMenuScene.AddListener(*this, updateHand);
-  // If the message about a like doesn't contain the new number of vouchers, request this number.
+  // When another player likes this player, the server may give vouchers. If its message doesn't contain their
+  // new number, request it.
   NetMgr::Instance().messages.On<CCEvaluatePlayerResponse>(*this, [](auto& liked) {
     if (liked.result() != Var::RESULT_OK) return;
     const CCPraiseReward& reward = liked.prs_reward();

@@ -6,7 +6,8 @@
 #include "events/hamper/HamperGame.h"
 #include "proto/hampers.fwd.h"
 
-/// The event centre's hamper: the player gets vouchers for won matches, and opens a hamper with them.
+/// The event centre's hamper: the player gets vouchers for won matches and for likes, and opens a hamper
+/// with them.
 class HamperModule : public BusinessModule {
  public:
   static constexpr HamperKind kKind{.activity = Var::DAILY_EVENT_ID,

@@ -66,7 +66,8 @@ float SlotLightCtr::TargetAlpha(size_t index) const {
 
 void SlotLightCtr::Update(float dt) {
   time_ += dt * speed_;
-  constexpr float kFlashIntervals = 4.01f;  // until the third flash ends, which is shorter
+  // Until the end of the third flash, which is shorter than the others.
+  constexpr float kFlashIntervals = 4.01f;
   if (pattern_ == Pattern::Flashing && time_ >= kFlashIntervals * sparklingInterval) Run();
   const float fade = std::min(dt * 25, 1.0f);  // lamps fade in and out
   for (size_t i = 0; i < lights_.size(); ++i)

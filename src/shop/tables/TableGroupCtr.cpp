@@ -139,7 +139,7 @@ void TableGroupCtr::ChangeUsingTable(int tableId) {
   GameData::Instance().playerData.table_id = tableId;
   PlayerData::onTableChanged.Invoke();
   NetMgr::Instance().ChangeTable(tableId);
-  if (UIMgr2D::Exists()) UIMgr2D::Instance().UpdateUI_Out();
+  if (UIMgr2D::Exists()) UIMgr2D::Instance().UpdateUI_Out();  // refreshes all open screens
 }
 
 void TableScrollCtr::OnPress(bool down) {

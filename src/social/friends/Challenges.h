@@ -60,8 +60,8 @@ class Challenges : public Component {
   Slot received_;  ///< a friend's challenge that this player has not answered yet
   Slot accepted_;  ///< this player's challenge, which the friend has accepted
   Slot starting_;  ///< a match that this player has agreed to; the answer "yes" is sent after a short delay
-  std::set<std::string>
-      unansweredIds_;  ///< ids of the friends who have not answered this player's challenge yet
-  Timer startTimer_;   ///< until the answer for `starting_` is sent
+  /// Ids of the friends who have not answered this player's challenge yet.
+  std::set<std::string> unansweredIds_;
+  Timer startTimer_;  ///< until the answer for `starting_` is sent
   Ref<const BasePanel> busyScreen_;
 };

@@ -10,8 +10,8 @@ class WaitingOppoTipCtr : public Component {
   float startY = -16, endY = 13;
 
   void Show(float showTime);  ///< slides up, stays for `showTime` seconds, and hides
-  void Hide();
-  void _Reset();
+  void Hide();                ///< slides the tip down
+  void _Reset();              ///< hides the tip at once
 
  private:
   Tween slide_, timer;

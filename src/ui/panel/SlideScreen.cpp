@@ -5,8 +5,8 @@
 #include "ui/host/UIMgr2D.h"
 
 void SlideScreen::ShowIn(float duration) {
-  startPot = {0, 0, 0};
-  endPot = {0, 500, 0};
+  startPot = {0, 0, 0};  // when shown
+  endPot = {0, 500, 0};  // when hidden: above the screen
   PlayShow([&] { return sequence(*this).append(MoveIn(duration)).then([this] { ShowOver(); }); });
   node().setPosition(endPot);
   PushToStack();

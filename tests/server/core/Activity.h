@@ -27,7 +27,7 @@ struct ContentRequest {
 
 /// What activities count.
 enum class PlayerAction {
-  None,    ///< for names of table rows that count something else
+  None,    ///< for tasks that count something else, see `ActionOf`
   Plays8,  ///< a match of 8-ball, not in a tournament
   Wins8,
   Plays9,

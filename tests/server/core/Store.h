@@ -6,7 +6,7 @@
 #include "server/core/Account.h"
 #include "server/core/Season.h"
 
-using AccountsById = std::map<std::string, std::shared_ptr<Account>>;  ///< by id
+using AccountsById = std::map<std::string, std::shared_ptr<Account>>;
 
 /// Stores the accounts, each in a readable file of its own. Without a folder, nothing is stored.
 class Store {
@@ -30,6 +30,7 @@ class Store {
   GeneralData general;
 
  private:
+  /// The last saved data of an account: `player` as protobuf bytes, `states` as JSON.
   struct SavedAccount {
     std::string player, states;
     bool operator==(const SavedAccount&) const = default;
