@@ -65,7 +65,7 @@ int CountCovered(const Node& ancestor, const std::vector<Patch>& patches, const 
     if (other->order < camera.order) continue;
     bool isAbove = other != &camera || !ownWidget;
     // The items are in the order of drawing: those after the ad's own widget are above it.
-    for (const Painter::Item& item : painter().gather(*other)) {
+    for (const Painter::Item& item : painter().itemsDrawnBy(*other)) {
       if (item.widget == ownWidget) isAbove = true;
       const bool isImage = dynamic_cast<Sprite*>(item.widget) || dynamic_cast<Picture*>(item.widget);
       const bool isOpaque = item.alpha * item.widget->alpha() >= kMinAlpha;

@@ -79,7 +79,7 @@ class AdTracker : public Component {
     if (isDown && !wasDown_) {
       pressPoint_ = touch().point();
       isPressed_ = IsHit(pressPoint_);
-    } else if (distance > Touch::kDragStart) {
+    } else if (distance > Touch::kDragThreshold) {
       isPressed_ = false;
     } else if (!isDown && wasDown_ && std::exchange(isPressed_, false) && !touch().isCancelled()) {
       Platform::ToastShort("House advert");

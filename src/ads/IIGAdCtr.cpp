@@ -176,7 +176,7 @@ void IIGAdCtr::AddPlaces() {
     card_->node().add<ImmersiveUiHostClickGuard>().adUiHost = card;
     card_->SetWanted(true);
   }
-  if (auto* dialog = exit_ ? nullptr : DlgPanelCtr::Instance()->loaded<ExitDlgCtr>()) {
+  if (auto* dialog = exit_ ? nullptr : DlgPanelCtr::Instance()->getIfLoaded<ExitDlgCtr>()) {
     Node& content = *dialog->window->node().parent();
     constexpr Vec2 kSpaceInDialog(240, 200);
     constexpr float kBelowCenter = 10;
@@ -200,8 +200,8 @@ void IIGAdCtr::UpdateMatchPlaces() {
                           !interstitial_->IsShowing());
   for (auto& board : boards_)
     board->node().parent()->setActive(isPlaying && board->IsAdValid() && !scene.IsView2D() &&
-                                      !dialogs.visible<LeaveDlgCtr>());
-  if (exit_) exit_->SetWanted(dialogs.visible<ExitDlgCtr>());
+                                      !dialogs.isVisible<LeaveDlgCtr>());
+  if (exit_) exit_->SetWanted(dialogs.isVisible<ExitDlgCtr>());
 }
 
 // ---- after a match

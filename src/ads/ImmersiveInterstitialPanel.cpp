@@ -91,6 +91,7 @@ void ImmersiveInterstitialPanel::PauseMatch(bool isAdOpen) {
     hasPausedMatch_ = true;
   } else if (std::exchange(hasPausedMatch_, false)) {
     DlgPanelCtr* dialogs = DlgPanelCtr::Instance();
-    if (!dialogs || !dialogs->visible<LeaveDlgCtr>()) game.ResumeGame();  // this dialog pauses the match, too
+    if (!dialogs || !dialogs->isVisible<LeaveDlgCtr>())
+      game.ResumeGame();  // this dialog pauses the match, too
   }
 }

@@ -49,8 +49,9 @@ Result SetNextLoad(Script::Call& call) {
       {"error", HouseAds::LoadResult::Error},
       {"plain", HouseAds::LoadResult::Unlabelled}};
   for (const auto& [name, answer] : kAnswers)
-    if (!call.words.empty() && call.words[0] == name) {
-      HouseAds::Instance()->SetNextLoad(answer, call.words.size() > 1 ? std::atoi(call.words[1].c_str()) : 0);
+    if (!call.arguments.empty() && call.arguments[0] == name) {
+      HouseAds::Instance()->SetNextLoad(answer,
+                                        call.arguments.size() > 1 ? std::atoi(call.arguments[1].c_str()) : 0);
       return Result::Done;
     }
   return Fail(call, "adverts next none|late|never|plain|error CODE");

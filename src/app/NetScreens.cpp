@@ -38,8 +38,8 @@ void NetScreens::Create() {
     overlay()->Show(text);
     GameMgr::Instance().M_UIEventEnable(false);
   });
-  net.onConnectingOffline.AddListener(*this, [overlay] { overlay()->ShowOffLineBtn(); });
-  net.onConnectingOver.AddListener(*this, [overlay] {
+  net.onOfferOffline.AddListener(*this, [overlay] { overlay()->ShowOffLineBtn(); });
+  net.onConnectingEnded.AddListener(*this, [overlay] {
     overlay()->ForceHide();
     GameMgr::Instance().M_UIEventEnable(true);
   });
@@ -53,7 +53,7 @@ void NetScreens::Create() {
     if (SceneCtr* scene = GameMgr::Instance().M_CurSceneCtr()) scene->OnDisConnect();
   });
   net.onPlayerUpdated.AddListener(*this, [] { UIMgr2D::Instance().UpdateUI_Menu(); });
-  net.onLoginRefresh.AddListener(*this, [] {
+  net.onRefreshAfterLogin.AddListener(*this, [] {
     UIMgr2D::Instance().UpdateUI_Out();
     UIMgr2D::Instance().ReInit();
     // After an offline start, the images from the server are not downloaded yet.
@@ -63,11 +63,13 @@ void NetScreens::Create() {
       resources.DownloadResources(*answer, /*downloadOver=*/{});
   });
   net.onForcedExit.AddListener(*this, [] { GameMgr::Instance().Exit(); });
-  net.onMsgBox.AddListener(*this, [](const std::string& title, const std::string& text,
-                                     const std::string& button) { UIAPI::ShowMsgBox(title, text, button); });
+  net.onShowMessageBox.AddListener(
+      *this, [](const std::string& title, const std::string& text, const std::string& button) {
+        UIAPI::ShowMsgBox(title, text, button);
+      });
   net.onGlobalNotice.AddListener(*this, [this](const std::string& title, const std::string& text) {
-    DlgQueue::AddFollowUp(*this,
-                          [=] { return DlgPanelCtr::Open<GlobalNoticeDlgCtr>(title, text, /*btnTxt=*/""); });
+    DlgQueue::AddFollowUpDialog(
+        *this, [=] { return DlgPanelCtr::Open<GlobalNoticeDlgCtr>(title, text, /*btnTxt=*/""); });
   });
   net.onMatchFound.AddListener(*this, [] { FoundMatch::OnMatchFound(); });
   net.onResumeGame.AddListener(*this, [] {
@@ -84,13 +86,13 @@ void NetScreens::WarnUnsaved() {
 /// Opens the coin store or gem store when the player can't afford something, and shows the tips of `DealMgr`.
 void NetScreens::ListenToDealMgr() {
   auto& deals = DealMgr::Instance();
-  deals.onCoinStore.AddListener(*this, [] { MenuLink::Open("coin store"); });
-  deals.onGemStore.AddListener(*this, [] { MenuLink::Open("gem store"); });
-  deals.onTip.AddListener(*this, [](const std::string& text) { DlgPanelCtr::Open<TipDlgCtr>(text); });
+  deals.onOpenCoinStore.AddListener(*this, [] { MenuLink::Open("coin store"); });
+  deals.onOpenGemStore.AddListener(*this, [] { MenuLink::Open("gem store"); });
+  deals.onShowTip.AddListener(*this, [](const std::string& text) { DlgPanelCtr::Open<TipDlgCtr>(text); });
 }
 
 void NetScreens::Start() {
-  scenes().first<ConnectLoadingCtr>()->onOffline.connect(*this, [] {
+  scenes().first<ConnectLoadingCtr>()->onPlayOffline.connect(*this, [] {
     MenuSceneCtr::Instance().OnOffLine_Reconnect();
     GameMgr::Instance().M_UIEventEnable(true);
   });

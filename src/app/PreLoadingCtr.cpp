@@ -52,7 +52,7 @@ std::string SizeText(int64_t done, int64_t total) {
 
 void PreLoadingCtr::Create() {
   GameData::Instance().settingData.CheckVersion();
-  ResourcesCtr::Instance().onRealDownloadFiles.AddListener(
+  ResourcesCtr::Instance().onDownloadListReady.AddListener(
       *this, [this](const auto& files) { SetRealDownloadFiles(files); });
   ResourcesCtr::Instance().onFileDownloaded.AddListener(*this,
                                                         [this](const auto& file) { OnFileDownloaded(file); });

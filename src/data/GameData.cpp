@@ -242,7 +242,7 @@ void GameData::SaveIdentities() const {
   // token and possessions belong together.
   for (const auto key : {GuestPlayerInfo::PrefsKey, FacebookPlayerInfo::PrefsKey, PlayerData::prefsKey,
                          AssetData::prefsKey, AchData::prefsKey})
-    storedValues().compareWith(key, "");
+    storedValues().setComparisonText(key, "");
 }
 
 ConfigData* GameData::GetConfigData(const std::string& name) const {

@@ -161,7 +161,7 @@ void NetData::Init() {
   tourData.Init();
   nextRound = nullptr;
   playGameStateData = {};
-  EnterTable();
+  OnTableEntered();
 }
 
 void NetData::Init_StartLogin() {

@@ -27,7 +27,7 @@ using Operation = OperationResponseDlgCtr;
 template <class T>
 T* Loaded() {
   DlgPanelCtr* dialogs = DlgPanelCtr::Instance();
-  return dialogs ? dialogs->loaded<T>() : nullptr;
+  return dialogs ? dialogs->getIfLoaded<T>() : nullptr;
 }
 
 /// Passes each message of type `M` to the operation dialog.
@@ -68,11 +68,11 @@ void HandleGetReward(const CCGetRewardResponse& answer) {
 
 void DialogAnswers::Create() {
   DealMgr& deals = DealMgr::Instance();
-  deals.onOperation.AddListener(*this, [](int type, int variant) {
+  deals.onOpenOperationDialog.AddListener(*this, [](int type, int variant) {
     DlgPanelCtr::Open<Operation>(0.5f, type, /*scaleShake=*/false, variant);
   });
   NetMgr& net = NetMgr::Instance();
-  deals.onFreeBonus.AddListener(*this, [&net](int type) {
+  deals.onOpenFreeBonusDialog.AddListener(*this, [&net](int type) {
     auto* dialog = DlgPanelCtr::Instance()->get<FreeBonusDlgCtr>();
     // If a match has begun during a video ad, the reward for the video is shown later, in the menu.
     const bool isInOnlineMatch =
@@ -126,7 +126,7 @@ void DialogAnswers::ShowUpdate(const NetMgr::UpdateDialog& update) {
 void DialogAnswers::ShowLoginBonus(NetMgr::LoginBonus reason, const CCBonus& bonus) {
   NoticeRewardDlg::Notice notice{.gift = {bonus.type(), 0, bonus.num()}};
   const char* layout = "VersionUpdateRewardDlg";
-  if (reason == NetMgr::LoginBonus::PvpBack) layout = "CompensateRewardDlg";
+  if (reason == NetMgr::LoginBonus::EndedMatch) layout = "CompensateRewardDlg";
   if (reason == NetMgr::LoginBonus::ServerUpgrade) {
     layout = "ServerUpgradeRewardDlg";
     notice.title = bonus.title();

@@ -25,14 +25,14 @@ void DlgQueue::Clear() {
 }
 
 void DlgQueue::Push(const Alive& owner, std::function<Opened()> open, bool isFollowUp) {
-  (isFollowUp ? followUps_ : menuSteps_).push_back({owner.life(), std::move(open)});
+  (isFollowUp ? followUps_ : menuSteps_).push_back({owner.aliveFlag(), std::move(open)});
 }
 
 /// The start of a match closes all dialogs. So an operation dialog that is open during a match shows a
 /// request from this match, and no other match has started since.
 bool DlgQueue::HasStartedNextMatch() {
   DlgPanelCtr* dialogs = DlgPanelCtr::Instance();
-  return FoundMatch::IsInMatch() && !(dialogs && dialogs->visible<OperationResponseDlgCtr>());
+  return FoundMatch::IsInMatch() && !(dialogs && dialogs->isVisible<OperationResponseDlgCtr>());
 }
 
 /// Called when a match begins or the menu changes. Follow-ups that still wait would cover the new screen. So
@@ -48,7 +48,7 @@ bool DlgQueue::IsBusy() {
   return queue && (queue->current_ || !queue->followUps_.empty() || !queue->menuSteps_.empty());
 }
 
-bool DlgQueue::HasFollowUps() {
+bool DlgQueue::HasFollowUpDialogs() {
   auto* queue = scenes().first<DlgQueue>();
   return queue && (queue->current_ || !queue->followUps_.empty());
 }
@@ -76,8 +76,8 @@ void DlgQueue::LateUpdate(float) {
     // While the game loads there is no scene yet, and without a scene the back key can't close a dialog.
     const bool isSceneReady =
         game.M_CurSceneCtr() && (game.IsInMenu() || (game.IsInPlay() && list == &followUps_));
-    if (!isSceneReady || !dialogs.CanOnBack() || dialogs.visible<OperationResponseDlgCtr>() ||
-        dialogs.visible<FreeBonusDlgCtr>() || !game.M_UIEventEnable() || game.IsTutorialing())
+    if (!isSceneReady || !dialogs.CanOnBack() || dialogs.isVisible<OperationResponseDlgCtr>() ||
+        dialogs.isVisible<FreeBonusDlgCtr>() || !game.M_UIEventEnable() || game.IsTutorialing())
       return;
     if (list == &menuSteps_ && FoundMatch::HasScreen()) return;  // the next match would close it too early
     const auto open = std::move(list->front().open);

@@ -37,21 +37,21 @@ class DlgQueue : public Component, public RootView {
   /// Adds a dialog that belongs to what the player has just done. It opens before the dialogs of `Add`, and
   /// also during a match.
   template <class Step>
-  static void AddFollowUp(const Alive& owner, Step step) {
+  static void AddFollowUpDialog(const Alive& owner, Step step) {
     Push(owner, Wrap(std::move(step)), /*isFollowUp=*/true);
   }
   /// Returns whether the player has started a search or a match since the request whose answer arrives now.
   static bool HasStartedNextMatch();
-  /// Adds a dialog with the answer to a request of the player. Works as `AddFollowUp` or, if the player has
-  /// started a search or a match since the request, as `Add`.
+  /// Adds a dialog with the answer to a request of the player. Works as `AddFollowUpDialog` or, if the player
+  /// has started a search or a match since the request, as `Add`.
   template <class Step>
-  static void AddAnswer(const Alive& owner, Step step) {
+  static void AddAnswerDialog(const Alive& owner, Step step) {
     Push(owner, Wrap(std::move(step)), /*isFollowUp=*/!HasStartedNextMatch());
   }
   /// Returns whether a dialog of the queue is open or waits.
   static bool IsBusy();
-  /// Returns whether a dialog of the queue is open or a dialog of `AddFollowUp` waits.
-  static bool HasFollowUps();
+  /// Returns whether a dialog of the queue is open or a dialog of `AddFollowUpDialog` waits.
+  static bool HasFollowUpDialogs();
   /// The dialogs of `Add` also open while a script runs. They would cover what the script taps, so a script
   /// must allow them by its command `greet`.
   static inline bool opensNewsInScripts = false;
@@ -82,7 +82,7 @@ class DlgQueue : public Component, public RootView {
   /// Returns the list whose first step is next; null if there are no steps.
   static std::deque<Entry>* NextList();
 
-  static inline std::deque<Entry> followUps_, menuSteps_;  // added by `AddFollowUp`; added by `Add`
+  static inline std::deque<Entry> followUps_, menuSteps_;  // added by `AddFollowUpDialog`; added by `Add`
   Opened current_;
   bool hasRunStep_ = false;  // since the last `onEmpty`
 };

@@ -45,7 +45,7 @@ void AddHamper() {
     return type == Var::ITEM_TYPE_HAMPER_COIN ? EventModel::State().AmountOf(type) : int64_t(-1);
   });
   // While a hamper opens, the balances count up only when its coins arrive at them.
-  BalanceLabel::rewardChecks.push_back([] {
+  BalanceLabel::waitConditions.push_back([] {
     const auto* hamper = scenes().first<HamperView>();
     return hamper && hamper->IsOpening();
   });

@@ -259,7 +259,7 @@ class ScriptPlayer : public pool::PoolAIHost {
   /// up again.
   void PullAndShoot() {
     const float maxStrength = MaxStrength();
-    const float dragStart = Touch::kDragStart * surfaceSize().y / 480;
+    const float dragStart = Touch::kDragThreshold * surfaceSize().y / 480;
     constexpr float kFullPull = 200;  // pixels for full power in a window that is 720 pixels high
     const float distance = dragStart + kFullPull * std::clamp(goal_.strength / maxStrength, 0.02f, 1.0f);
     constexpr int kPress = 4, kPulled = 25, kTakenBack = 46, kAfterShot = 60;  // in steps of this phase
@@ -309,7 +309,7 @@ Result findMatch(Call& call, int room) {
 }
 
 Result startMatch(Call& call) {
-  const auto& words = call.words;
+  const auto& words = call.arguments;
   if (words.size() == 2 && words[0] == "online") return findMatch(call, std::atoi(words[1].c_str()));
   if (words.size() != 2 || (words[0] != "8" && words[0] != "9") || (words[1] != "ai" && words[1] != "two"))
     return failed(call, "match 8|9 ai|two, or match online ROOM");
@@ -328,18 +328,20 @@ Result play(Call& call) {
   static std::unique_ptr<ScriptPlayer> player;
   if (!IsPlaying()) return failed(call, "there is no match");
   const auto scene = PlaySceneCtr::Instance();
-  const auto hasOption = [&](const char* word) { return !call.words.empty() && call.words[0] == word; };
+  const auto hasOption = [&](const char* word) {
+    return !call.arguments.empty() && call.arguments[0] == word;
+  };
   const bool oneShot = hasOption("shot"), wins = hasOption("win"), loses = hasOption("lose");
-  const bool hasTimeLimit = !call.words.empty() && !oneShot && !wins && !loses;
+  const bool hasTimeLimit = !call.arguments.empty() && !oneShot && !wins && !loses;
   if (call.isFirstStep) player = std::make_unique<ScriptPlayer>(*scene, wins, loses);
-  const bool isTimeOver = hasTimeLimit && call.elapsed >= std::atof(call.words[0].c_str());
+  const bool isTimeOver = hasTimeLimit && call.elapsed >= std::atof(call.arguments[0].c_str());
   const bool hasShot = oneShot && scene->poolCtr->IsRunningState() && scene->poolCtr->IsSelfTurn();
   if (hasShot || scene->poolCtr->IsGameEndState() || isTimeOver) {
     player.reset();
     return Result::Done;
   }
   if (call.elapsed >= kMaxSeconds) return failed(call, "the match does not end");
-  if (DlgPanelCtr* host = DlgPanelCtr::Instance(); host && host->visible<ConnectFailedDlgCtr>())
+  if (DlgPanelCtr* host = DlgPanelCtr::Instance(); host && host->isVisible<ConnectFailedDlgCtr>())
     return failed(call, "the connection is lost, and the game waits for an answer");
   player->Step();
   if (player->HasShotDespiteTakeBack())

@@ -81,8 +81,8 @@ bool PlaySceneCtr::IsCovered() const {
 
 void PlaySceneCtr::OnBack() {
   DlgPanelCtr& dialogs = *UIMgr2D::Instance().dlgPanelCtr;
-  if (dialogs.visible<UIMsgBox>()) return;
-  if (dialogs.visible<OfflineResultDlgCtr>()) return dialogs.get<OfflineResultDlgCtr>()->OnMenu();
+  if (dialogs.isVisible<UIMsgBox>()) return;
+  if (dialogs.isVisible<OfflineResultDlgCtr>()) return dialogs.get<OfflineResultDlgCtr>()->OnMenu();
   if (!UIMgr2D::Instance().CanOnBack() || (hidePanel && hidePanel->M_IsVisible())) return;
   if (poolCtr->IsReloginState() || poolCtr->IsResultComing()) return;
   BasePanel* panel = RemovePanel();
@@ -179,7 +179,8 @@ void PlaySceneCtr::ShowVsResult() {
   const auto& data = GameData::Instance();
   // If two players share this device, one of them has won.
   const bool won = data.runningData.winId == 0 || !poolCtr->IsVs();
-  data.poolData.isNetVs ? GameMgr::Instance().M_MenuSceneCtr()->EnterResult() : poolCtr->Hud().ShowResult();
+  data.poolData.isNetVs ? GameMgr::Instance().M_MenuSceneCtr()->EnterResultScreen()
+                        : poolCtr->Hud().ShowResult();
   SoundManager::Instance().PlaySound2D(won ? SoundManager::win_ID : SoundManager::lose_ID);
 }
 

@@ -285,7 +285,7 @@ void PoolCtr::Tip(int tipId, int playId) {
     const bool hitNoCushion = shot.blockcount == 0 && shot.validPotCnt < 1;
     return hud_->AddRuleTip(hitNoCushion
                                 ? Dsp::PLAY_FOUL_NO_CUSHION
-                                : StrUtil::Fill(Dsp::PLAY_FOUL_WRONG_BALL, Dsp::PLAYER_REPLACE, name));
+                                : StrUtil::Replace(Dsp::PLAY_FOUL_WRONG_BALL, Dsp::PLAYER_REPLACE, name));
   }
   hud_->AddRuleTip(TipText(tipId, name));
 }

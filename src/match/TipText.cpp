@@ -28,5 +28,5 @@ std::string TipText(int tipId, std::string_view playerName) {
   const auto* tip = std::find_if(std::begin(tips), std::end(tips), [&](auto& t) { return t.id == tipId; });
   if (tip == std::end(tips)) return {};
   if (tip->self && playerName == Dsp::PLAY_SELF) return tip->self;
-  return StrUtil::Fill(tip->text, Dsp::PLAYER_REPLACE, playerName);
+  return StrUtil::Replace(tip->text, Dsp::PLAYER_REPLACE, playerName);
 }

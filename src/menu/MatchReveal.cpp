@@ -138,8 +138,8 @@ void MatchReveal::BurstFees() {
   if (auto* effects = scenes().first<EffectPanelCtr>()) {
     CoinLaunch launch{.minVelocity = {-0.5f, 0.6f, 0}, .maxVelocity = {0.5f, 1.7f, 0}};
     launch.spawnOverVy = -1;
-    launch.stagger = 0.035f;
-    launch.landed = [reveal = Ref<MatchReveal>(this)] {
+    launch.secondsBetweenCoins = 0.035f;
+    launch.onLanded = [reveal = Ref<MatchReveal>(this)] {
       if (reveal) reveal->AddCoinsToPot(1);
     };
     for (const Ref<Node>& fee : {selfFee, oppoFee})

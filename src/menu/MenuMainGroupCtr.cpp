@@ -61,7 +61,7 @@ void MainGroupBtn::OnPress(bool down) {
 
 bool MainGroupBtn::OnDrag(Vec2 delta) {
   const bool moves = mainGroupDragCtr->OnDrag(delta);
-  SetItemVisible(light_UISprite, !moves && touch().isClick() && isEnable);
+  SetItemVisible(light_UISprite, !moves && touch().isClickSoFar() && isEnable);
   return moves;
 }
 

@@ -50,7 +50,7 @@ void MenuPanelCtr::OnCovered(bool covered) {
 
 void MenuPanelCtr::SetVisible() {
   node().setPosition({0, 0, 0});
-  ShowAsLaidOut(node());
+  ShowAsInLayout(node());
   for (const auto& child : node().children())
     if (auto* screen = child->get<DoTweenAnimationPanel>()) screen->ForceHide();
   GameMgr::Instance().M_UIEventEnable(true);  // a hidden screen may have left touches disabled

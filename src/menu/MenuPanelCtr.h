@@ -77,7 +77,7 @@ class MenuPanelCtr : public Component, public RootView {
   int InitOrder() const override { return 0; }
   void InitView() override;
   void UpdateUI_Out() override;
-  bool InMenuRefresh() const override { return true; }
+  bool IsRefreshedWithMenu() const override { return true; }
   void OnCovered(bool covered) override;
 
  private:

@@ -216,8 +216,8 @@ void MenuSceneCtr::OffLineConnectFailed() {
   UpdateMenuAndTable();
   const NetMgr& net = NetMgr::Instance();
   if (std::exchange(hasRequestedConnection_, false))
-    Platform::ToastShort(net.IsRefused() ? net.GetDisConnectReason()
-                                         : "No connection. Offline games still work.");
+    Platform::ToastShort(net.IsAccountRefused() ? net.GetDisConnectReason()
+                                                : "No connection. Offline games still work.");
 }
 void MenuSceneCtr::OffLine_ShowMainPanel() {
   if (GameMgr::Instance().IsInPlay()) return;
@@ -277,15 +277,15 @@ void MenuSceneCtr::EnterWithoutHomeScreen() {
   m_EnterShowBasePanel = false;
   GameMgr::Instance().EnterScene_Menu();
 }
-void MenuSceneCtr::EnterResult() {
+void MenuSceneCtr::EnterResultScreen() {
   EnterWithoutHomeScreen();
   MenuPanelCtr::Instance().OnVsResultGroup1v1CtrShow();
 }
-void MenuSceneCtr::EnterLastGame() {
+void MenuSceneCtr::EnterToResumeMatch() {
   EnterWithoutHomeScreen();
   CheckAndHandleResumeGame();
 }
-void MenuSceneCtr::EnterTour() {
+void MenuSceneCtr::EnterTourBracket() {
   if (!GameMgr::Instance().IsInMenu()) EnterWithoutHomeScreen();
   EnterInUI_TOUR();
   MenuPanelCtr::Instance().tourVsMatchGroupCtr->FirstEnter();
@@ -319,7 +319,8 @@ void MenuSceneCtr::HandleResumePvp(const PlayGameStateData& interrupted) {
 }
 
 void MenuSceneCtr::OnResume() {
-  if (GameMgr::Instance().IsTutorialing() || UIMgr2D::Instance().dlgPanelCtr->visible<ConnectFailedDlgCtr>())
+  if (GameMgr::Instance().IsTutorialing() ||
+      UIMgr2D::Instance().dlgPanelCtr->isVisible<ConnectFailedDlgCtr>())
     return;
   // After a video ad or Facebook, log in again even if the game is connected: the login requests the ad's
   // reward, or links the Facebook account.

@@ -22,9 +22,9 @@ class MenuSceneCtr : public SceneCtr {
   void OnDisConnect() override;
   void OnBack() override;
   void ClosePanel(BasePanel& panel) override;
-  void EnterResult() override;
-  void EnterTour() override;
-  void EnterLastGame() override;
+  void EnterResultScreen() override;
+  void EnterTourBracket() override;
+  void EnterToResumeMatch() override;
 
   // ---- online and offline
   void Connect();  ///< called by the connect button; shows a message if the connection fails

@@ -65,7 +65,7 @@ Result followHand(Script::Call& call) {
   static bool isWatching;
   static bool hasSeenHandLifted;  // the hand was off the screen, so its next path is seen from the start
   if (call.isFirstStep) {
-    if (call.words.size() != 1) {
+    if (call.arguments.size() != 1) {
       call.error = "follow PATH";
       return Result::Failed;
     }
@@ -79,7 +79,7 @@ Result followHand(Script::Call& call) {
       call.error = "no moving hand has appeared there";
       return Result::Failed;
     }
-    Node* hand = findShown(call.words[0]);
+    Node* hand = findShown(call.arguments[0]);
     Node* ring = hand ? hand->find("ring") : nullptr;  // visible while the hand touches the screen
     if (ring && ring->get<Widget>()->alpha() > 0) {
       if (hasSeenHandLifted) path.push_back(Touch::pixelOf(*ring->get<Widget>()));

@@ -62,7 +62,7 @@ void VsModeCardBtn::OnPress(bool down) {
 
 bool VsModeCardBtn::OnDrag(Vec2 delta) {
   const bool moves = !GameMgr::Instance().IsTutorialing() && vsGroupDragCtr->OnDrag(delta);
-  SetItemVisible(light_UISprite, !moves && touch().isClick() && IsSelectedSelf());
+  SetItemVisible(light_UISprite, !moves && touch().isClickSoFar() && IsSelectedSelf());
   return moves;
 }
 
@@ -70,7 +70,7 @@ bool VsModeCardBtn::MoveToMiddle() {
   if (IsSelectedSelf()) return false;
   vsGroupDragCtr->Loc(vsGroupDragCtr->PositionOf(id), /*isAnimation=*/true, VsGroupDragCtr::kSpringStrength);
   // From now on, a click on this card pays the fee. The second half of a double tap must not do that.
-  touch().clickEffectChanged(node());
+  touch().ignoreOutdatedClicks(node());
   return true;
 }
 

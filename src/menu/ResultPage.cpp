@@ -166,9 +166,9 @@ void ResultPage::ShowCoins() {
   launch.minVelocity = {-1.2f, 1.4f, 0};
   launch.maxVelocity = {1.2f, 2.6f, 0};
   launch.spawnOverVy = -1.5f;
-  launch.stagger = 0.02f;
+  launch.secondsBetweenCoins = 0.02f;
   if (won)
-    launch.landed = [balance = balance, gift = levelGift_] {
+    launch.onLanded = [balance = balance, gift = levelGift_] {
       if (!balance) return;
       balance->hiddenAmount = gift;
       balance->OnCoinsArrived();

@@ -19,7 +19,7 @@ constexpr float kRequestDelay = 3;  // seconds; a player who has chosen the wron
 void VSMatchGroupCtr::Create() {
   // When the connection is lost, the server ends the search, so start it again. But if the server had found
   // an opponent, that match continues.
-  NetMgr::Instance().onLoginRefresh.AddListener(*this, [this] {
+  NetMgr::Instance().onRefreshAfterLogin.AddListener(*this, [this] {
     const bool isMatchRunning = GameData::Instance().netData.playGameStateData.isvalid;
     if (isSearching_ && secondsUntilRequest_ < 0 && !isMatchRunning) secondsUntilRequest_ = 0;
   });

@@ -226,7 +226,7 @@ void VSResultGroup1v1Ctr::AnswerRematch(bool accept) {
 void VSResultGroup1v1Ctr::OnNetResponse_RematchRequest() {
   if (IsAgreed()) return;
   const bool isAtTable = GameMgr::Instance().IsInPlay() && PData().isNetVs;
-  if ((!m_IsVisible && !isAtTable) || Hiding() || !CanRematch())
+  if ((!m_IsVisible && !isAtTable) || IsHiding() || !CanRematch())
     return NetMgr::Instance().AcceptChallenge(/*is_accept=*/false);
   oppoWantsRematch_ = true;
   NData().rematchState = ReMatchState::RUNNING;

@@ -39,19 +39,20 @@ bool DealMgr::CheckCanBuy(int priceType, int64_t need) {
 
 bool DealMgr::IsCoinEnough(int64_t need) {
   const bool isEnough = Player().coin >= need;
-  if (!isEnough) onCoinStore.Invoke();
+  if (!isEnough) onOpenCoinStore.Invoke();
   return isEnough;
 }
 
 bool DealMgr::IsGemEnough(int64_t need) {
   const bool isEnough = Player().gem >= need;
-  if (!isEnough) onGemStore.Invoke();
+  if (!isEnough) onOpenGemStore.Invoke();
   return isEnough;
 }
 
 bool DealMgr::IsLvEnough(int need) {
   const bool isEnough = Player().lv >= need;
-  if (!isEnough) onTip.Invoke(StrUtil::Fill(Dsp::LV_NOT_ENOUGH, Dsp::REPLASE_NUM, std::to_string(need)));
+  if (!isEnough)
+    onShowTip.Invoke(StrUtil::Replace(Dsp::LV_NOT_ENOUGH, Dsp::REPLASE_NUM, std::to_string(need)));
   return isEnough;
 }
 
@@ -71,7 +72,7 @@ int DealMgr::GetCanPlayModeMaxId(int type) const {
 }
 
 void DealMgr::Buy(int id, int type, int num) {
-  onOperation.Invoke(Var::OPERATION_BUY_ITME, 0);
+  onOpenOperationDialog.Invoke(Var::OPERATION_BUY_ITME, 0);
   Net().BuyItem(id, type, num, kPackageName, kProductId, Var::DEBUG_TOKEN, kPayload);
 }
 
@@ -91,14 +92,14 @@ void DealMgr::BuyForMoney(int type, int id, const std::string& product) {
   const bool isUndelivered = std::any_of(receipts.begin(), receipts.end(), [&](const Receipt& paid) {
     return paid.product == product && paid.account == Player().id;
   });
-  if (isOneTimeOffer && isUndelivered) return onTip.Invoke(Dsp::ON_ITS_WAY);
+  if (isOneTimeOffer && isUndelivered) return onShowTip.Invoke(Dsp::ON_ITS_WAY);
   store->Pay(receipt, [this, product](Payment::Result result) {
     Debuger::Log("Purchase", "{} {}", product,
                  result == Payment::Result::Paid     ? "is paid"
                  : result == Payment::Result::Failed ? "could not be paid"
                                                      : "was given up");
-    if (result == Payment::Result::Paid) onPaid.Invoke();
-    if (result == Payment::Result::Failed) onTip.Invoke(Dsp::OPERATION_BUY_ITEM_TITLE_FAILED);
+    if (result == Payment::Result::Paid) onNewReceipt.Invoke();
+    if (result == Payment::Result::Failed) onShowTip.Invoke(Dsp::OPERATION_BUY_ITEM_TITLE_FAILED);
   });
 }
 
@@ -106,7 +107,7 @@ void DealMgr::RequestPaidGoods(const Receipt& receipt, bool isPlayerWaiting) {
   if (isPlayerWaiting && receipt.type == Var::ITEM_TYPE_PIGGY)
     onPiggyBankBought.Invoke(receipt.token.empty() ? Dsp::NO_ANSWER : Dsp::ON_ITS_WAY);
   if (isPlayerWaiting && receipt.type != Var::ITEM_TYPE_PIGGY)
-    onOperation.Invoke(Var::OPERATION_BUY_ITME, receipt.token.empty() ? 0 : PAID);
+    onOpenOperationDialog.Invoke(Var::OPERATION_BUY_ITME, receipt.token.empty() ? 0 : REAL_MONEY);
   Net().BuyItem(receipt.id, receipt.type, 1, kPackageName, receipt.product, receipt.token, kPayload);
 }
 
@@ -116,44 +117,44 @@ bool DealMgr::IsRefunded(int result) {
 }
 
 void DealMgr::ComposeCue(const CueData& cue) {
-  onOperation.Invoke(Var::OPERATION_COMPOSE_CUE, 0);
+  onOpenOperationDialog.Invoke(Var::OPERATION_COMPOSE_CUE, 0);
   Net().ComposeCue(cue.m_Id);
 }
 
 void DealMgr::OpenBox(int boxId) {
-  onOperation.Invoke(Var::OPERATION_OPEN_BOX, 0);
+  onOpenOperationDialog.Invoke(Var::OPERATION_OPEN_BOX, 0);
   Net().OpenBox(boxId);
 }
 
 void DealMgr::CueChargeRequest(int id, int operateType) {
-  onOperation.Invoke(Var::OPERATION_CHARGE, operateType);
+  onOpenOperationDialog.Invoke(Var::OPERATION_CHARGE, operateType);
   Net().CueChargeRequest(id, operateType);
 }
 
 void DealMgr::GetWeekRankReward(int type) {
-  onOperation.Invoke(Var::OPERATION_GET_REWARD, 0);
+  onOpenOperationDialog.Invoke(Var::OPERATION_GET_REWARD, 0);
   Net().WeekRankRewardRequest(type);
 }
 
 void DealMgr::GetDailyBouns(int day) { Net().GetRewardRequest(Var::REWARD_TYPE_DAILYBOUNS, day); }
 
 void DealMgr::GetFreeCoin() {
-  onFreeBonus.Invoke(Var::REWARD_TYPE_FREECOIN);
+  onOpenFreeBonusDialog.Invoke(Var::REWARD_TYPE_FREECOIN);
   Net().GetRewardRequest(Var::REWARD_TYPE_FREECOIN, 0);
 }
 
 void DealMgr::GetADBonus() {
-  onFreeBonus.Invoke(Var::REWARD_TYPE_AD);
+  onOpenFreeBonusDialog.Invoke(Var::REWARD_TYPE_AD);
   Net().GetRewardRequest(Var::REWARD_TYPE_AD, 0);
 }
 
 void DealMgr::FacebookLink(const std::string& facebookId, const std::string& facebookToken) {
-  onOperation.Invoke(Var::OPERATION_FACEBOOK_LINK, 0);
+  onOpenOperationDialog.Invoke(Var::OPERATION_FACEBOOK_LINK, 0);
   Net().FacebookLink(facebookId, facebookToken);
 }
 
 void DealMgr::FacebookUnlink(const std::string& facebookId, const std::string& facebookToken) {
-  onOperation.Invoke(Var::OPERATION_FACEBOOK_UNLINK, 0);
+  onOpenOperationDialog.Invoke(Var::OPERATION_FACEBOOK_UNLINK, 0);
   Net().FacebookUnlink(facebookId, facebookToken);
 }
 

@@ -61,17 +61,17 @@ class DealMgr : public ServiceModule<DealMgr> {
   static constexpr float ANSWER_TIMEOUT = 30;
 
   // ---- notices for the UI
-  /// Opens the operation dialog. Arguments: a Var::OPERATION_...; then the operateType of a recharge, PAID
-  /// for a purchase with real money, or 0.
-  Notice<int, int> onOperation;
-  static constexpr int PAID = 1;
-  Notice<int> onFreeBonus;  ///< opens the free-bonus dialog for Var::REWARD_TYPE_AD or REWARD_TYPE_FREECOIN
-  Notice<> onPaid;          ///< the store has a new receipt
+  /// Arguments: a Var::OPERATION_...; then the operateType of a recharge,
+  /// REAL_MONEY for a purchase with real money, or 0.
+  Notice<int, int> onOpenOperationDialog;
+  static constexpr int REAL_MONEY = 1;
+  Notice<int> onOpenFreeBonusDialog;  ///< for Var::REWARD_TYPE_AD or REWARD_TYPE_FREECOIN
+  Notice<> onNewReceipt;              ///< the store has a new receipt
   /// The player has bought the piggy bank. No dialog opens: the screen waits for the answer, then the piggy
   /// bank bursts. The argument is the message for the player if no answer arrives.
   Notice<const char*> onPiggyBankBought;
-  Notice<> onCoinStore, onGemStore;
-  Notice<const std::string&> onTip;
+  Notice<> onOpenCoinStore, onOpenGemStore;
+  Notice<const std::string&> onShowTip;
 
  private:
   void Buy(int id, int type, int num = 1);

@@ -6,7 +6,7 @@ void MessageTable::On(int api, const Alive& owner, std::function<void(const NetM
                       NetScene scene) {
   auto& handlers = handlers_[api];
   std::erase_if(handlers, [](auto& old) { return !*old->isOwnerAlive; });
-  handlers.push_back(std::make_shared<Handler>(Handler{owner.life(), scene, std::move(handler)}));
+  handlers.push_back(std::make_shared<Handler>(Handler{owner.aliveFlag(), scene, std::move(handler)}));
 }
 
 void MessageTable::Handle(const NetMessage& message) {

@@ -106,7 +106,7 @@ void NetAnswers::HandleMatches() {
   for (const NetScene scene : {NetScene::Menu, NetScene::Play})
     messages.On(
         CodeOf<CCWinResponse>, *this,
-        [this](const NetMessage& message) { HandleWin(message.Share<CCWinResponse>()); }, scene);
+        [this](const NetMessage& message) { HandleWin(message.AsShared<CCWinResponse>()); }, scene);
 }
 
 void NetAnswers::HandleWin(const std::shared_ptr<const CCWinResponse>& answer) {
@@ -282,7 +282,7 @@ void NetAnswers::HandleModules() {
   const auto relay = [this]<class M>(std::vector<std::pair<const char*, const char*>> receivers) {
     net_.messages.On(CodeOf<M>, *this, [receivers](const NetMessage& message) {
       for (const auto& [module, name] : receivers)
-        ModuleManager::Instance().SendMessage(module, name, message.Share<M>());
+        ModuleManager::Instance().SendMessage(module, name, message.AsShared<M>());
     });
   };
   relay.operator()<CCGetActivityResponse>({{ModuleDef::FestivalModule, "GetActivityResponse"},
@@ -304,7 +304,7 @@ void NetAnswers::HandleModules() {
   // Also passes the number of the answered request; 0: unknown.
   const auto relayNumbered = [this]<class M>(const char* name) {
     net_.messages.On(CodeOf<M>, *this, [name](const NetMessage& message) {
-      ModuleManager::Instance().SendMessage(ModuleDef::FestivalModule, name, message.Share<M>(),
+      ModuleManager::Instance().SendMessage(ModuleDef::FestivalModule, name, message.AsShared<M>(),
                                             message.RequestNumber());
     });
   };
@@ -313,7 +313,7 @@ void NetAnswers::HandleModules() {
 
   const auto relayHamper = [this]<class M>(const char* name) {
     net_.messages.On(CodeOf<M>, *this, [name](const NetMessage& message) {
-      const auto answer = message.Share<M>();
+      const auto answer = message.AsShared<M>();
       if (answer->activity_id() == kFestival)
         ModuleManager::Instance().SendMessage(ModuleDef::FestivalModule, name, answer);
       if (answer->activity_id() == kEventCentre)
@@ -381,7 +381,7 @@ std::string DateText(const DateTime& time) {
 void NetAnswers::HandleCheckFreeze(std::string_view notice) {
   net_.IsFreezed = !notice.empty();
   if (notice.empty()) return;
-  const auto show = [this](const std::string& text) { net_.onMsgBox.Invoke("Warning", text, "OK"); };
+  const auto show = [this](const std::string& text) { net_.onShowMessageBox.Invoke("Warning", text, "OK"); };
 
   // `close < open + 4`: not even the shortest field, "[P|1]", fits.
   const size_t open = notice.find('['), close = notice.find(']');

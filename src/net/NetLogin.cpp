@@ -53,7 +53,7 @@ bool IsDue(const CCBonus& bonus) { return bonus.result() == 0 && bonus.num() > 0
 
 NetLogin::NetLogin(NetMgr& netMgr) : net_(netMgr) {
   net_.messages.On(CodeOf<CCLoginResponse>, *this,
-                   [this](const NetMessage& message) { HandleLogin(message.Share<CCLoginResponse>()); });
+                   [this](const NetMessage& message) { HandleLogin(message.AsShared<CCLoginResponse>()); });
   net_.messages.On<CCGetRewardResponse>(*this, [this](auto& answer) {
     if (answer.type() == Var::REWARD_TYPE_AD) paidVideosAtRequest_ = -1;
   });
@@ -212,7 +212,7 @@ void NetLogin::SetLoginSuccess() {
   net_.LoginSuccess();
   Data().Save();
   Data().netData.playOnOffline = Data().netData.isBackConnecting = false;
-  net_.onLoginRefresh.Invoke();
+  net_.onRefreshAfterLogin.Invoke();
   net_.M_NetQualityMgr().ResetCheck();
   if (!net_.CheckFacebookLoginedAfterLogin()) {
     Platform::GetIP();
@@ -236,7 +236,7 @@ void NetLogin::CheckRewards() {
   if (info->upgrade_tip_state() == Var::UPGRADE_FEATURE_SHOW)
     net_.onShowUpdate.Invoke({.hasImage = true, .showsNews = true});
   show(NetMgr::LoginBonus::ClientUpgrade, info->client_upgrade_bonus());
-  show(NetMgr::LoginBonus::PvpBack, info->pvp_back_bonus());
+  show(NetMgr::LoginBonus::EndedMatch, info->pvp_back_bonus());
   show(NetMgr::LoginBonus::ServerUpgrade, info->server_upgrade_bonus());
   net_.FirstLoginOtherInfo = nullptr;
 }

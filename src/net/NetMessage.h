@@ -24,11 +24,11 @@ class NetMessage {
   /// gets the message.
   template <class M>
   const M& As() const {
-    return *Share<M>();
+    return *AsShared<M>();
   }
   /// The same, for records and modules that keep the body or a part of it.
   template <class M>
-  std::shared_ptr<const M> Share() const {
+  std::shared_ptr<const M> AsShared() const {
     if (!decoded_ || *type_ != typeid(M)) {
       decoded_ = Decode<M>(content);
       type_ = &typeid(M);

@@ -220,7 +220,7 @@ void NetMgr::RestartReconnect() { m_NetStateMachine.ChangeState(m_NetStateMachin
 void NetMgr::StopReconnect() {
   if (!IsNetState_Handling()) return;
   SetNetState(nullptr);
-  onConnectingOver.Invoke();
+  onConnectingEnded.Invoke();
 }
 
 // ---- the login

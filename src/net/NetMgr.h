@@ -77,7 +77,7 @@ class NetMgr : public NetRequests {
   /// during a video ad, answers to older requests still arrive, even after a new login.
   int ConnectionId() const { return m_Attempt; }
   const char* GetDisConnectReason() const;
-  bool IsRefused() const { return m_Refused; }  ///< the server does not accept this account
+  bool IsAccountRefused() const { return m_Refused; }  ///< the server does not accept this account
   NetQualityMgrByHeartbeat& M_NetQualityMgr() { return m_NetQualityMgr; }
   void HeartbeatRequest();
 
@@ -113,8 +113,8 @@ class NetMgr : public NetRequests {
 
   // ---- notices for the UI
   Notice<const std::string&> onConnecting;  ///< show the connecting overlay with this text; block input
-  Notice<> onConnectingOffline;             ///< connecting takes long: offer to play offline
-  Notice<> onConnectingOver;                ///< hide the overlay at once; allow input again
+  Notice<> onOfferOffline;                  ///< connecting takes long: offer to play offline
+  Notice<> onConnectingEnded;               ///< hide the overlay at once; allow input again
   /// The menu's login or reconnect has failed: open the connect dialog with this text, "try again" and
   /// "offline".
   Notice<const std::string&> onLoginFailed, onReconnectFailed;
@@ -123,17 +123,18 @@ class NetMgr : public NetRequests {
   Notice<> onFirstLoginSuccess;     ///< the menu's login is complete: run the menu's checks
   Notice<> onDisConnect;            ///< once for each loss of the connection
   Notice<> onPlayerUpdated;         ///< an answer has changed the player's record: refresh the menu
-  Notice<> onLoginRefresh;  ///< a login may have changed everything: refresh all, reset the root panels
-  Notice<> onForcedExit;    ///< the server ends the program
+  Notice<> onRefreshAfterLogin;  ///< a login may have changed everything: refresh all, reset the root panels
+  Notice<> onForcedExit;         ///< the server ends the program
   struct UpdateDialog {
     bool hasImage = false;
     bool showsNews = false;  ///< false: it asks the player to update the game
   };
   Notice<const UpdateDialog&> onShowUpdate;  ///< open the update dialog
-  enum class LoginBonus { ClientUpgrade, PvpBack, ServerUpgrade };
+  enum class LoginBonus { ClientUpgrade, EndedMatch, ServerUpgrade };
   Notice<LoginBonus, const CCBonus&> onLoginBonus;  ///< the login's answer contains a reward
-  Notice<const std::string&, const std::string&, const std::string&> onMsgBox;  ///< title, text, button
-  Notice<const std::string&, const std::string&> onGlobalNotice;                ///< title, text
+  /// Arguments: title, text, button.
+  Notice<const std::string&, const std::string&, const std::string&> onShowMessageBox;
+  Notice<const std::string&, const std::string&> onGlobalNotice;  ///< title, text
   Notice<> onMatchFound;  ///< PoolData and NetData are ready, also when no opponent was found
   Notice<> onResumeGame;  ///< the player has an interrupted match: NetData::playGameStateData
 

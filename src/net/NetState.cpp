@@ -52,12 +52,13 @@ void NetState::Execute(NetMgr& netMgr) {
   const int offlineTime = kind_ == LOGIN ? Var::OFFLINE_TIME_LOGIN : Var::OFFLINE_TIME_RECONNECT;
   if (m_Time > float(offlineTime) && !m_ShowOfflineBtn && !NData().playOnOffline &&
       kind_ != RECONNECT_IN_MATCH) {
-    netMgr.onConnectingOffline.Invoke();
+    netMgr.onOfferOffline.Invoke();
     m_ShowOfflineBtn = true;
   }
 
   if (NData().connectState == ConnectState::FAILED || NData().loginState == LoginState::FAILED)
-    return m_TryTimes < Var::MAX_TRYTIMES_LOGIN && !netMgr.IsRefused() ? TryAgain(netMgr) : Fail(netMgr);
+    return m_TryTimes < Var::MAX_TRYTIMES_LOGIN && !netMgr.IsAccountRefused() ? TryAgain(netMgr)
+                                                                              : Fail(netMgr);
   if (netMgr.IsLoginSuccessed()) Succeed(netMgr);
 }
 
@@ -72,7 +73,7 @@ void NetState::TryAgain(NetMgr& netMgr) {
 
 void NetState::Succeed(NetMgr& netMgr) {
   netMgr.SetNetState(nullptr);
-  netMgr.onConnectingOver.Invoke();
+  netMgr.onConnectingEnded.Invoke();
   // The player has chosen to play offline, and the login ran in the background. Only an interrupted match may
   // disturb the player now.
   if (m_PlayOnOffline) {
@@ -88,7 +89,7 @@ void NetState::Fail(NetMgr& netMgr) {
   NData().loginState = LoginState::NONE;
   netMgr.SetNetState(nullptr);
   if (NData().playOnOffline) return netMgr.onOfflineConnectFailed.Invoke();
-  netMgr.onConnectingOver.Invoke();
+  netMgr.onConnectingEnded.Invoke();
   if (kind_ == RECONNECT_IN_MATCH) {
     netMgr.Disconnect();  // with a new connection the opponent would see the player back at the table
     return netMgr.onMatchReconnectFailed.Invoke();

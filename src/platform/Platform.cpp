@@ -53,7 +53,7 @@ void Platform::Init(std::unique_ptr<Host> host) {
   HandledIP = _rewardedVideoOpen = _facebookOpen = false;
   facebookLoginCallback = {};
   _blockResumeInterstitialUntil = 0;
-  keepAwake(true);
+  keepScreenOn(true);
 }
 
 void Platform::Callback(std::string name, std::string argument) {

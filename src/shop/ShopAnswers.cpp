@@ -33,13 +33,13 @@ void ShopAnswers::Create() {
     const int box = CueData::GetCueDataById(cue)->m_Level - 1;  // each class of cues has its kind of box
     std::optional<RewardItem1> replacement;
     if (answer.result() == Var::RESULT_OK_INSTEAD) replacement = RewardItem1::ConvertFrom(answer.item());
-    DlgQueue::AddFollowUp(*this, [box] { return BoxAnimationCtr::PlayBoxAnimation(box); });
-    DlgQueue::AddFollowUp(
+    DlgQueue::AddFollowUpDialog(*this, [box] { return BoxAnimationCtr::PlayBoxAnimation(box); });
+    DlgQueue::AddFollowUpDialog(
         *this, [cue, replacement] { return DlgPanelCtr::Open<CueDlgCtr>(0.5f, cue, replacement); });
   });
   // The player can also get a cue piece from other rewards. With the fourth piece, offer to make the cue.
-  RewardStageDlg::onCuePiece.AddListener(*this, [this](int piece) {
-    DlgQueue::AddFollowUp(*this, [piece]() -> BasePanel* {
+  RewardStageDlg::onCuePieceTaken.AddListener(*this, [this](int piece) {
+    DlgQueue::AddFollowUpDialog(*this, [piece]() -> BasePanel* {
       const AssetData& assets = GameData::Instance().assetData;
       const int cue = FragmentData::GetCueIdByFragmentId(piece);
       if (cue < 0 || assets.IsOwnCue(cue) || !assets.IsCanCompose(*CueData::GetCueDataById(cue)))

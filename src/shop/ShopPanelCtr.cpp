@@ -95,7 +95,7 @@ void ShopPanelCtr::OnClose() {
   if (inMatch || categories->node().activeSelf()) return SlideScreen::OnClose();
   OnCategory();
   // The next click on the close button closes the shop, so the second half of a double click must not count.
-  touch().clickEffectChanged(node());
+  touch().ignoreOutdatedClicks(node());
 }
 
 void ShopPanelCtr::ShowDepartment(Department department, const Component& view, const char* name) {
@@ -104,7 +104,7 @@ void ShopPanelCtr::ShowDepartment(Department department, const Component& view, 
        {static_cast<Component*>(categories.get()), static_cast<Component*>(cues.get()),
         static_cast<Component*>(tables.get()), static_cast<Component*>(boxes.get())})
     if (other != &view) other->node().setActive(false);
-  ShowAsLaidOut(view.node());
+  ShowAsInLayout(view.node());
   title->setText(name);
 }
 

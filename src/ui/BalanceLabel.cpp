@@ -53,7 +53,7 @@ void BalanceLabel::ShowAmount(int64_t amount) {
   shownAmount_ = amount;
   labelWidth_ = label->size.x;
   label->setText(StrUtil::GetNumWithComma(amount));
-  if (amount >= 100000 && label->fontSize * label->printedScale() < kMinFontSize)
+  if (amount >= 100000 && label->fontSize * label->textScale() < kMinFontSize)
     label->setText(ShortNumber(amount));
 }
 
@@ -77,8 +77,8 @@ void BalanceLabel::LateUpdate(float) {
     return;
   }
   if (balance == targetAmount_ || clockNow().real <= waitsUntil_) return;
-  const bool isRewardPresented =
-      std::any_of(rewardChecks.begin(), rewardChecks.end(), [](auto isPresenting) { return isPresenting(); });
+  const bool isRewardPresented = std::any_of(waitConditions.begin(), waitConditions.end(),
+                                             [](auto isPresenting) { return isPresenting(); });
   if (!isRewardPresented) CountTo(balance);
 }
 

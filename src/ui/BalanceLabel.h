@@ -33,7 +33,7 @@ class BalanceLabel : public Component {
 
   /// Functions that return whether a reward is still being presented. While one returns true, a balance only
   /// counts up when coins arrive at it.
-  static inline std::vector<bool (*)()> rewardChecks;
+  static inline std::vector<bool (*)()> waitConditions;
 
  private:
   int64_t CurrentBalance() const;

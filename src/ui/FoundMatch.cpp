@@ -32,7 +32,7 @@ void FoundMatch::OnMatchFound() {
   // Tournament matches start from the bracket. If the player has pressed "Back" just before the tournament
   // was paired, the fee is paid nevertheless. So the bracket opens.
   if (data.poolData.tourState == PoolData::TOURSTATE_NONE && data.netData.MatchSuccess())
-    GameMgr::Instance().M_MenuSceneCtr()->EnterTour();
+    GameMgr::Instance().M_MenuSceneCtr()->EnterTourBracket();
 }
 
 void FoundMatch::Start() {

@@ -10,7 +10,7 @@ Ref<GameMgr>& GameMgr::InstanceRef() {
 GameMgr& GameMgr::Instance() { return *InstanceRef(); }
 bool GameMgr::Exists() { return bool(InstanceRef()); }
 
-SceneCtr* GameMgr::StackScene() {
+SceneCtr* GameMgr::SceneForDialogs() {
   if (!Exists()) return nullptr;
   switch (GameState::Instance().M_SceneState) {
     case SceneState::MENU:
@@ -23,7 +23,7 @@ SceneCtr* GameMgr::StackScene() {
 }
 
 bool GameMgr::CanNextPanelShow() {
-  SceneCtr* scene = StackScene();
+  SceneCtr* scene = SceneForDialogs();
   return !scene || scene->CanNextPanelShow();
 }
 

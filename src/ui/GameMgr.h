@@ -19,7 +19,7 @@ class GameMgr : public Component {
   virtual SceneCtr* M_PlaySceneCtr() = 0;
   /// Returns the scene whose panel stack takes new dialogs: the menu or the match. Null while loading, and in
   /// tests that show dialogs without a game.
-  static SceneCtr* StackScene();
+  static SceneCtr* SceneForDialogs();
   static bool CanNextPanelShow();  ///< false while another screen is still sliding in
   virtual void EnterScene_Menu() = 0;
   virtual void EnterScene_Play() = 0;

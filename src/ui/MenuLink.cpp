@@ -54,7 +54,7 @@ void MenuLink::SetBadge(ScreenName screen, std::string_view sign) {
   linkOf(screen.name()).badge = sign;
   UpdateBadgesAndEffects();
 }
-void MenuLink::ShowHand(ScreenName screen, bool on) {
+void MenuLink::ShowPointingHand(ScreenName screen, bool on) {
   linkOf(screen.name()).hasHand = on;
   UpdateBadgesAndEffects();
 }

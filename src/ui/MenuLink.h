@@ -49,7 +49,7 @@ class MenuLink : public Component {
   /// Sets the badge of the button that opens the screen: a number, "!" for -1, no badge for 0.
   static void SetBadge(ScreenName screen, int number);
   static void SetBadge(ScreenName screen, std::string_view sign);  ///< such as 💬
-  static void ShowHand(ScreenName screen, bool on);                ///< a hand points at the button
+  static void ShowPointingHand(ScreenName screen, bool on);        ///< a hand points at the button
   static void SetShining(ScreenName screen, bool on);              ///< light runs over the button
   /// Returns the menu button that opens the screen; null while the button is not shown.
   static Node* FindButton(ScreenName screen);

@@ -32,7 +32,8 @@ void ResultSteps::Add(std::string_view name, std::function<void(Callback)> step)
 void ResultSteps::Remove(std::string_view name) { Find(name).run = nullptr; }
 
 void ResultSteps::Run(std::string_view name, const Alive& owner, Callback onDone) {
-  const auto callOnce = [isAlive = owner.life(), shared = std::make_shared<Callback>(std::move(onDone))] {
+  const auto callOnce = [isAlive = owner.aliveFlag(),
+                         shared = std::make_shared<Callback>(std::move(onDone))] {
     const Callback call = std::exchange(*shared, nullptr);
     if (*isAlive && call) call();
   };

@@ -19,12 +19,12 @@ class SceneCtr : public Component {
   virtual void StartGame() {}
   virtual void ResumeGame() {}  ///< continues an interrupted match
   // Only for the menu scene: these open it with another screen than the home screen.
-  virtual void EnterResult() {}  ///< the result of the online match
+  virtual void EnterResultScreen() {}  ///< the result of the online match
   /// The bracket. Called when the tournament was paired just after the player had pressed "Back".
-  virtual void EnterTour() {}
+  virtual void EnterTourBracket() {}
   /// The match in NetData::playGameStateData. Called when the next tournament round began while the player
   /// was away.
-  virtual void EnterLastGame() {}
+  virtual void EnterToResumeMatch() {}
 
   // ---- open panels
   /// Removes a panel from any position of the stack and hides it. If the panel refuses to close, it goes back

@@ -22,7 +22,7 @@ void Tabs::Open(int tab) {
 void Tabs::ShowCurrentPage() {
   for (size_t i = 0; i < pages.size(); ++i)
     if (int(i) == current_)
-      ShowAsLaidOut(*pages[i]);
+      ShowAsInLayout(*pages[i]);
     else
       pages[i]->setActive(false);
 }

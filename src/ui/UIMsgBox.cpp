@@ -14,7 +14,7 @@ void UIMsgBox::Create() {
 void UIMsgBox::Show(const std::string& title, const std::string& content, const std::string& btnText,
                     CloseEvent onClose) {
   Message message{title, content, btnText, std::move(onClose)};
-  if (!m_IsVisible && !Hiding()) return ShowMessage(std::move(message));
+  if (!m_IsVisible && !IsHiding()) return ShowMessage(std::move(message));
   waiting_.push_back(std::move(message));
   SetVisible(true);  // also while the first message closes, so that no other dialog comes between them
 }

@@ -62,7 +62,7 @@ TEST_F(LoaderTest, TheBackKeyIsIgnoredWhileInputIsDisabled) {
   stage.seconds(2);
   const auto backKeyOpensExitDialog = [] {  // the first calls may close dialogs that greet the player
     Platform::onBack.Invoke();
-    return UIMgr2D::Instance().dlgPanelCtr->visible<ExitDlgCtr>();
+    return UIMgr2D::Instance().dlgPanelCtr->isVisible<ExitDlgCtr>();
   };
   GameMgr::Instance().M_UIEventEnable(false);
   EXPECT_FALSE(StepUntil(3, backKeyOpensExitDialog));
@@ -132,7 +132,7 @@ TEST_F(LoaderTest, PackagesThatNeverArriveDoNotBlockTheStart) {
   stage.steps(5);
   CompressedAssetFileInfo package;
   package.Size = 1000;
-  ResourcesCtr::Instance().onRealDownloadFiles.Invoke({package});
+  ResourcesCtr::Instance().onDownloadListReady.Invoke({package});
   EXPECT_TRUE(StepUntil(25, [this] { return !Loader(); }));
 }
 
@@ -180,7 +180,7 @@ TEST_F(LoaderTest, ShowsTheDownloadProgress) {
     return file;
   };
   constexpr int64_t kMB = 1 << 20;
-  resources.onRealDownloadFiles.Invoke({file(3 * kMB), file(1 * kMB)});
+  resources.onDownloadListReady.Invoke({file(3 * kMB), file(1 * kMB)});
   EXPECT_EQ(InfoText(), "Downloading: 0.0/4.0MB");
   resources.onFileDownloaded.Invoke(file(1 * kMB));
   EXPECT_EQ(InfoText(), "Downloading: 1.0/4.0MB");
@@ -195,7 +195,7 @@ TEST_F(LoaderTest, PackagesWithoutASizeShowNoProgress) {
   SetServerAddress("", 0);  // the test itself reports the download
   instantiate("scene/Start");
   stage.steps(2);
-  ResourcesCtr::Instance().onRealDownloadFiles.Invoke({CompressedAssetFileInfo()});
+  ResourcesCtr::Instance().onDownloadListReady.Invoke({CompressedAssetFileInfo()});
   EXPECT_EQ(InfoText(), "Loading...");
 }
 }  // namespace

@@ -191,7 +191,7 @@ TEST_F(Downloads, TheResourceCheckDownloadsMissingFilesAndEndsOnce) {
   std::vector<std::string> requested;
   int received = 0, doneCount = 0;
   bool hasOldCallbackRun = false;
-  resources.onRealDownloadFiles.AddListener(listener, [&](const auto& files) {
+  resources.onDownloadListReady.AddListener(listener, [&](const auto& files) {
     for (const auto& file : files) requested.push_back(file.Name);
   });
   resources.onFileDownloaded.AddListener(listener, [&](const auto&) { ++received; });

@@ -144,7 +144,7 @@ struct RandomMatches {
   }
   void EnterTable(int match) {
     State() = SyncData::kRunning;
-    data.netData.EnterTable();
+    data.netData.OnTableEntered();
     tableMatch = match;
     foundMatch = 0;
     EXPECT_EQ(IsOver(), matchesWithResult.count(match) == 1)
@@ -279,7 +279,7 @@ TEST_F(Match, AMissingResultDoesNotAffectTheNextMatch) {
   auto& data = Start();
   for (int match = 0; match < 3; ++match) {
     data.netData.OnNewMatch(/*isNextRound=*/false);
-    data.netData.EnterTable();
+    data.netData.OnTableEntered();
     if (match == 1) continue;  // its result is lost
     WinData result;
     result.isValid = true;
@@ -295,7 +295,7 @@ TEST_F(Match, ALateResultReplacesOnlyAProvisionalOne) {
   result.isValid = true;
   for (const bool isProvisional : {false, true}) {
     net.OnNewMatch(/*isNextRound=*/false);
-    net.EnterTable();
+    net.OnTableEntered();
     // After this login, the game expects no result any more.
     net.OnLoginSent();
     net.OnLoginAnswer(/*isMatchRunning=*/false, /*isNewConnection=*/true);
@@ -316,10 +316,10 @@ TEST_F(Match, AnOutdatedLoginDoesNotHideTheResult) {
     net.OnLoginAnswer(isMatchRunning, /*isNewConnection=*/true);
   };
   net.OnNewMatch(/*isNextRound=*/false);
-  net.EnterTable();
+  net.OnTableEntered();
   logInAgain(/*isMatchRunning=*/false);  // the server doesn't know the match yet
   logInAgain(/*isMatchRunning=*/true);
-  net.EnterTable();
+  net.OnTableEntered();
   net.AssignResult(result);
   EXPECT_TRUE(net.winData.isValid);
 
@@ -328,7 +328,7 @@ TEST_F(Match, AnOutdatedLoginDoesNotHideTheResult) {
   net.AssignResult(result);
   // The server wrote this answer before the match was over.
   net.OnLoginAnswer(/*isMatchRunning=*/true, /*isNewConnection=*/true);
-  net.EnterTable();
+  net.OnTableEntered();
   EXPECT_TRUE(net.winData.isValid);
 }
 

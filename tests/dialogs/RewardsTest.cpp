@@ -104,10 +104,10 @@ TEST_F(RewardsTest, TheQueueShowsDialogsOneAfterTheOther) {
   DlgQueue::Add(*destroyedOwner, tip("its owner is destroyed"));
   // This step opens no dialog, so the queue must continue with the next step.
   DlgQueue::Add(dialog<TipDlgCtr>(), [] { return static_cast<BasePanel*>(nullptr); });
-  DlgQueue::AddFollowUp(dialog<TipDlgCtr>(),
-                        [&] { return std::function<bool()>([&] { return isBoxOpen; }); });
-  DlgQueue::AddFollowUp(dialog<TipDlgCtr>(), tip("bought"));
-  DlgQueue::AddFollowUp(dialog<TipDlgCtr>(), tip("added to the purchase"));
+  DlgQueue::AddFollowUpDialog(dialog<TipDlgCtr>(),
+                              [&] { return std::function<bool()>([&] { return isBoxOpen; }); });
+  DlgQueue::AddFollowUpDialog(dialog<TipDlgCtr>(), tip("bought"));
+  DlgQueue::AddFollowUpDialog(dialog<TipDlgCtr>(), tip("added to the purchase"));
   destroyedOwner = nullptr;
   stage.steps(3);
   EXPECT_EQ(shown(), "") << "the box in 3D is still open";
@@ -253,7 +253,7 @@ TEST_F(RewardsTest, AMissingAnswerIsNotShownAsAFailure) {
   operation.OnClose();
   stage.seconds(2);
 
-  operation.ShowIn(0.5f, Var::OPERATION_BUY_ITME, /*scaleShake=*/false, DealMgr::PAID);
+  operation.ShowIn(0.5f, Var::OPERATION_BUY_ITME, /*scaleShake=*/false, DealMgr::REAL_MONEY);
   stage.seconds(Var::NET_WAIT_DURATION + 1);
   EXPECT_EQ(operation.operation->text, "It is on its way");
 
@@ -506,7 +506,7 @@ TEST_F(RewardsTest, RewardsAreShownOneByOneAndEndOnce) {
 TEST_F(RewardsTest, SeveralClicksCollectARewardOnlyOnce) {
   const RewardItem1 piece{Var::ITEM_TYPE_FRAGMENT, 7, 1};
   int pieces = 0;
-  RewardStageDlg::onCuePiece.AddListener(*game.scene, [&](int) { ++pieces; });
+  RewardStageDlg::onCuePieceTaken.AddListener(*game.scene, [&](int) { ++pieces; });
   const std::pair<std::string, std::function<void()>> dialogs[] = {
       {"RewardDlg", [&] { dialog<RewardDlgCtr>().StartShowRewardData({piece}); }},
       {"Pack_Reward_Dlg", [&] { PackRewardDlgCtr::ShowInMenu(*game.scene, {piece}); }},

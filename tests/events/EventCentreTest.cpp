@@ -169,10 +169,10 @@ TEST_F(EventScreens, ATaskRewardWaitsForTheEndOfTheSearch) {
   centre.HandleMessage("UpdateActivityContentResponse",
                        {std::shared_ptr<const CCHandleActivityContentResponse>(paid)});
   stage.seconds(2);
-  EXPECT_FALSE(DlgPanelCtr::Instance()->visible<UniverseDlgCtr>());
+  EXPECT_FALSE(DlgPanelCtr::Instance()->isVisible<UniverseDlgCtr>());
   FoundMatch::ClearScreen(search);
   stage.seconds(2);
-  EXPECT_TRUE(DlgPanelCtr::Instance()->visible<UniverseDlgCtr>());
+  EXPECT_TRUE(DlgPanelCtr::Instance()->isVisible<UniverseDlgCtr>());
 }
 
 TEST_F(EventScreens, AClaimedTaskCannotBeClaimedAgainWhileItDisappears) {
@@ -219,17 +219,17 @@ TEST_F(EventScreens, AHamperCardOpenedBeforeAMatchShowsItsRewardInTheMenu) {
     SCOPED_TRACE(isTurning ? "the card is turning" : "the server hasn't answered yet");
     game.ShowBoard(board);
     stage.seconds(1);
-    DlgPanelCtr::Instance()->loaded<HamperView>("HamperView")->cards[0]->onClick();
+    DlgPanelCtr::Instance()->getIfLoaded<HamperView>("HamperView")->cards[0]->onClick();
     if (isTurning) game.ResponseHandleHamper(card);
     stage.seconds(0.2f);
     UIMgr2D::Instance().HideAllViews();
     GameState::Instance().M_SceneState = SceneState::PLAY;
     if (!isTurning) game.ResponseHandleHamper(card);
     stage.seconds(5);
-    EXPECT_FALSE(DlgPanelCtr::Instance()->visible<OperationResponseDlgCtr>());
+    EXPECT_FALSE(DlgPanelCtr::Instance()->isVisible<OperationResponseDlgCtr>());
     GameState::Instance().M_SceneState = SceneState::MENU;
     stage.seconds(1);
-    EXPECT_TRUE(DlgPanelCtr::Instance()->visible<PackRewardDlgCtr>());
+    EXPECT_TRUE(DlgPanelCtr::Instance()->isVisible<PackRewardDlgCtr>());
     UIMgr2D::Instance().HideAllViews();
   }
 }

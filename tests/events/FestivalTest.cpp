@@ -113,7 +113,7 @@ TEST_F(EventScreens, FestivalRewardsAreShownCompletely) {
   LoadDialogs();
   const auto isOpen = [this]<class Dialog>(std::type_identity<Dialog>) {
     stage.seconds(2);
-    const auto* dialog = DlgPanelCtr::Instance()->loaded<Dialog>();
+    const auto* dialog = DlgPanelCtr::Instance()->getIfLoaded<Dialog>();
     return dialog && dialog->M_IsVisible();
   };
   const RewardItem1 letter{Var::FESTIVAL_ITEM_TYPE_ALPHABET, kS, 1}, gems{Var::ITEM_TYPE_GEM, 0, 5};
@@ -150,7 +150,7 @@ TEST_F(EventScreens, FestivalRewardsWaitForTheMenuWhenAMatchBegins) {
   Node& box = *instantiate("shop/BoxOpening", &UIMgr2D::Instance().node());
   const auto isBoxShown = [&box] { return box.find("room")->activeSelf(); };
   DlgPanelCtr& dialogs = *DlgPanelCtr::Instance();
-  const auto areLettersShown = [&] { return dialogs.visible<FestivalGotLettersDlgCtr>(); };
+  const auto areLettersShown = [&] { return dialogs.isVisible<FestivalGotLettersDlgCtr>(); };
   LetterBox::Show({{Var::FESTIVAL_ITEM_TYPE_ALPHABET, kS, 1}});
   stage.seconds(0.5f);
   UIMgr2D::Instance().HideAllViews();
@@ -182,7 +182,7 @@ TEST_F(EventScreens, FestivalRewardsWaitForTheMenuWhenAMatchBegins) {
                        {std::shared_ptr<const CCActivityGoodsDealResponse>(answer), dealRequest});
   EXPECT_EQ(bought, 0) << "the page that waited for the answer is closed";
   stage.seconds(1);
-  EXPECT_TRUE(dialogs.visible<UniverseDlgCtr>());
+  EXPECT_TRUE(dialogs.isVisible<UniverseDlgCtr>());
 }
 
 TEST_F(EventScreens, PrizesMissingInANewTableDisappear) {
@@ -210,10 +210,10 @@ TEST_F(EventScreens, TheMidsummerPageClosesWhenTheFestivalEnds) {
     DlgPanelCtr::Open<MidsummerView>(0.1f);
     midsummer.Apply(list);
     stage.seconds(1);
-    EXPECT_TRUE(DlgPanelCtr::Instance()->visible<MidsummerView>());
+    EXPECT_TRUE(DlgPanelCtr::Instance()->isVisible<MidsummerView>());
     midsummer.Apply(end);
     stage.seconds(1);
-    EXPECT_FALSE(DlgPanelCtr::Instance()->visible<MidsummerView>());
+    EXPECT_FALSE(DlgPanelCtr::Instance()->isVisible<MidsummerView>());
   }
 }
 

@@ -809,7 +809,7 @@ TEST_F(OnlineTable, ATournamentIsWonEvenIfItsResultIsLate) {
   data.poolData.tourState = PoolData::TOURSTATE_RUNNING;
   NetMgr::Instance().StartNextRound();
   ASSERT_TRUE(data.netData.MatchSuccess());
-  data.netData.EnterTable();
+  data.netData.OnTableEntered();
   NetMgr::Instance().messages.Simulate(late);
   EXPECT_TRUE(data.netData.winData.isValid)
       << "a match that is announced twice is still one match: its result must count";

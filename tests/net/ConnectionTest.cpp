@@ -499,7 +499,7 @@ TEST_F(Connection, AWrongLoginAnswerDoesNotReplaceTheAccount) {
     Data().loginState = LoginState::NONE;
     net->Login();
     ASSERT_TRUE(Until([&] { return Data().loginState == LoginState::FAILED; }));
-    EXPECT_EQ(net->IsRefused(), state == Var::TOKEN_STATE_INVALID);
+    EXPECT_EQ(net->IsAccountRefused(), state == Var::TOKEN_STATE_INVALID);
     EXPECT_EQ(Player().id, id);
     GameData::Restart();
     EXPECT_EQ(GameData::Instance().GetUUID(), id);

@@ -155,7 +155,7 @@ TEST_F(OnlineGame, AMatchThatIsAnnouncedAgainIsNotANewMatch) {
     net->Match();
     ASSERT_TRUE(Until([&] { return data.netData.MatchSuccess(); }));
     net->SetNetMsgCallback_PlayScene();
-    data.netData.EnterTable();
+    data.netData.OnTableEntered();
   };
   enterTable();
   RunServerCommand("late " + std::to_string(CodeOf<CCWinResponse>) + " 1s");
@@ -249,7 +249,7 @@ TEST_F(OnlineGame, TwoPlayersAreMatchedAndReceiveEachOthersMoves) {
       receive(CodeOf<CCPvpNewShootResponse>).As<CCPvpNewShootResponse>().request().shoot_status().aim_angle(),
       45);
   net->SetNetMsgCallback_PlayScene();
-  data.netData.EnterTable();
+  data.netData.OnTableEntered();
   CCLeaveRoomRequest leave;
   leave.set_user_id(kIgnored);
   send(leave);
@@ -306,7 +306,7 @@ TEST_F(OnlineGame, AFrozenAccountShowsHowLongItIsFrozen) {
   };
   std::string text;
   const Alive listener;
-  net->onMsgBox.AddListener(listener, [&](auto&, const std::string& shown, auto&) { text = shown; });
+  net->onShowMessageBox.AddListener(listener, [&](auto&, const std::string& shown, auto&) { text = shown; });
   for (const auto& test : cases) {
     text.clear();
     CCCheckAccountFreezeResponse answer;

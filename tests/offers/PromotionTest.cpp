@@ -171,7 +171,7 @@ TEST_F(Promotions, ThePiggyBankShowsItsCoinsEvenIfTheAnswerOmitsThem) {
   answer.set_id(0);
   NetMgr::Instance().messages.Simulate(answer);
   stage.seconds(1);
-  const auto* dialog = DlgPanelCtr::Instance()->loaded<RewardDlgCtr>();
+  const auto* dialog = DlgPanelCtr::Instance()->getIfLoaded<RewardDlgCtr>();
   ASSERT_TRUE(dialog && dialog->M_IsVisible());
   EXPECT_EQ(dialog->thing->Shown().Num, 1500);
 }

@@ -167,7 +167,7 @@ class WheelScreen : public Screens {
     LoadDialogs();
     SlotCtr::Show();
     stage.seconds(1);
-    return *DlgPanelCtr::Instance()->loaded<Slot3dUICtr>()->node().get<SlotCtr>();
+    return *DlgPanelCtr::Instance()->getIfLoaded<Slot3dUICtr>()->node().get<SlotCtr>();
   }
 };
 
@@ -187,7 +187,7 @@ TEST_F(WheelScreen, APrizeThatIsNotShownBeforeAMatchWaitsForTheMenu) {
   while (wheels.IsSpinning() && ++steps < 2000) stage.steps();
   EXPECT_FALSE(DlgQueue::IsBusy());
   stage.seconds(0.2f);
-  EXPECT_FALSE(DlgPanelCtr::Instance()->visible<RewardDlgCtr>());
+  EXPECT_FALSE(DlgPanelCtr::Instance()->isVisible<RewardDlgCtr>());
   UIMgr2D::Instance().HideAllViews();
   EXPECT_TRUE(DlgQueue::IsBusy());
 }

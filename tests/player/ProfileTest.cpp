@@ -142,7 +142,7 @@ TEST_F(ProfileTest, AWaitingStarIsDroppedWithItsAchievement) {
   Achievement::At(kRow).progress.state = kRewardReady;
   awards->list->onButton(kRow, "claim");
   stage.seconds(1);  // the answer is late, so a dialog waits for it
-  const Ref<OperationResponseDlgCtr> dialog = DlgPanelCtr::Instance()->loaded<OperationResponseDlgCtr>();
+  const Ref<OperationResponseDlgCtr> dialog = DlgPanelCtr::Instance()->getIfLoaded<OperationResponseDlgCtr>();
   ASSERT_TRUE(dialog && dialog->M_IsVisible());
   AchievementMgr::onClaimed.Invoke(kRow, /*paid=*/true);
   stage.steps();
@@ -243,7 +243,7 @@ TEST_F(ProfileTest, NoDialogWaitsForAnAnswerAfterItsScreenWasClosed) {
     openDialog();
     UIMgr2D::Instance().HideAllViews();  // as by a friend's challenge
     stage.seconds(9);
-    EXPECT_FALSE(DlgPanelCtr::Instance()->visible<OperationResponseDlgCtr>());
+    EXPECT_FALSE(DlgPanelCtr::Instance()->isVisible<OperationResponseDlgCtr>());
   }
 }
 
@@ -276,9 +276,9 @@ TEST_F(ProfileTest, CreditsHaveTheirNamesAndLevelsTheirLeagues) {
 
 TEST_F(ProfileTest, VersionsAreComparedByTheirNumbers) {
   const std::string previousVersion = std::exchange(VersionMgr::SERVER_VERSION, "1.10.0");
-  EXPECT_TRUE(VersionMgr::IsServerFrom("1.3.1"));
+  EXPECT_TRUE(VersionMgr::IsServerAtLeast("1.3.1"));
   VersionMgr::SERVER_VERSION = "1.3.0";
-  EXPECT_FALSE(VersionMgr::IsServerFrom("1.3.1"));
+  EXPECT_FALSE(VersionMgr::IsServerAtLeast("1.3.1"));
   VersionMgr::SERVER_VERSION = previousVersion;
 }
 }  // namespace

@@ -30,7 +30,7 @@ class SettingsTest : public Screens {
   void Open() {
     MenuLink::Open("settings");
     stage.seconds(1);
-    dialog = UIMgr2D::Instance().dlgPanelCtr->loaded<SettingDlgCtr>();
+    dialog = UIMgr2D::Instance().dlgPanelCtr->getIfLoaded<SettingDlgCtr>();
   }
   Folder folder;
   SettingDlgCtr* dialog = nullptr;

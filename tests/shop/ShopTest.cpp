@@ -272,10 +272,10 @@ TEST_F(DeliveriesTest, ALateRefusalWaitsForTheEndOfTheSearch) {
   LoadDialogs();
   const auto isRefusalShown = [this] {
     stage.steps(2);
-    return DlgPanelCtr::Instance()->visible<TipDlgCtr>();
+    return DlgPanelCtr::Instance()->isVisible<TipDlgCtr>();
   };
   // As in the game, a tip opens at once. So the refusal must not be a tip.
-  DealMgr::Instance().onTip.AddListener(stage, [](auto& text) { DlgPanelCtr::Open<TipDlgCtr>(text); });
+  DealMgr::Instance().onShowTip.AddListener(stage, [](auto& text) { DlgPanelCtr::Open<TipDlgCtr>(text); });
   const Alive search;
   FoundMatch::SetScreen(search);
   CCBuyItemResponse answer;

@@ -112,9 +112,9 @@ TEST_F(HostTest, BadgesStayOnTheirButtonsAndHideOffline) {
   EXPECT_TRUE(badge.activeInTree());
   EXPECT_EQ(badge.find("caption")->get<Label>()->text, "3");
   SetItemVisible(&button, false);
-  ShowAsLaidOut(button);
+  ShowAsInLayout(button);
   EXPECT_TRUE(badge.activeInTree()) << "the badge must return with the button";
-  MenuLink::ShowHand("mail", true);
+  MenuLink::ShowPointingHand("mail", true);
   MenuLink::SetBadge("mail", "💬");
   EXPECT_TRUE(button.find("pointingHand")->activeInTree());
   GameData::Instance().netData.playOnOffline = true;
@@ -124,7 +124,7 @@ TEST_F(HostTest, BadgesStayOnTheirButtonsAndHideOffline) {
   MenuLink::UpdateBadgesAndEffects();
   EXPECT_EQ(badge.find("caption")->get<Label>()->text, "💬");
   MenuLink::SetBadge("mail", 0);
-  MenuLink::ShowHand("mail", false);
+  MenuLink::ShowPointingHand("mail", false);
   MenuLink::Remove("mail");
   EXPECT_FALSE(badge.activeSelf() || button.find("pointingHand")->activeSelf());
 }

@@ -110,7 +110,7 @@ TEST_F(OverlayTest, TheCoinEffectCallsBackWhenTheLastCoinHasLanded) {
 
 TEST_F(OverlayTest, ABalanceRisesOnlyWhenTheCoinsArrive) {
   static bool isDialogOpen = true;
-  BalanceLabel::rewardChecks = {[] { return isDialogOpen; }};
+  BalanceLabel::waitConditions = {[] { return isDialogOpen; }};
   GameData::Restart();
   int64_t& coins = GameData::Instance().playerData.coin;
   coins = 1000;
@@ -139,7 +139,7 @@ TEST_F(OverlayTest, ABalanceRisesOnlyWhenTheCoinsArrive) {
   coins = 900;
   stage.seconds(0.05f);
   EXPECT_EQ(balance.text, "900") << "a payment must be visible at once";
-  BalanceLabel::rewardChecks.clear();
+  BalanceLabel::waitConditions.clear();
 }
 
 TEST_F(OverlayTest, ACountdownFollowsTheServersClockAndCallsBackOnce) {

@@ -271,7 +271,8 @@ TEST_F(PanelTest, AfterClosingADialogTheListBelowCanBeScrolled) {
     touch().fingerMove(finger += Vec2(0, kDragDistance / 10));
     stage.steps();
   }
-  EXPECT_NEAR(stage.find("list")->position().y * surfaceSize().y / 480, kDragDistance - Touch::kDragStart, 1)
+  EXPECT_NEAR(stage.find("list")->position().y * surfaceSize().y / 480, kDragDistance - Touch::kDragThreshold,
+              1)
       << "the list must follow the finger from the start of the drag";
   touch().fingerUp(finger);
   stage.steps();

@@ -90,7 +90,7 @@ int main() {
   makeMenu();
   fmt::print("{:<28} {:6.2f} ms\n", "building the menu", milliseconds() - start);
   measure("logic", [] { loop().step(); });
-  measure("gather widgets", [] { painter().gather(*scenes().first<Camera>()); });
+  measure("gather widgets", [] { painter().itemsDrawnBy(*scenes().first<Camera>()); });
   measure("draw", [] {
     renderer()->drawFrame();
     glFinish();

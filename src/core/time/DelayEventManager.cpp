@@ -5,7 +5,7 @@
 
 void DelayEventManager::AddDelayEvent(const Alive& owner, std::function<void()> callback, float delayTime) {
   std::lock_guard lock(lock_);
-  delayEvents.push_back({std::move(callback), owner.life(), delayTime});
+  delayEvents.push_back({std::move(callback), owner.aliveFlag(), delayTime});
 }
 
 void DelayEventManager::Update() {

@@ -22,7 +22,7 @@ int64_t TimerScheduler::ToMilliseconds(float seconds) {
 
 Timer TimerScheduler::StartTimer(const Alive& owner, float timeSeconds, Callback callback, bool loop,
                                  bool deferred) {
-  TimerData timer{std::make_shared<Callback>(std::move(callback)), owner.life(), timeSeconds, loop,
+  TimerData timer{std::make_shared<Callback>(std::move(callback)), owner.aliveFlag(), timeSeconds, loop,
                   nextTimerId++};
   const int id = timer.id;
   if (deferred)

@@ -1,6 +1,6 @@
 #include "core/util/StrUtil.h"
 
-std::string StrUtil::Fill(std::string text, std::string_view placeholder, std::string_view value) {
+std::string StrUtil::Replace(std::string text, std::string_view placeholder, std::string_view value) {
   const size_t at = text.find(placeholder);
   return at == text.npos ? text : text.replace(at, placeholder.size(), value);
 }

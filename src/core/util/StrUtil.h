@@ -6,9 +6,9 @@
 /// Formats numbers and texts for the player.
 class StrUtil {
  public:
-  /// Replaces a placeholder in one of the game's texts: Fill(Dsp::PLAY_TURN, Dsp::PLAYER_REPLACE, name). A
-  /// text without the placeholder stays as it is.
-  static std::string Fill(std::string text, std::string_view placeholder, std::string_view value);
+  /// Replaces a placeholder in one of the game's texts: Replace(Dsp::PLAY_TURN, Dsp::PLAYER_REPLACE,
+  /// name). A text without the placeholder stays as it is.
+  static std::string Replace(std::string text, std::string_view placeholder, std::string_view value);
   /// Returns 1284500 as "1,284,500".
   static std::string GetNumWithComma(int64_t num) {
     const std::string text = std::to_string(num);

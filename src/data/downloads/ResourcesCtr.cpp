@@ -87,7 +87,7 @@ void ResourcesCtr::DownloadResources(const std::vector<CCFileItem>& rsFileList,
   Files all = cues;
   all.insert(all.end(), atlases.begin(), atlases.end());
   all.insert(all.end(), textures.begin(), textures.end());
-  onRealDownloadFiles.Invoke(all);
+  onDownloadListReady.Invoke(all);
 
   // First the textures, then the cues, then the atlases.
   Download(std::move(textures),

@@ -35,7 +35,7 @@ class ResourcesCtr : public Alive {
   void Release() { status_ = RsCheckStatus::None; }
   RsCheckStatus Status() const { return status_; }
 
-  Notice<const Files&> onRealDownloadFiles;  ///< the files that this check downloads; may be empty
+  Notice<const Files&> onDownloadListReady;  ///< the files that this check downloads; may be empty
   Notice<const CompressedAssetFileInfo&> onFileDownloaded;  ///< a file is downloaded; once for each file
   Notice<> onLoaded;  ///< a check is complete: new images and cues can be shown
 

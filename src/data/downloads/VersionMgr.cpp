@@ -24,7 +24,7 @@ int VersionMgr::ServerVersionCode() {
   return found == std::end(kVersions) ? INT_MAX : int(found - std::begin(kVersions));
 }
 
-bool VersionMgr::IsServerFrom(std::string_view version) {
+bool VersionMgr::IsServerAtLeast(std::string_view version) {
   const auto numbers = [](std::string_view text) {
     std::vector<int> parts(1);
     for (const char c : text)

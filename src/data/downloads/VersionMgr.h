@@ -17,7 +17,7 @@ struct VersionMgr {
   static int ServerVersionCode();
 
   /// Returns whether the server has this version, such as "1.3.1", or a later version.
-  static bool IsServerFrom(std::string_view version);
+  static bool IsServerAtLeast(std::string_view version);
 
   /// Returns false if the player must update the game. Sets IS_FORCE_UPDATE.
   static bool CheckVersionVaild();

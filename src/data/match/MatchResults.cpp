@@ -32,7 +32,7 @@ void MatchResults::OnNewMatch(bool isNextRound) {
   pendingMatches_.push_back({++lastMatch_, isPreviousMatchRecorded ? knownProgress_ : INT64_MAX});
 }
 
-void MatchResults::EnterTable() {
+void MatchResults::OnTableEntered() {
   WinData earlyResult = std::exchange(outPlayWinData, {});
   const bool isOtherMatch = std::exchange(matchAtTable_, lastMatch_) != lastMatch_;
   if (isOtherMatch) winData = HasAllResults() ? std::move(earlyResult) : WinData();

@@ -52,7 +52,7 @@ class MatchResults {
   /// before the player's record includes the previous match.
   void OnNewMatch(bool isNextRound);
   /// Call when the player is at the table of the newest match, for the first time or again.
-  void EnterTable();
+  void OnTableEntered();
   /// Stores the result of a match that has ended.
   void AssignResult(WinData result);
   /// Returns whether each match so far has its result. Then no match is running or about to begin.

@@ -163,7 +163,7 @@ std::string PoolData::GetGameOverReasonDsp(int reason) const {
 
 std::string PoolData::GetGameReasultReasonDsp() const {
   const auto withName = [](const char* text, const char* name) {
-    return StrUtil::Fill(text, Dsp::PLAYER_REPLACE, name);
+    return StrUtil::Replace(text, Dsp::PLAYER_REPLACE, name);
   };
   switch (winReason) {
     case PvpWinReson::BEAT_OPPO:

@@ -18,7 +18,7 @@ void RWData::LoadInto(RWData& record, std::string_view prefsKey) {
     // The conversion from an older format and the defaults of a new record must not count as changes.
     const auto currentText = record.ToJsonString();
     storedValues().set(prefsKey, currentText);
-    return storedValues().compareWith(prefsKey, currentText);
+    return storedValues().setComparisonText(prefsKey, currentText);
   }
   // Log only the names, because the values may be credentials.
   for (const auto& fault : faults) Debuger::LogWarning(prefsKey, "stored record: cannot read " + fault);

@@ -74,9 +74,9 @@ void FreeBonusDlgCtr::OnResponse_GetFreeReward(const CCGetRewardResponse& answer
     SetItemVisible(thing->amount, false);
     SetItemVisible(thing->name, false);
   }
-  const std::string sentence = StrUtil::Fill(text, Dsp::REPLASE_NUM, StrUtil::GetNumWithComma(reward.Num));
+  const std::string sentence = StrUtil::Replace(text, Dsp::REPLASE_NUM, StrUtil::GetNumWithComma(reward.Num));
   // For a single coin, the text must not say "coins for you".
-  success->setText(reward.Num == 1 ? StrUtil::Fill(sentence, "s for you", " for you") : sentence);
+  success->setText(reward.Num == 1 ? StrUtil::Replace(sentence, "s for you", " for you") : sentence);
   more->setText(isVideo             ? Dsp::AD_REWARD_GETMORE
                 : isVideoAvailable_ ? Dsp::FREE_COINS_REWARD_GETMORE
                                     : Dsp::FREE_COINS_REWARD_NO_VIDEO);

@@ -73,7 +73,7 @@ void OperationResponseDlgCtr::ShowWaiting(int type, int variant) {
   const bool isCharge = type == Var::OPERATION_CHARGE && size_t(variant) < kCharges.size();
   title->setText(kOperations[size_t(type)].title);
   operation->setText(isCharge ? kCharges[size_t(variant)].running : kOperations[size_t(type)].running);
-  isRealMoney_ = type == Var::OPERATION_BUY_ITME && variant == DealMgr::PAID;
+  isRealMoney_ = type == Var::OPERATION_BUY_ITME && variant == DealMgr::REAL_MONEY;
   // The player can't lose a purchase with real money, so the dialog soon says that it is on its way.
   isRealMoney_ ? StartTimeout(Var::NET_WAIT_DURATION) : StartTimeout();
 }
@@ -169,19 +169,21 @@ void OperationResponseDlgCtr::OnResponse_BuyItem(const CCBuyItemResponse& answer
   RewardItem1 bought = RewardItem1::ConvertFrom(answer.item());
   if (!answer.has_item()) bought = {answer.type(), answer.id(), answer.num()};
   if (isRewardShown_)  // the goods of the previous purchase are still shown
-    return PackRewardDlgCtr::AddFollowUp(*this, {bought});
+    return PackRewardDlgCtr::ShowAsFollowUp(*this, {bought});
   ShowSuccess(Var::OPERATION_BUY_ITME, bought, Dsp::OPERATION_BUY_ITEM_TITLE_SUCCESS);
   // For a pool table, `item` contains the number of coins that the player gets with it, not the number of
   // tables.
   if (answer.has_item() && bought.Type == Var::ITEM_TYPE_TABLE && bought.Num > 0)
-    RewardDlgCtr::AddFollowUp(*this, {{Var::ITEM_TYPE_COIN, 0, bought.Num}});
-  if (bought.Type == Var::ITEM_TYPE_BOX) DlgQueue::AddFollowUp(*this, [] { MenuLink::Open("cue boxes"); });
+    RewardDlgCtr::ShowAsFollowUp(*this, {{Var::ITEM_TYPE_COIN, 0, bought.Num}});
+  if (bought.Type == Var::ITEM_TYPE_BOX)
+    DlgQueue::AddFollowUpDialog(*this, [] { MenuLink::Open("cue boxes"); });
 }
 
 /// Shows the cue or table of the pack in this dialog, and the other goods in the next dialog. If there are
 /// several cues and tables, this dialog shows the last of them.
 void OperationResponseDlgCtr::ShowPromotion(const CCBuyItemResponse& answer) {
-  if (isRewardShown_) return PackRewardDlgCtr::AddFollowUp(*this, RewardItem1::ConvertFrom(answer.items()));
+  if (isRewardShown_)
+    return PackRewardDlgCtr::ShowAsFollowUp(*this, RewardItem1::ConvertFrom(answer.items()));
   std::vector<RewardItem1> others;
   std::optional<RewardItem1> cueOrTable;
   for (const RewardItem1& reward : RewardItem1::ConvertFrom(answer.items())) {
@@ -197,7 +199,7 @@ void OperationResponseDlgCtr::ShowPromotion(const CCBuyItemResponse& answer) {
     ShowSuccess(Var::OPERATION_BUY_ITME, *cueOrTable, Dsp::OPERATION_BUY_ITEM_TITLE_SUCCESS);
   else
     OnClose();
-  PackRewardDlgCtr::AddFollowUp(*this, std::move(others));
+  PackRewardDlgCtr::ShowAsFollowUp(*this, std::move(others));
 }
 
 void OperationResponseDlgCtr::OnResponse_GetReward(const CCGetTaskRewardResponse& answer) {
@@ -207,7 +209,7 @@ void OperationResponseDlgCtr::OnResponse_GetReward(const CCGetTaskRewardResponse
                        {{Var::RESULT_ERR_OWNED, Dsp::ERROR_OWNED}});
   timeout_.Stop();
   if (!isRewardShown_) OnClose();
-  RewardDlgCtr::AddFollowUp(*this, {{answer.reward_type(), 0, answer.reward_num()}});
+  RewardDlgCtr::ShowAsFollowUp(*this, {{answer.reward_type(), 0, answer.reward_num()}});
 }
 
 void OperationResponseDlgCtr::OnResponse_GetReward(const CCItemEx& item) {
@@ -221,7 +223,7 @@ void OperationResponseDlgCtr::OnResponse_GetRewards(std::vector<RewardItem1> thi
   if (!IsWaitingForReward()) return PackRewardDlgCtr::ShowInMenu(*this, std::move(things));
   timeout_.Stop();
   OnClose();
-  PackRewardDlgCtr::AddFollowUp(*this, std::move(things));
+  PackRewardDlgCtr::ShowAsFollowUp(*this, std::move(things));
 }
 
 void OperationResponseDlgCtr::OnResponse_Refused(int result) {
@@ -242,7 +244,7 @@ void OperationResponseDlgCtr::OnResponse_OpenBox(const CCOpenBoxResponse& answer
   timeout_.Stop();
   OnClose();
   onBoxOpened.Invoke(answer);
-  PackRewardDlgCtr::AddFollowUp(*this, std::move(things));
+  PackRewardDlgCtr::ShowAsFollowUp(*this, std::move(things));
   UpdateAllViews();
 }
 

@@ -25,7 +25,7 @@ class OperationResponseDlgCtr : public AnswerDlg {
   Ref<Node> waiting, reasonGroup;
 
   /// `type`: Var::OPERATION_...; -1 keeps the texts. `scaleShake` has no effect. `variant`: the operateType
-  /// of a recharge, DealMgr::PAID for a purchase with real money, otherwise 0.
+  /// of a recharge, DealMgr::REAL_MONEY for a purchase with real money, otherwise 0.
   void ShowIn(float duration, int type, bool scaleShake = false, int variant = 0);
   void ShowIn(float duration) override { ShowIn(duration, -1); }
   /// Call after `ShowIn` for a request without a `Var::OPERATION_...`.

@@ -63,8 +63,8 @@ static auto DialogStep(std::vector<RewardItem1> rewards) {
   };
 }
 
-void PackRewardDlgCtr::AddFollowUp(const Alive& owner, std::vector<RewardItem1> rewards) {
-  DlgQueue::AddFollowUp(owner, DialogStep(std::move(rewards)));
+void PackRewardDlgCtr::ShowAsFollowUp(const Alive& owner, std::vector<RewardItem1> rewards) {
+  DlgQueue::AddFollowUpDialog(owner, DialogStep(std::move(rewards)));
 }
 
 void PackRewardDlgCtr::ShowInMenu(const Alive& owner, std::vector<RewardItem1> rewards) {

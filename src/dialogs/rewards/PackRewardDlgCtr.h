@@ -37,7 +37,7 @@ class PackRewardDlgCtr : public RewardListDlg {
   /// Shows the rewards from `SetDatas`. Does nothing if there are none.
   void ShowIn(float duration) override;
   /// Shows the rewards after the current dialog of `DlgQueue`, also during a match.
-  static void AddFollowUp(const Alive& owner, std::vector<RewardItem1> rewards);
+  static void ShowAsFollowUp(const Alive& owner, std::vector<RewardItem1> rewards);
   /// Shows the rewards later, in the menu. For an answer for which no open dialog waits.
   static void ShowInMenu(const Alive& owner, std::vector<RewardItem1> rewards);
 

@@ -5,8 +5,8 @@
 #include "engine/ui/Controls.h"
 #include "ui/host/DlgPanelCtr.h"
 
-void RewardDlgCtr::AddFollowUp(const Alive& owner, std::vector<RewardItem1> rewards) {
-  DlgQueue::AddFollowUp(owner, [rewards = std::move(rewards)] {
+void RewardDlgCtr::ShowAsFollowUp(const Alive& owner, std::vector<RewardItem1> rewards) {
+  DlgQueue::AddFollowUpDialog(owner, [rewards = std::move(rewards)] {
     auto* dialog = DlgPanelCtr::Instance()->get<RewardDlgCtr>();
     if (dialog) dialog->StartShowRewardData(rewards);
     return dialog;

@@ -18,7 +18,7 @@ class RewardDlgCtr : public RewardStageDlg {
                            const std::string& dsp = Dsp::REWARD_DSP_BONUS, bool playSound = true);
   bool IsShowing() const { return M_IsVisible(); }
   /// Shows the rewards after the current dialog of `DlgQueue`, also during a match.
-  static void AddFollowUp(const Alive& owner, std::vector<RewardItem1> rewards);
+  static void ShowAsFollowUp(const Alive& owner, std::vector<RewardItem1> rewards);
 
   void OnClose() override;
   void ForceHide() override;

@@ -66,7 +66,7 @@ void RewardStageDlg::Open(bool keepsLampOn, bool onStack) {
 
   if (auto* effects = scenes().first<EffectPanelCtr>()) effects->EndCoinEffect();
   Appear();
-  ShowAsLaidOut(Content());  // `HideOver` has hidden it
+  ShowAsInLayout(Content());  // `HideOver` has hidden it
   SetItemVisible(&ok->node(), false);
   if (onStack) PushToStack();
 
@@ -109,7 +109,7 @@ void RewardStageDlg::FlyToBalances(const std::vector<PackRewardItem*>& things) {
   for (PackRewardItem* thing : things) {
     thing->FlyToBalance();
     hasCoins = hasCoins || thing->Shown().IsCoins();
-    if (thing->Shown().Type == Var::ITEM_TYPE_FRAGMENT) onCuePiece.Invoke(thing->Shown().Id);
+    if (thing->Shown().Type == Var::ITEM_TYPE_FRAGMENT) onCuePieceTaken.Invoke(thing->Shown().Id);
   }
   auto* effects = scenes().first<EffectPanelCtr>();
   if (hasCoins && effects) effects->ShowCoinEffect();
@@ -137,8 +137,8 @@ void RewardStageDlg::HideOver() {
   if (lastClosed_ && lastClosed_ != this) lastClosed_->SwitchOff();
   lastClosed_ = this;
   FadeLight(/*darkness=*/0, /*brightness=*/0, kFadeSeconds).then([this] { SwitchOff(); });
-  RunOnce(Delegate_OnHideOver);
-  RunOnce(callBack_HideOver);
+  ClearAndCall(Delegate_OnHideOver);
+  ClearAndCall(callBack_HideOver);
 }
 
 void RewardStageDlg::SwitchOff() {

@@ -21,11 +21,11 @@ class RewardStageDlg : public DlgPanel {
   bool StaysOpenAfterReward() const override { return false; }
   /// Called when the player presses the button `ok`.
   virtual void OnDone() { OnClose(); }
-  bool Hiding() const override { return isClosing_; }
+  bool IsHiding() const override { return isClosing_; }
   /// Returns whether a dialog of this kind is open. Until it has closed, a balance in the menu only counts up
   /// when coins arrive at it.
   static bool IsAnyOpen();
-  static inline Notice<int> onCuePiece;  ///< the player has taken a cue piece; the argument is its id
+  static inline Notice<int> onCuePieceTaken;  ///< the player has taken a cue piece; the argument is its id
 
  protected:
   /// Opens the dialog without its button. `keepsLampOn`: if the lamp of the previous dialog is still on, it

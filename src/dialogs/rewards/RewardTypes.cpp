@@ -103,11 +103,11 @@ void addRewardDialogs() {
     DlgQueue::opensNewsInScripts = true;
     return Script::Result::Done;
   });
-  BalanceLabel::rewardChecks.push_back(&RewardStageDlg::IsAnyOpen);
-  BalanceLabel::rewardChecks.push_back(&DlgQueue::HasFollowUps);
+  BalanceLabel::waitConditions.push_back(&RewardStageDlg::IsAnyOpen);
+  BalanceLabel::waitConditions.push_back(&DlgQueue::HasFollowUpDialogs);
   ResultSteps::Add("rating", [](auto onDone) {
-    DlgQueue::AddFollowUp(GameMgr::Instance(), [] { return DlgPanelCtr::Open<RateDlgCtr>(0.5f); });
-    DlgQueue::AddFollowUp(GameMgr::Instance(), onDone);
+    DlgQueue::AddFollowUpDialog(GameMgr::Instance(), [] { return DlgPanelCtr::Open<RateDlgCtr>(0.5f); });
+    DlgQueue::AddFollowUpDialog(GameMgr::Instance(), onDone);
   });
   TYPES(types(), DlgQueue, DialogAnswers, PackRewardItem, OperationResponseDlgCtr, RewardDlgCtr,
         PackRewardDlgCtr, UniverseDlgCtr)

@@ -24,7 +24,7 @@ Loop& loop() {
 
 Handle Loop::on(Phase phase, const Alive& owner, std::function<void()> hook) {
   auto isRunning = std::make_shared<bool>(true);
-  hooks_[int(phase)].push_back(std::make_shared<Hook>(Hook{isRunning, owner.life(), std::move(hook)}));
+  hooks_[int(phase)].push_back(std::make_shared<Hook>(Hook{isRunning, owner.aliveFlag(), std::move(hook)}));
   return Handle(isRunning);
 }
 
@@ -35,12 +35,12 @@ void Loop::post(std::function<void()> call) {
 
 void Loop::atStepEnd(const Alive& owner, std::function<void()> call) {
   stepEndCalls_.push_back(
-      std::make_shared<Hook>(Hook{std::make_shared<bool>(true), owner.life(), std::move(call)}));
+      std::make_shared<Hook>(Hook{std::make_shared<bool>(true), owner.aliveFlag(), std::move(call)}));
 }
 
 Handle Loop::start(const Alive& owner, std::function<Wait()> call) {
-  auto routine =
-      std::make_shared<Routine>(Routine{std::make_shared<bool>(true), owner.life(), std::move(call), {}});
+  auto routine = std::make_shared<Routine>(
+      Routine{std::make_shared<bool>(true), owner.aliveFlag(), std::move(call), {}});
   routines_.push_back(routine);
   callRoutine(*routine);
   return Handle(routine->isRunning);

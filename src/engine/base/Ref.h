@@ -22,7 +22,7 @@ class Alive {
 
   bool alive() const { return *life_; }
   /// Returns the flag that `alive` reads. It still exists, as false, when the object is destroyed.
-  const std::shared_ptr<bool>& life() const { return life_; }
+  const std::shared_ptr<bool>& aliveFlag() const { return life_; }
 
  protected:
   /// Empties all references and ends all callbacks now. The object itself is freed at the end of the step.
@@ -38,7 +38,7 @@ class Ref {
  public:
   Ref() = default;
   Ref(std::nullptr_t) {}
-  Ref(T* target) : life_(target ? target->Alive::life() : nullptr), target_(target) {}
+  Ref(T* target) : life_(target ? target->Alive::aliveFlag() : nullptr), target_(target) {}
   template <class U>
   requires std::is_convertible_v<U*, T*> Ref(const Ref<U>& other) : Ref(static_cast<T*>(other.get())) {}
 

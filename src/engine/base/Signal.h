@@ -30,7 +30,7 @@ class Signal {
     if (state_->callDepth == 0 && slots.size() == slots.capacity())
       std::erase_if(slots, [](auto& slot) { return !slot->isActive(); });
     auto& slot = *slots.emplace_back(
-        std::make_shared<Slot>(Slot{std::make_shared<bool>(true), owner.life(), std::move(listener)}));
+        std::make_shared<Slot>(Slot{std::make_shared<bool>(true), owner.aliveFlag(), std::move(listener)}));
     return Handle(slot.isConnected);
   }
 

@@ -17,7 +17,7 @@
 
 namespace {
 // Design units
-constexpr float kMaxThumbRoll = 5;        // beyond kDragStart; both together are 1.7 mm on a phone
+constexpr float kMaxThumbRoll = 5;        // beyond kDragThreshold; both together are 1.7 mm on a phone
 constexpr float kSamePointDistance = 24;  // taps that are closer together count as taps at the same point
 // Seconds
 constexpr double kDoubleTapTime = 0.3;     // longest time between the two taps
@@ -94,7 +94,7 @@ bool hasOpenedSince(const Widget& widget, double time) {
 /// Returns the widget that gets a press at a point, or null.
 Widget* pressTargetAt(Vec2 pixel) {
   for (const Camera* camera : camerasFromTheTop()) {
-    const auto& items = painter().gather(*camera);
+    const auto& items = painter().itemsDrawnBy(*camera);
     for (auto item = items.rbegin(); item != items.rend(); ++item) {
       if (!item->widget->touch || !item->clip.contains(pixel) ||
           !isInside(touchCorners(*item->widget, *camera), pixel))
@@ -203,7 +203,7 @@ void Touch::pressNode(const Widget* widget) {
 }
 
 bool Touch::hasMovedFar(const Press& press) {
-  return lengthInUnits(press.point - press.start) >= dragStart(press.finger);
+  return lengthInUnits(press.point - press.start) >= dragThreshold(press.finger);
 }
 
 void Touch::sendDrag() {
@@ -211,7 +211,7 @@ void Touch::sendDrag() {
   if (!current_.isDrag && hasMovedFar(current_)) {
     const Vec2 distance = current_.point - current_.start;
     current_.isDrag = true;
-    current_.lastMove = current_.start + distance * (dragStart() / lengthInUnits(distance));
+    current_.lastMove = current_.start + distance * (dragThreshold() / lengthInUnits(distance));
   }
   if (!current_.isDrag) return;
   if (std::exchange(current_.isIgnored, false)) {
@@ -231,7 +231,7 @@ void Touch::sendDrag() {
 }
 
 void Touch::release() {
-  const bool wasClick = isClick();
+  const bool wasClick = isClickSoFar();
   // `isDown` stays true during this call: lists may reuse a row as soon as the row is no longer pressed.
   callComponents("OnPress", [](Component& c) { c.OnPress(false); });
   current_.isDown = false;
@@ -251,14 +251,14 @@ void Touch::cancelPresses() {
     if (selectFinger(finger)) cancelCurrent();
 }
 
-bool Touch::isClick() const {
+bool Touch::isClickSoFar() const {
   const Widget* pressed = current_.node ? current_.node->get<Widget>() : nullptr;
   if (!pressed || !pressed->touch || current_.cannotClick) return false;
   // A finger that is still close to its start clicks, even if something has covered the widget since then.
   return !hasMovedFar(current_) || pressTargetAt(current_.point) == pressed;
 }
 
-bool Touch::isThumbRoll(Vec2 pixels) const { return lengthInUnits(pixels) < kMaxThumbRoll && isClick(); }
+bool Touch::isThumbRoll(Vec2 pixels) const { return lengthInUnits(pixels) < kMaxThumbRoll && isClickSoFar(); }
 
 template <class Call>
 void Touch::callComponents(const char* hook, Call&& call) {
@@ -313,7 +313,7 @@ bool Touch::shouldIgnore(Vec2 tap, const Widget* widget) const {
   return !isStillThere && !(widget && hasOpenedSince(*widget, lastClick_.time));
 }
 
-void Touch::clickEffectChanged(const Node& root) {
+void Touch::ignoreOutdatedClicks(const Node& root) {
   const auto isBelow = [&](const Node* node) {
     while (node && node != &root) node = node->parent();
     return node != nullptr;
@@ -369,7 +369,7 @@ bool openWebPage(std::string_view url) {
   return SDL_OpenURL(std::string(url).c_str()) == 0;
 }
 
-void keepAwake(bool on) {
+void keepScreenOn(bool on) {
   if (!SDL_WasInit(SDL_INIT_VIDEO)) return;
   if (on)
     SDL_DisableScreenSaver();

@@ -43,7 +43,7 @@ class Touch : public Alive {
  public:
   /// Distance at which a drag starts, in design units. Only the distance beyond it moves anything, so that
   /// nothing jumps.
-  static constexpr float kDragStart = 8;
+  static constexpr float kDragThreshold = 8;
   /// The finger number of the mouse. A mouse is steadier than a finger: its drags start at half the distance.
   static constexpr int kMouse = -1;
 
@@ -56,26 +56,27 @@ class Touch : public Alive {
   void typed(std::string_view utf8);
 
   // ---- for components
-  Vec2 point() const { return current_.point; }   ///< the current or last touch point
-  int finger() const { return current_.finger; }  ///< the finger whose event is being handled
+  Vec2 point() const { return current_.point; }          ///< the current or last touch point
+  int currentFinger() const { return current_.finger; }  ///< the finger whose event is being handled
   bool isDown() const { return current_.isDown || !others_.empty(); }
-  float dragStart() const { return dragStart(current_.finger); }  ///< of the current press, design units
-  bool isPressed(const Node& node) const;                         ///< a finger holds this node
-  Vec2 pointOn(const Node& node) const;  ///< the touch point in the space of the node, on its plane z = 0
+  /// Returns the distance at which the current press becomes a drag, in design units.
+  float dragThreshold() const { return dragThreshold(current_.finger); }
+  bool isPressed(const Node& node) const;  ///< a finger holds this node
+  Vec2 pointOn(const Node& node) const;    ///< the touch point in the space of the node, on its plane z = 0
   static Vec2 inUnitsOf(const Node& node, Vec2 pixels);  ///< converts a distance to units of the node
   /// Returns the widget that a press at this point would reach, or null. The camera that draws last is on
   /// top, then the panel with the highest depth, then the widget with the highest depth.
   Widget* widgetAt(Vec2 pixel) const;
   /// Call when a click on this node, or on a node below it, has a new effect from now on. A press that has
   /// already begun then doesn't click, and the second half of a double tap is ignored.
-  void clickEffectChanged(const Node& root);
+  void ignoreOutdatedClicks(const Node& root);
   /// Call in `OnPress(true)` of something without `OnClick`. Its drags start with the first pixel.
   void dragFromFirstPixel() { current_.isDrag = true; }
   /// Call in `OnPress(true)` when the press stops something that was moving. The press is then no click, and
   /// its drag starts with the first pixel.
   void turnIntoDrag() { current_.isDrag = current_.cannotClick = true; }
   /// Returns whether the current press would be a click if the finger lifted now.
-  bool isClick() const;
+  bool isClickSoFar() const;
   /// Returns whether a drag may still be a thumb that only rolls on the screen. If so, something that can be
   /// both clicked and dragged should not move yet.
   bool isThumbRoll(Vec2 pixels) const;
@@ -124,10 +125,10 @@ class Touch : public Alive {
     Vec2 point{0};
     double time = -1;           ///< s, real time
     double lastTapTime = time;  ///< s, real time: of the click or of the last ignored tap after it
-    bool hasNewEffect = false;  ///< see clickEffectChanged
+    bool hasNewEffect = false;  ///< see ignoreOutdatedClicks
   };
 
-  static float dragStart(int finger) { return finger == kMouse ? kDragStart / 2 : kDragStart; }
+  static float dragThreshold(int finger) { return finger == kMouse ? kDragThreshold / 2 : kDragThreshold; }
   static bool hasMovedFar(const Press& press);  ///< far enough for a drag
   void handle(const Event& event);
   void startPress(Vec2 point, int finger);
@@ -153,4 +154,4 @@ Touch& touch();
 
 /// Opens a web page in the browser, only with https. Returns false when that isn't possible.
 bool openWebPage(std::string_view url);
-void keepAwake(bool on);  ///< true: the system doesn't turn the screen off
+void keepScreenOn(bool on);  ///< true: the system doesn't turn the screen off

@@ -153,7 +153,7 @@ Handle httpSend(const Alive& owner, HttpRequest request, std::function<void(Http
   transfer.request = std::move(request);
   transfer.done = std::move(done);
   transfer.progress = std::move(progress);
-  transfer.isOwnerAlive = owner.life();
+  transfer.isOwnerAlive = owner.aliveFlag();
   configure(transfer);
   if (!transfer.request.toFile.empty() && transfer.file < 0) {
     transfer.answer.error = "cannot write " + transfer.request.toFile;

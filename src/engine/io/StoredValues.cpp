@@ -63,7 +63,7 @@ void StoredValues::set(std::string_view key, std::string_view text) {
   values_[std::string(key)].text = text;
 }
 
-void StoredValues::compareWith(std::string_view key, std::string_view text) {
+void StoredValues::setComparisonText(std::string_view key, std::string_view text) {
   load();
   values_[std::string(key)].oldText = text;
 }

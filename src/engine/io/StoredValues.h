@@ -17,7 +17,7 @@ class StoredValues {
   /// Sets the text that `flush` compares the value with, to find out what has changed. Without this call,
   /// `flush` compares with the text that was last read or written. With "", the whole value counts as
   /// changed.
-  void compareWith(std::string_view key, std::string_view text);
+  void setComparisonText(std::string_view key, std::string_view text);
   /// Writes the changes, if there are any. Returns false when the file can't be written.
   bool flush();
   /// Drops all values, so that the next call reads the file again. For tests.

@@ -87,8 +87,8 @@ std::string unpackLzmaNow(const std::string& packedFile, const std::string& targ
 
 void unpackLzma(const Alive& owner, std::string packedFile, std::string targetFile, int64_t sizeLimit,
                 std::function<void(const std::string& error)> done) {
-  std::thread([life = owner.life(), packedFile = std::move(packedFile), targetFile = std::move(targetFile),
-               sizeLimit, done = std::move(done)]() mutable {
+  std::thread([life = owner.aliveFlag(), packedFile = std::move(packedFile),
+               targetFile = std::move(targetFile), sizeLimit, done = std::move(done)]() mutable {
     auto error = unpackLzmaNow(packedFile, targetFile, sizeLimit);
     // The callback is moved, so that the objects that it holds are destroyed on the main thread too.
     loop().post([life = std::move(life), done = std::move(done), error = std::move(error)] {

@@ -58,7 +58,7 @@ bool parsePoint(const std::string& text, Vec2& value) {
 /// Finds the point to touch for "PATH", or for "PATH@x,y" in design units from the node's middle. Returns
 /// false while the node can't be touched.
 bool findTouchPoint(Call& call, Vec2& pixel) {
-  const std::string& word = call.words[0];
+  const std::string& word = call.arguments[0];
   const size_t at = word.find('@');
   Vec2 offset{0};
   if (at != std::string::npos && !parsePoint(word.substr(at + 1), offset)) {
@@ -77,12 +77,13 @@ Hand& hand() {
 
 Result wait(Call& call) {
   float timeout = float(kWaitTimeout);
-  if (call.words.empty()) return fail(call, "wait for what?");
-  if (call.words.size() > 1 && !parseNumber(call.words[1], timeout)) return fail(call, "seconds wanted");
+  if (call.arguments.empty()) return fail(call, "wait for what?");
+  if (call.arguments.size() > 1 && !parseNumber(call.arguments[1], timeout))
+    return fail(call, "seconds wanted");
   float pause = 0;
-  if (call.words.size() == 1 && parseNumber(call.words[0], pause))
+  if (call.arguments.size() == 1 && parseNumber(call.arguments[0], pause))
     return call.elapsed >= pause ? Result::Done : Result::Running;
-  if (findTouchable(call, call.words[0], timeout)) return Result::Done;
+  if (findTouchable(call, call.arguments[0], timeout)) return Result::Done;
   return call.error.empty() ? Result::Running : Result::Failed;
 }
 
@@ -91,11 +92,11 @@ const Habit* tapHabit = &plainHabit();  // null: a random habit for each tap
 
 Result hands(Call& call) {
   tapHabit = nullptr;
-  Hand::isPrecise = !call.words.empty() && call.words[0] == plainHabit().name;
-  if (call.words.empty()) return Result::Done;
+  Hand::isPrecise = !call.arguments.empty() && call.arguments[0] == plainHabit().name;
+  if (call.arguments.empty()) return Result::Done;
   std::string names;  // for the error
   for (const Habit& habit : habits()) {
-    if (habit.name == call.words[0]) tapHabit = &habit;
+    if (habit.name == call.arguments[0]) tapHabit = &habit;
     names += fmt::format(" {}", habit.name);
   }
   return tapHabit ? Result::Done : fail(call, "hands [HABIT], with one of these habits:" + names);
@@ -104,7 +105,7 @@ Result hands(Call& call) {
 Result tap(Call& call) {
   static bool pressed;
   if (call.isFirstStep) pressed = false;
-  if (call.words.size() != 1) return fail(call, "tap PATH");
+  if (call.arguments.size() != 1) return fail(call, "tap PATH");
   if (!pressed) {
     Vec2 at;
     if (!findTouchPoint(call, at)) return call.error.empty() ? Result::Running : Result::Failed;
@@ -119,9 +120,9 @@ Result drag(Call& call) {
   if (call.isFirstStep) pressed = false;
   Vec2 distance;
   float seconds = 0;
-  const bool keepsDown = call.words.size() == 4 && call.words[3] == "hold";
-  const bool isValid = (call.words.size() == 3 || keepsDown) && parsePoint(call.words[1], distance) &&
-                       parseNumber(call.words[2], seconds) && seconds > 0;
+  const bool keepsDown = call.arguments.size() == 4 && call.arguments[3] == "hold";
+  const bool isValid = (call.arguments.size() == 3 || keepsDown) && parsePoint(call.arguments[1], distance) &&
+                       parseNumber(call.arguments[2], seconds) && seconds > 0;
   if (!isValid) return fail(call, "drag PATH dx,dy seconds [hold]");
   if (!pressed) {
     Vec2 from = touch().point();  // after a drag with `hold`, the finger is still down
@@ -144,8 +145,8 @@ Result lift(Call& call) {
 }
 
 Result key(Call& call) {
-  if (call.words.size() != 1) return fail(call, "key back | enter | erase");
-  touch().key(call.words[0]);
+  if (call.arguments.size() != 1) return fail(call, "key back | enter | erase");
+  touch().key(call.arguments[0]);
   return Result::Done;
 }
 
@@ -162,8 +163,8 @@ Result check(Call& call) {
   constexpr const char* kUsage =
       "check [seconds] PATH shown | hidden | left of PATH | text = ... | text ~ ...";
   float timeout = 0;
-  const bool hasTimeout = !call.words.empty() && parseNumber(call.words[0], timeout);
-  const std::vector<std::string> words(call.words.begin() + (hasTimeout ? 1 : 0), call.words.end());
+  const bool hasTimeout = !call.arguments.empty() && parseNumber(call.arguments[0], timeout);
+  const std::vector<std::string> words(call.arguments.begin() + (hasTimeout ? 1 : 0), call.arguments.end());
   if (words.size() < 2) return fail(call, kUsage);
   const std::string &path = words[0], &what = words[1];
   std::string why;
@@ -194,13 +195,14 @@ Result check(Call& call) {
 }
 
 Result shot(Call& call) {
-  if (call.words.size() != 1) return fail(call, "shot FILE.png");
+  if (call.arguments.size() != 1) return fail(call, "shot FILE.png");
   if (!renderer()) return fail(call, "nothing is drawn here");
   std::error_code error;
-  const auto folder = std::filesystem::path(call.words[0]).parent_path();
+  const auto folder = std::filesystem::path(call.arguments[0]).parent_path();
   if (!folder.empty()) std::filesystem::create_directories(folder, error);
   renderer()->drawFrame();
-  return writePng(renderer()->readPixels(), call.words[0]) ? Result::Done : fail(call, "cannot be written");
+  return writePng(renderer()->readPixels(), call.arguments[0]) ? Result::Done
+                                                               : fail(call, "cannot be written");
 }
 
 Result size(Call& call) {
@@ -213,8 +215,8 @@ Result size(Call& call) {
 
 Result tree(Call& call) {
   std::string why;
-  Node* from = call.words.empty() ? nullptr : findShown(call.words[0], &why);
-  if (!call.words.empty() && !from) return fail(call, why);
+  Node* from = call.arguments.empty() ? nullptr : findShown(call.arguments[0], &why);
+  if (!call.arguments.empty() && !from) return fail(call, why);
   std::fputs(printTree(from).c_str(), stdout);
   return Result::Done;
 }
@@ -253,7 +255,7 @@ Result playRandomTouches(Call& call) {
   static int remaining, pauseSteps, errorsBefore;
   static double stuckSince;  // -1: there is something to press
   if (call.isFirstStep) {
-    if (call.words.size() != 1 || !parseNumber(call.words[0], total)) return fail(call, "chaos N");
+    if (call.arguments.size() != 1 || !parseNumber(call.arguments[0], total)) return fail(call, "chaos N");
     remaining = int(total);
     pauseSteps = 0;
     stuckSince = -1;
@@ -333,7 +335,7 @@ void addScriptCommands() {
   Script::add("tree", tree);
   Script::add("app minimise", [](Call& call) {
     float seconds = 0;
-    if (!call.words.empty() && !parseNumber(call.words[0], seconds))
+    if (!call.arguments.empty() && !parseNumber(call.arguments[0], seconds))
       return fail(call, "app minimise [seconds]");
     touch().cancelPresses();
     touch().onPause();
@@ -346,7 +348,8 @@ void addScriptCommands() {
   });
   Script::add("app freeze", [](Call& call) {
     float seconds = 0;
-    if (call.words.empty() || !parseNumber(call.words[0], seconds)) return fail(call, "app freeze SECONDS");
+    if (call.arguments.empty() || !parseNumber(call.arguments[0], seconds))
+      return fail(call, "app freeze SECONDS");
     std::this_thread::sleep_for(std::chrono::duration<float>(seconds));
     return Result::Done;
   });

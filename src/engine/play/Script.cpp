@@ -86,7 +86,7 @@ Script::Result Script::step() {
     }
     if (call_.isFirstStep) {
       startStep_ = clockNow().step;
-      call_.words.assign(words.begin() + nameLength, words.end());
+      call_.arguments.assign(words.begin() + nameLength, words.end());
       call_.argumentText = textAfterWords(line.text, (mayFail ? 1 : 0) + nameLength);
     }
     call_.elapsed = double(clockNow().step - startStep_) * double(Clock::kStep);

@@ -13,8 +13,8 @@ class Script {
   /// A command is called in each step until it returns Done, or Failed with a text in `error`.
   enum class Result { Running, Done, Failed };
   struct Call {
-    std::vector<std::string> words;  ///< the arguments
-    std::string argumentText;        ///< the line after the command's name
+    std::vector<std::string> arguments;
+    std::string argumentText;  ///< the line after the command's name
     double elapsed = 0;  ///< seconds since the command began, counted in steps, also while the game is paused
     bool isFirstStep = true;
     std::string error;

@@ -315,7 +315,7 @@ void clearTweens() { player().running.clear(); }
 namespace {
 std::shared_ptr<TweenNode> makeNode(const Alive& owner) {
   auto node = std::make_shared<TweenNode>();
-  node->owner = owner.life();
+  node->owner = owner.aliveFlag();
   node->realTime = RealTime::AppliesTo(owner);
   return node;
 }

@@ -97,7 +97,7 @@ void Button::OnPress(bool down) {
 bool Button::OnDrag(Vec2 pixels) {
   ScrollView* list = surroundingList();
   const bool scrolls = list && list->drag(pixels);
-  showPressed(isClickable_ && !scrolls && touch().isClick());
+  showPressed(isClickable_ && !scrolls && touch().isClickSoFar());
   return scrolls;
 }
 void Button::OnClick() {
@@ -302,7 +302,7 @@ void Input::show() {
   // When the text is too long for its label, show the end, where the player types.
   constexpr size_t kLongestCharacter = 4;  // bytes
   if (focused() && lines <= 1 && label->size.x > 0)
-    while (shown.size() > kLongestCharacter && label->printedSize().x > label->size.x) {
+    while (shown.size() > kLongestCharacter && label->textSize().x > label->size.x) {
       size_t second = 1;  // start of the second character
       while (second < shown.size() && isInsideCharacter(shown[second])) ++second;
       shown.erase(0, second);

@@ -145,7 +145,7 @@ void Label::computeLayout(const ShapedText& shapedText) const {
   }
 }
 
-Vec2 Label::printedSize(float lineWidth) const {
+Vec2 Label::textSize(float lineWidth) const {
   if (text.empty()) return Vec2(0);
   const auto lines = shaped().lines(lineWidth / std::max(fontSize, 0.01f));
   float widest = 0;

@@ -44,9 +44,9 @@ class Label : public Widget {
   void setText(std::string_view text);
   /// Returns the size of the text when it isn't scaled. `lineWidth`: where lines wrap; 0: only at the text's
   /// own line breaks.
-  Vec2 printedSize(float lineWidth = 0) const;
+  Vec2 textSize(float lineWidth = 0) const;
   /// Returns the scale at which the text is drawn: 1, or less if Overflow::Shrink has scaled it down.
-  float printedScale() const { return currentLayout().scale; }
+  float textScale() const { return currentLayout().scale; }
   /// Returns whether the text fits the widget at 80 % of its size or more. Otherwise the layout
   /// check reports the text.
   bool fits() const { return currentLayout().fits; }

@@ -69,7 +69,7 @@ void Painter::collect(const Node& node, const Item& parentItem, int layer, const
     collect(*child, item, child->ownLayer() >= 0 ? child->ownLayer() : layer, camera);
 }
 
-const std::vector<Painter::Item>& Painter::gather(const Camera& camera) {
+const std::vector<Painter::Item>& Painter::itemsDrawnBy(const Camera& camera) {
   items_.clear();
   panelCount_ = 0;
   seenLayers_ = camera.layerMask();
@@ -97,7 +97,7 @@ bool Painter::isOutsideClip(const Item& item, const Camera& camera) const {
 }
 
 void Painter::draw(const Camera& camera) {
-  gather(camera);
+  itemsDrawnBy(camera);
   if (items_.empty()) return;
   prepare();
   viewProjection_ = camera.projection() * camera.view();

@@ -55,7 +55,7 @@ class Painter {
     int panelDepth = 0, panelOrder = 0, depth = 0, order = 0;
   };
   /// Returns what a camera draws, back to front. Valid until the next call.
-  const std::vector<Item>& gather(const Camera& camera);
+  const std::vector<Item>& itemsDrawnBy(const Camera& camera);
 
  private:
   struct Vertex {

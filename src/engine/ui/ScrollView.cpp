@@ -110,7 +110,7 @@ Rect ScrollView::contentBounds() const {
   if (boundsOverride) return boundsOverride();
   if (areBoundsOutdated_) {
     Vec2 low(1e9f), high(-1e9f);
-    addBounds(node(), node(), countInactive, low, high);
+    addBounds(node(), node(), boundsIncludeInactive, low, high);
     contentBounds_ = low.x > high.x ? Rect{} : Rect{low.x, low.y, high.x - low.x, high.y - low.y};
     areBoundsOutdated_ = false;
   }
@@ -182,14 +182,14 @@ void ScrollView::stopSpring() {
 }
 
 void ScrollView::press(bool down) {
-  if (!down && touch().finger() != finger_) return;
+  if (!down && touch().currentFinger() != finger_) return;
   pressed_ = down;
   if (down) {
-    finger_ = touch().finger();
+    finger_ = touch().currentFinger();
     // If the list was still moving, the press only stops it.
     const Vec2 remaining =
         hasSpring_ ? Vec2(springTarget_ - node().position()) : coast(speed_, /*seconds=*/1);
-    if (glm::length(remaining) > Touch::kDragStart) touch().turnIntoDrag();
+    if (glm::length(remaining) > Touch::kDragThreshold) touch().turnIntoDrag();
     stopSpring();
     speed_ = Vec2(0);
     contentChanged();  // rows may have been added or removed
@@ -205,7 +205,8 @@ void ScrollView::press(bool down) {
 }
 
 bool ScrollView::drag(Vec2 pixels) {
-  if (touch().finger() != finger_) return true;  // another finger doesn't scroll, but must not click either
+  if (touch().currentFinger() != finger_)
+    return true;  // another finger doesn't scroll, but must not click either
   if (!pressed_) return false;
   if (!horizontal) pixels.x = 0;
   if (!vertical) pixels.y = 0;

@@ -36,7 +36,7 @@ class ScrollView : public Component {
   void contentChanged();     ///< call when the content has a new size
   Rect viewAtStart() const;  ///< what is visible at the beginning of the list, in the space of this node
   std::function<Rect()> boundsOverride;  ///< replaces the computed bounds of the content
-  bool countInactive = false;            ///< the computed bounds include inactive widgets
+  bool boundsIncludeInactive = false;    ///< the computed bounds include inactive widgets
 
   // ---- input, from Touch and from the buttons and DragScrolls in the list
   void press(bool down);

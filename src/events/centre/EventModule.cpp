@@ -138,7 +138,7 @@ void EventModule::UpdateActivityContentResponse(
     return void(winWithBanner_ = 0);
   if (!isRequested) return DlgQueue::Add(*this, show);
   // The dialog opens when the task has disappeared from the list.
-  after(*this, DailyTaskView::kDisappearSeconds, [this, show] { DlgQueue::AddAnswer(*this, show); });
+  after(*this, DailyTaskView::kDisappearSeconds, [this, show] { DlgQueue::AddAnswerDialog(*this, show); });
 }
 
 void EventModule::GetRefreshDailyTaskResponse(

@@ -46,9 +46,9 @@ void UIEventItem::Init(const EventRewardsData& goal) {
   const bool isCollected = status == EventModel::Status::Collected;
   nameLabel->setText(goal.m_Name);
   conditionLabel->setText(
-      StrUtil::Fill(goal.m_Des, "[num]",
-                    goal.m_divisor < 2 ? std::to_string(currentProgress)
-                                       : fmt::format("{:.2f}", double(currentProgress) / goal.m_divisor)));
+      StrUtil::Replace(goal.m_Des, "[num]",
+                       goal.m_divisor < 2 ? std::to_string(currentProgress)
+                                          : fmt::format("{:.2f}", double(currentProgress) / goal.m_divisor)));
   progress->setValue(goal.m_TargetNum > 0 ? float(currentProgress) / float(goal.m_TargetNum) : 1);
   progress->fillSprite->setSprite(status == EventModel::Status::Unavailable ? "kit:fill_yellow"
                                                                             : "kit:fill_green");

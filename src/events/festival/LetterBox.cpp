@@ -21,7 +21,7 @@ void LetterBox::Show(const std::vector<RewardItem1>& rewards) {
   LetterBoxModel::lettersInside = letters;
   BoxAnimationCtr::PlayBoxAnimation(kModel, [letters, rewards] {
     FestivalModel::RevealLetters();
-    DlgQueue::AddAnswer(*DlgPanelCtr::Instance(), [letters, rewards]() -> BasePanel* {
+    DlgQueue::AddAnswerDialog(*DlgPanelCtr::Instance(), [letters, rewards]() -> BasePanel* {
       if (letters.size() == rewards.size() && letters.size() <= FestivalGotLettersDlgCtr::kMaxLetters)
         return DlgPanelCtr::Open<FestivalGotLettersDlgCtr>(letters);
       return PrizeExchange::ShowRewards(rewards);

@@ -115,7 +115,7 @@ void FestivalGetMissingLetterDlgCtr::Create() {
   // The letter box is on the festival's page, behind the page with the prizes.
   openBox->onClick.connect(*this, [this] {
     OnClose();
-    if (auto* prizes = DlgPanelCtr::Instance()->loaded<FestivalGetPrizeDlgCtr>();
+    if (auto* prizes = DlgPanelCtr::Instance()->getIfLoaded<FestivalGetPrizeDlgCtr>();
         prizes && prizes->M_IsVisible())
       prizes->OnClose();
   });

@@ -20,7 +20,7 @@ void PrizeExchange::HandleAnswer(const CCHandleActivityExchangeResponse& answer)
   // A refusal means that the page shows outdated data.
   if (answer.result() != Var::RESULT_OK) NetMgr::Instance().GetActivityReqeust();
   auto* host = DlgPanelCtr::Instance();
-  auto* dialog = host ? host->loaded<OperationResponseDlgCtr>() : nullptr;
+  auto* dialog = host ? host->getIfLoaded<OperationResponseDlgCtr>() : nullptr;
   if (!dialog) return;
   if (answer.result() != Var::RESULT_OK) return dialog->OnResponse_Refused(answer.result());
   if (answer.items_size() == 1) return dialog->OnResponse_GetReward(answer.items(0));

@@ -9,7 +9,7 @@ HamperModule::HamperModule() { MESSAGE_HANDLERS(Show, ShowHamper, ResponseGetHam
 
 void HamperModule::Create(const Args& args) {
   BusinessModule::Create(args);
-  const auto updateHand = [this] { MenuLink::ShowHand("hamper", hamper_.NeedsTutorialHand()); };
+  const auto updateHand = [this] { MenuLink::ShowPointingHand("hamper", hamper_.NeedsTutorialHand()); };
   ActivityState::Of(kKind.activity).onChanged.AddListener(*this, updateHand);
   GlobalEvent::onEnterMenuScene.AddListener(*this, updateHand);
   // When another player likes this player, the server may give vouchers. If its message doesn't contain their

@@ -70,7 +70,7 @@ void HamperView::ShowIn(HamperGame& game) {
                   if (isShown()) Leave();
                 })};
   Page::ShowIn(0.4f);
-  Challenges::Instance().DoNotDisturb(*this);
+  Challenges::Instance().RefuseWhileOpen(*this);
 }
 
 void HamperView::Init() {

@@ -101,8 +101,8 @@ void ForceCtr::OnPress(bool down) {
 }
 
 bool ForceCtr::OnDrag(Vec2 delta) {
-  if (!isPulling) OnPress(/*down=*/true);       // the press may have begun before the turn
-  const float tolerance = touch().dragStart();  // a resting finger may move this far without a pull
+  if (!isPulling) OnPress(/*down=*/true);           // the press may have begun before the turn
+  const float tolerance = touch().dragThreshold();  // a resting finger may move this far without a pull
   const float newDistance =
       std::min(fingerDistance - delta.y * UIRoot::unitsPerPixel(), tolerance + kFullPull);
   const float newForce = std::max(newDistance - tolerance, 0.0f) / kFullPull;

@@ -15,7 +15,7 @@ void OppoNetStateCtr::UpdateState(int state, float seconds) {
     return;
   }
   const float reconnectTime = std::max(seconds - kOfflineTime, 0.0f);
-  if (!m_IsVisible || Hiding()) {
+  if (!m_IsVisible || IsHiding()) {
     timer = after(*this, reconnectTime, [this] { UpdateUI(MatchHud::kOffline, kOfflineTime); });
     ShowIn(/*duration=*/0.5f);
   }

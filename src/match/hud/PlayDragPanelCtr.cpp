@@ -53,7 +53,7 @@ void PlayDragPanelCtr::OnPress(bool down) {
 }
 
 float PlayDragPanelCtr::DragProgress() const {
-  return glm::length(touch().point() - pressedAt) * UIRoot::unitsPerPixel() / touch().dragStart();
+  return glm::length(touch().point() - pressedAt) * UIRoot::unitsPerPixel() / touch().dragThreshold();
 }
 
 bool PlayDragPanelCtr::OnDrag(Vec2 delta) {

@@ -41,7 +41,7 @@ void PlayPanelCtr::InitView() {
 // ---- the match
 
 void PlayPanelCtr::_Reset() {
-  ShowAsLaidOut(node());
+  ShowAsInLayout(node());
   spinCtr->_Reset();
   forceCtr->_Reset();
   fineAdjustCtr->InitPos();
@@ -133,7 +133,7 @@ void PlayPanelCtr::OnSwitchView() {
 void PlayPanelCtr::OnSetting() {
   PlaySceneCtr& scene = *PlaySceneCtr::Instance();
   if (scene.poolCtr->IsResultComing()) return;
-  if (scene.poolCtr->IsTutorial()) return onTutorialLeft();  // new players don't have this button
+  if (scene.poolCtr->IsTutorial()) return onTutorialExit();  // new players don't have this button
   settingSubPanelCtr->ShowIn(/*duration=*/0.5f);
   scene.AddPanel(settingSubPanelCtr.get());
   helpInfoGroupCtr->HandleCurTip(Var::HELP_LEAVE);
@@ -196,7 +196,7 @@ void PlayPanelCtr::ShowSelectPocket() {
   if (!matchTip->HasTip(Dsp::TIP_SELECT_POCKET))
     matchTip->AddTip(Dsp::TIP_SELECT_POCKET, MColor::YELLOW_PLAY_TIP, kFlashes);
 }
-void PlayPanelCtr::CloseSelectPocket() { matchTip->CloseFlash(Dsp::TIP_SELECT_POCKET); }
+void PlayPanelCtr::CloseSelectPocket() { matchTip->RemoveTip(Dsp::TIP_SELECT_POCKET); }
 
 void PlayPanelCtr::ShowLeaveDlg() {
   if (PlaySceneCtr::Instance()->poolCtr->IsResultComing()) return;

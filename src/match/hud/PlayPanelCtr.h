@@ -123,7 +123,7 @@ class PlayPanelCtr : public Component, public RootView, public MatchHud {
 
   // ---- for the tutorial, which is shown in front of the HUD
   Signal<bool> onTutorialShot;  ///< the shot is over; true: the ball was potted
-  Signal<> onTutorialLeft;      ///< the player leaves the tutorial with the settings button
+  Signal<> onTutorialExit;      ///< the player leaves the tutorial with the settings button
   void OnTutorialShot(bool potted) override { onTutorialShot(potted); }
 
   void ShowLeaveDlg() override;

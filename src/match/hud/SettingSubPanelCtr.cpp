@@ -40,7 +40,7 @@ void SettingSubPanelCtr::ForceHide() {
 }
 
 void SettingSubPanelCtr::OnBeside() {
-  if (!Hiding()) CloseThis();
+  if (!IsHiding()) CloseThis();
 }
 
 void SettingSubPanelCtr::CloseForDialog() {

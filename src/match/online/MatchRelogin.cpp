@@ -54,7 +54,7 @@ void MatchRelogin::Begin() {
 
 void MatchRelogin::Start() {
   if (!match.IsNet() || match.IsGameEndState() || match.IsReloginState()) return;
-  if (DlgPanelCtr* host = DlgPanelCtr::Instance(); host && host->visible<ConnectFailedDlgCtr>()) return;
+  if (DlgPanelCtr* host = DlgPanelCtr::Instance(); host && host->isVisible<ConnectFailedDlgCtr>()) return;
   match.ChangeState(MatchStates::ReLogin());
   match.Hud().Set_TopUI_Invalid();
   NetMgr::Instance().StartReconnect(/*inPvp=*/true, [this, life = Ref<MatchRelogin>(this)] {
@@ -79,9 +79,9 @@ void MatchRelogin::OnReloginSuccess() {
   if (!scene.IsOnly3dView() && view != scene.GetViewState()) scene.OnSwitchView(view);
   NData().resume_SyncData.Update(*offered.ccsyncdata);
   // If the answer to an earlier login lacked this match, the game now counts it as a new match, and
-  // EnterTable assigns it to this table again. But EnterTable also deletes a result that hasn't been shown
-  // yet.
-  if (!NData().winData.isValid) NData().EnterTable();
+  // OnTableEntered assigns it to this table again. But OnTableEntered also deletes a result that hasn't been
+  // shown yet.
+  if (!NData().winData.isValid) NData().OnTableEntered();
   online.ContinueFromRecord();
 }
 
@@ -89,7 +89,7 @@ void MatchRelogin::OnReloginSuccess() {
 void MatchRelogin::EnterNextRound(const PlayGameStateData& offered) {
   match.ChangeState(MatchStates::GameEnd());
   NData().playGameStateData = offered;
-  GameMgr::Instance().M_MenuSceneCtr()->EnterLastGame();
+  GameMgr::Instance().M_MenuSceneCtr()->EnterToResumeMatch();
 }
 
 /// The server no longer offers this match: shows how it ended, or returns to the menu if this is unknown.

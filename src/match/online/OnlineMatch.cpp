@@ -418,7 +418,7 @@ void OnlineMatch::ShowOppoConnection(float remainingWait) {
 
 void OnlineMatch::EnterGameEnd() {
   // Close the question whether to leave: the match is over, and its result will follow.
-  if (DlgPanelCtr* host = DlgPanelCtr::Instance(); host && host->visible<LeaveDlgCtr>())
+  if (DlgPanelCtr* host = DlgPanelCtr::Instance(); host && host->isVisible<LeaveDlgCtr>())
     host->get<LeaveDlgCtr>()->OnCancle();
   sender.Stop();
   HideOppoOffline();

@@ -45,7 +45,7 @@ void TourSeatCtr::SpringIn() {
 void TourPrepareGroupCtr::Create() {
   // When the connection is lost, the server frees the seat, so request it again. But if the match has begun,
   // it continues.
-  NetMgr::Instance().onLoginRefresh.AddListener(*this, [this] {
+  NetMgr::Instance().onRefreshAfterLogin.AddListener(*this, [this] {
     const bool isMatchRunning = NData().playGameStateData.isvalid;
     if (phase_ == Phase::Waiting && secondsUntilRequest_ < 0 && !isMatchRunning) secondsUntilRequest_ = 0;
   });

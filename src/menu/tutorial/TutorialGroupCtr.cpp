@@ -62,7 +62,7 @@ bool TutorialGroupCtr::IsPending() {
 
 void TutorialGroupCtr::InitView() {
   Hud().onTutorialShot.connect(*this, [this](bool potted) { OnShot(potted); });
-  Hud().onTutorialLeft.connect(*this, [this] { ExitTutorial(); });
+  Hud().onTutorialExit.connect(*this, [this] { ExitTutorial(); });
   Hud().forceCtr->onReleased.connect(*this, [this] { OnReleased(); });
   MenuLink::Register("tutorial", [this] { StartPlayTutorail(); });
 }

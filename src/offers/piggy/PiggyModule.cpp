@@ -35,7 +35,7 @@ SettingData& Settings() { return GameData::Instance().settingData; }
 /// Returns the bank's page if it is open, otherwise null.
 PiggyView* FindOpenPage() {
   DlgPanelCtr* dialogs = DlgPanelCtr::Instance();
-  PiggyView* page = dialogs ? dialogs->loaded<PiggyView>() : nullptr;
+  PiggyView* page = dialogs ? dialogs->getIfLoaded<PiggyView>() : nullptr;
   return page && page->IsOpen() ? page : nullptr;
 }
 }  // namespace
@@ -174,13 +174,13 @@ void PiggyModule::OnBought(const CCBuyItemResponse& answer) {
   DlgPanelCtr* dialogs = DlgPanelCtr::Instance();
   if (!dialogs) return;
   if (PiggyView* page = FindOpenPage())
-    DlgQueue::AddFollowUp(*page, [page]() -> DlgQueue::Opened {
+    DlgQueue::AddFollowUpDialog(*page, [page]() -> DlgQueue::Opened {
       if (FindOpenPage()) page->PlayBreak();
       return std::function<bool()>([page = Ref<PiggyView>(page)] { return page && page->IsBreaking(); });
     });
   const int64_t num = answer.has_item() ? answer.item().num() : coinsAtPurchase_;
   const RewardItem1 coins{Var::ITEM_TYPE_COIN, 0, num};
-  DlgQueue::AddAnswer(*dialogs, [dialogs, coins] {
+  DlgQueue::AddAnswerDialog(*dialogs, [dialogs, coins] {
     auto* dialog = dialogs->get<RewardDlgCtr>();
     if (dialog) dialog->StartShowRewardData({coins}, "Congratulations!", /*playSound=*/false);
     return dialog;

@@ -21,7 +21,7 @@
 namespace {
 PlayerData& Player() { return GameData::Instance().playerData; }
 bool IsMenuWithoutDialog() {
-  SceneCtr* scene = GameMgr::StackScene();
+  SceneCtr* scene = GameMgr::SceneForDialogs();
   return scene && GameMgr::Instance().IsInMenu() && !dynamic_cast<DlgPanel*>(scene->CurPanel());
 }
 }  // namespace

@@ -50,7 +50,7 @@ void PromotionPanelCtr::Create() {
   WidenPosters();
   touch().onResize.connect(*this, [this] {
     WidenPosters();
-    strip->ItemsChanged();
+    strip->ArrangeItems();
   });
   leftButton->onClick.connect(*this, [this] { TurnBy(-1); });
   rightButton->onClick.connect(*this, [this] { TurnBy(1); });
@@ -141,7 +141,7 @@ PromotionDlgCtr* PromotionPanelCtr::AddPoster(Node* posterNode, PromotionOffer o
   posterNode->setParent(strip->containerTf.get());
   posterNode->setActive(true);
   promotionDlgCtrs_.push_back(poster);
-  strip->ItemsChanged();
+  strip->ArrangeItems();
   if (M_IsVisible()) ShowAll();
   if (auto* button = PromotBtn::Instance()) button->OnOfferAdded();
   UpdateMenuLink();

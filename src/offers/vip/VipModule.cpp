@@ -47,7 +47,7 @@ void VipModule::ShowUpgrade(bool isPurchase) {
   const auto show = [before = model_.LevelBefore] {
     return DlgPanelCtr::Open<VipLevelUpDlgCtr>(0.5f, before);
   };
-  isPurchase ? DlgQueue::AddAnswer(*this, show) : DlgQueue::AddFollowUp(*this, show);
+  isPurchase ? DlgQueue::AddAnswerDialog(*this, show) : DlgQueue::AddFollowUpDialog(*this, show);
 }
 
 /// Opens the dialog about the moved points, once for each account.

@@ -69,7 +69,7 @@ void Slot3dUICtr::ShowControls(int spinType) {
   // The buttons now belong to another wheel, which may cost gems. So a press that was meant for the previous
   // wheel must not count.
   node().get<Panel>()->startOpening();
-  touch().clickEffectChanged(node());
+  touch().ignoreOutdatedClicks(node());
   for (const auto& view : prizes) view->node().setActive(false);
   prizes[size_t(spinType - 1)]->node().setActive(true);
   for (size_t i = 0; i < groups.size(); ++i) groups[i]->setActive(int(i) + 1 == spinType);

@@ -40,7 +40,7 @@ void SlotCtr::Create() {
   net.messages.On(CodeOf<CCSpinResponse>, *this, [this](const NetMessage& message) {
     ResponseSpin(message.As<CCSpinResponse>(), message.RequestNumber());
   });
-  net.onLoginRefresh.AddListener(*this, [this] {
+  net.onRefreshAfterLogin.AddListener(*this, [this] {
     pendingSpins_.clear();
     slotUICtr->Refresh();
   });

@@ -30,7 +30,7 @@ GameData& Data() { return GameData::Instance(); }
 void StartLogin() { Platform::FacebookLink(/*isLogin=*/false, /*callback=*/{}); }
 template <class T>
 T* VisibleDialog() {
-  T* dialog = DlgPanelCtr::Instance()->loaded<T>();
+  T* dialog = DlgPanelCtr::Instance()->getIfLoaded<T>();
   return dialog && dialog->M_IsVisible() ? dialog : nullptr;
 }
 }  // namespace
@@ -59,7 +59,7 @@ void FacebookAccount::Create() {
     return self && self->RequestPendingLink();
   };
   net.messages.On(CodeOf<CCFacebookLinkResponse>, *this, [this](const NetMessage& message) {
-    HandleLinkResponse(message.Share<CCFacebookLinkResponse>());
+    HandleLinkResponse(message.AsShared<CCFacebookLinkResponse>());
   });
   net.messages.On<CCFacebookUnlinkResponse>(*this, [](auto&) { UIMgr2D::Instance().UpdateUI_Out(); });
 }
@@ -148,7 +148,7 @@ void FacebookAccount::CompleteLink(const CCFacebookLinkResponse& answer) {
   if (auto* dialog = DlgPanelCtr::Instance()->get<OperationResponseDlgCtr>())
     dialog->OnResponse_FacebookLink(answer);
   // These steps run when that dialog has closed, also if a match or a lost connection has closed it.
-  DlgQueue::AddAnswer(*this, [] {
+  DlgQueue::AddAnswerDialog(*this, [] {
     if (auto* settings = VisibleDialog<SettingDlgCtr>()) settings->OnClose();
     GlobalEvent::onFacebookConnected.Invoke();
     // Without a connection, the next login invokes `onLoginSuccess`.

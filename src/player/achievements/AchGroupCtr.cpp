@@ -38,7 +38,7 @@ void AchItem::UpdateUI(const Achievement& achievement) {
     emoji->setText(data.m_Sign);
   }
   title->setText(data.m_Name);
-  std::string task = StrUtil::Fill(data.m_Des, "[num]", Num(achievement.TargetNum()));
+  std::string task = StrUtil::Replace(data.m_Des, "[num]", Num(achievement.TargetNum()));
   const bool isOne = achievement.TargetNum() == 1;
   if (isOne && task.ends_with('s')) task.pop_back();  // "Win 1 tournaments" -> "Win 1 tournament"
   text->setText(task);
@@ -181,7 +181,8 @@ void AchGroupCtr::CollectOver(int index, bool paid) {
   // frame later, because the dialog with the reward must be in the queue before.
   if (std::exchange(isDialogOpen_, false)) {
     if (paid)
-      after(*this, 0, [this, index] { DlgQueue::AddFollowUp(*this, [this, index] { ShowNewStar(index); }); });
+      after(*this, 0,
+            [this, index] { DlgQueue::AddFollowUpDialog(*this, [this, index] { ShowNewStar(index); }); });
     return;
   }
   if (!paid) {
@@ -205,7 +206,7 @@ void AchGroupCtr::CollectOver(int index, bool paid) {
 void AchGroupCtr::OnReconnected() {
   dialogDelay_.kill();
   const int index = std::exchange(requestedRow_, -1);
-  auto* dialog = DlgPanelCtr::Instance()->loaded<OperationResponseDlgCtr>();
+  auto* dialog = DlgPanelCtr::Instance()->getIfLoaded<OperationResponseDlgCtr>();
   if (std::exchange(isDialogOpen_, false) && dialog && dialog->M_IsVisible()) dialog->OnClose();
   const bool exists = index >= 0 && index < Achievement::Count();
   if (exists && !Achievement::At(index).IsUnLocked()) return ShowNewStar(index);

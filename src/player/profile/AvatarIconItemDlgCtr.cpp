@@ -44,7 +44,8 @@ void AvatarFrameItem::UpdateUI(const AvatarFrameData& data) {
   lock->setActive(!isOwned);
   owned->setActive(isOwned && !isInUse);
   chosen->setActive(isInUse);
-  how->setText(isOwned ? "" : StrUtil::Fill(data.m_Des, "\\n", "\n"));  // the table writes line breaks as \n
+  how->setText(isOwned ? ""
+                       : StrUtil::Replace(data.m_Des, "\\n", "\n"));  // the table writes line breaks as \n
 }
 
 void AvatarIconItemDlgCtr::Create() {

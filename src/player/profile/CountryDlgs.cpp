@@ -17,7 +17,7 @@ namespace {
 PlayerData& Self() { return GameData::Instance().playerData; }
 template <class T>
 T* VisibleDialog() {
-  T* dialog = DlgPanelCtr::Instance()->loaded<T>();
+  T* dialog = DlgPanelCtr::Instance()->getIfLoaded<T>();
   return dialog && dialog->M_IsVisible() ? dialog : nullptr;
 }
 }  // namespace
@@ -136,7 +136,7 @@ void ConfirmCountryDlgCtr::OnResponse(const CCComUpdateResponse& response, int c
 }
 
 void ConfirmCountryDlgCtr::Refresh() {
-  if (!Hiding() && Self().other_data.countryChanged && Self().region == newCountry_) CloseDialogs();
+  if (!IsHiding() && Self().other_data.countryChanged && Self().region == newCountry_) CloseDialogs();
 }
 
 void ConfirmCountryDlgCtr::CloseDialogs() {

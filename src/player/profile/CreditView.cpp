@@ -29,7 +29,7 @@ void CreditView::Create() {
 }
 
 void CreditView::Show() {
-  ShowAsLaidOut(node());
+  ShowAsInLayout(node());
   fade_.kill();
   fade_ = tween(*this, alpha(*bar), 1.0f, 0.4f).from(0.0f);
   liked->setActive(false);
@@ -67,7 +67,7 @@ void CreditView::LikedByOppo(int creditDiff, int64_t hamperCoinNum) {
   constexpr float kSlideTime = 0.5f, kShownTime = 2.5f;
   rewardCredit->setText(fmt::format("{:+}", creditDiff));
   rewardStars->setText(fmt::format("{:+}", hamperCoinNum));
-  ShowAsLaidOut(*reward);
+  ShowAsInLayout(*reward);
   slide_.kill();
   slide_ = sequence(*this);
   slide_.append(tween(*this, localX(*reward), 0.0f, kSlideTime).from(kHiddenX));

@@ -66,16 +66,16 @@ void LevelUpDlgCtr::OnClose() {
 }
 
 void LevelUpDlgCtr::ShowAll(const Alive& owner, std::function<void()> onDone) {
-  DlgQueue::AddFollowUp(owner, [] {
+  DlgQueue::AddFollowUpDialog(owner, [] {
     const bool hasReward = GameData::Instance().netData.winData.levelUpBonusItemNum > 0;
     return hasReward ? DlgPanelCtr::Open<LevelUpDlgCtr>(0.5f) : nullptr;
   });
   // `onLevelUpgraded` means that the level-up dialog has closed. So this step invokes it after that dialog.
-  DlgQueue::AddFollowUp(owner, [&owner, onDone = std::move(onDone)] {
-    DlgQueue::AddFollowUp(owner, [] { return DlgPanelCtr::Open<UnlockModeDlgCtr>(0.5f); });
-    DlgQueue::AddFollowUp(owner, [] { return DlgPanelCtr::Open<UnlockCueDlgCtr>(0.5f); });
+  DlgQueue::AddFollowUpDialog(owner, [&owner, onDone = std::move(onDone)] {
+    DlgQueue::AddFollowUpDialog(owner, [] { return DlgPanelCtr::Open<UnlockModeDlgCtr>(0.5f); });
+    DlgQueue::AddFollowUpDialog(owner, [] { return DlgPanelCtr::Open<UnlockCueDlgCtr>(0.5f); });
     GlobalEvent::onLevelUpgraded.Invoke();  // may queue the dialog for a higher VIP card
-    DlgQueue::AddFollowUp(owner, onDone);
+    DlgQueue::AddFollowUpDialog(owner, onDone);
   });
 }
 

@@ -76,7 +76,7 @@ void PlayerInfDlgCtr::OverLoadData() {
   if (isLoaded_) return body->UpdateUI();
   isLoaded_ = true;
   loading->setActive(false);
-  ShowAsLaidOut(body->node());
+  ShowAsInLayout(body->node());
   body->Show(Player(),
              shownPlayer_ == ShownPlayer::Self ? data.assetData : data.netData.otherPlayerAssetData);
   Widget& all = *body->node().get<Widget>();

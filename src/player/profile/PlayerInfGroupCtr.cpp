@@ -31,7 +31,7 @@ void PlayerInfGroupCtr::Create() {
 }
 
 void PlayerInfGroupCtr::Init() {
-  const bool canServerChangeCountry = VersionMgr::IsServerFrom("1.3.1");
+  const bool canServerChangeCountry = VersionMgr::IsServerAtLeast("1.3.1");
   changeCountryBtn->node().setActive(!Self().other_data.countryChanged && canServerChangeCountry);
   changeCountrySuccess->setActive(false);
   const SettingData& settings = GameData::Instance().settingData;

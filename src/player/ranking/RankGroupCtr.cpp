@@ -163,7 +163,7 @@ void RankGroupCtr::ShowItems() {
   own->UpdateUI(TypeId(), m_Valid);
   loading->setActive(!m_Valid);
   if (!m_Valid) return content->setActive(false);
-  ShowAsLaidOut(*content);
+  ShowAsInLayout(*content);
   const auto& items = Ranks().GetWeekSocreStatis(TypeId(), /*last=*/false)->items;
   for (size_t i = 0; i < kPodiumPlaces; ++i)
     leaders[i]->UpdateUI(i < items.size() ? &items[i] : nullptr, TypeId(), int(i));

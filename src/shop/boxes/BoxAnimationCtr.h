@@ -38,7 +38,7 @@ class BoxAnimationCtr : public Component, public RootView {
   /// Plays the opening and blocks touches until it ends, then runs the callback. Without a model for the box,
   /// runs the callback at once and returns an empty function. Otherwise returns a function that tells whether
   /// the opening still runs, for a step of the `DlgQueue`:
-  ///   DlgQueue::AddFollowUp(*this, [] { return BoxAnimationCtr::PlayBoxAnimation(0); });
+  ///   DlgQueue::AddFollowUpDialog(*this, [] { return BoxAnimationCtr::PlayBoxAnimation(0); });
   static std::function<bool()> PlayBoxAnimation(int id, std::function<void()> callBack_AnimationOver = {});
   /// Shows the closed box while the player waits for the server's answer. `PlayBoxAnimation` then opens it;
   /// without that call the box disappears after some seconds.

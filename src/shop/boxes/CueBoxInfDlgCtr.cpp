@@ -21,8 +21,8 @@ void CueBoxInfDlgCtr::Init() {
   title->setText(box.m_Name);
   text->setText(Dsp::CUEBOX_DSP);
   chips->setText(
-      StrUtil::Fill(Dsp::CUEBOX_MAX_CHIP, Dsp::REPLASE_NUM, StrUtil::GetNumWithComma(box.m_MaxChips)));
-  spin->setText(StrUtil::Fill(Dsp::CUEBOX_PROB_SPIN, Dsp::REPLASE_NUM, std::to_string(box.m_SpinProb)) +
+      StrUtil::Replace(Dsp::CUEBOX_MAX_CHIP, Dsp::REPLASE_NUM, StrUtil::GetNumWithComma(box.m_MaxChips)));
+  spin->setText(StrUtil::Replace(Dsp::CUEBOX_PROB_SPIN, Dsp::REPLASE_NUM, std::to_string(box.m_SpinProb)) +
                 " free spin");
   for (size_t i = 0; i < fragments.size(); ++i)
     fragments[i]->setSprite(fmt::format("cues:fragment{}_icon{}", boxId_, i));

@@ -28,8 +28,8 @@ void CueInfoDlgCtr::Init() {
   // Only the first two texts contain a number: the percentages of the bonuses.
   for (size_t i = 0; i < Dsp::CUE_INFO_PROPERTY_DSP.size(); ++i)
     setLine(*content1, i,
-            StrUtil::Fill(Dsp::CUE_INFO_PROPERTY_DSP[i], Dsp::REPLASE_NUM,
-                          std::to_string(i == 0 ? cue.m_CoinBack : cue.m_ExpAdd)));
+            StrUtil::Replace(Dsp::CUE_INFO_PROPERTY_DSP[i], Dsp::REPLASE_NUM,
+                             std::to_string(i == 0 ? cue.m_CoinBack : cue.m_ExpAdd)));
   setLine(*content0, 0,
           cue.IsPermanent() ? "This cue never runs out of energy."
                             : fmt::format(fmt::runtime(Dsp::CUE_INFO_ENERGY), cue.m_Durability));

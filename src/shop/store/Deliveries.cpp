@@ -20,10 +20,10 @@
 
 void Deliveries::Create() {
   if (!Payment::Current() && Platform::HasStandIns()) Payment::Set(std::make_unique<TestPayment>());
-  DealMgr::Instance().onPaid.AddListener(*this, [this] {
+  DealMgr::Instance().onNewReceipt.AddListener(*this, [this] {
     // The new receipt must wait when another receipt for the same product is still unanswered.
     const bool isSent = SendReceipts(/*isPlayerWaiting=*/true);
-    if (!isSent) DealMgr::Instance().onTip.Invoke(Dsp::ON_ITS_WAY);
+    if (!isSent) DealMgr::Instance().onShowTip.Invoke(Dsp::ON_ITS_WAY);
   });
   DealMgr::Instance().onPiggyBankBought.AddListener(
       *this, [this](const char* timeoutText) { NetWaiting::Show(*this, /*overTime=*/{}, timeoutText); });
@@ -58,10 +58,10 @@ void Deliveries::OnAnswer(const CCBuyItemResponse& answer) {
   if (answer.type() == Var::ITEM_TYPE_PIGGY) {  // the operation dialog doesn't show the piggy bank
     NetWaiting::Hide(*this);
     if (!Var::IsDelivered(result))
-      DlgQueue::AddAnswer(*this,
-                          [text = isRefunded ? Dsp::OPERATION_BUY_ITEM_TITLE_FAILED : Dsp::ON_ITS_WAY] {
-                            return DlgPanelCtr::Open<TipDlgCtr>(text);
-                          });
+      DlgQueue::AddAnswerDialog(*this,
+                                [text = isRefunded ? Dsp::OPERATION_BUY_ITEM_TITLE_FAILED : Dsp::ON_ITS_WAY] {
+                                  return DlgPanelCtr::Open<TipDlgCtr>(text);
+                                });
   }
   const auto found = std::ranges::find_if(pendingReceipts_, [&answer](const Receipt& receipt) {
     const std::string& product = answer.product_id();  // may be empty

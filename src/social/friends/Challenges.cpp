@@ -32,7 +32,7 @@ const VsModeData* FindRoom(int modeId) {
 template <class T>
 void CloseBanner() {
   DlgPanelCtr* dialogs = DlgPanelCtr::Instance();
-  if (T* banner = dialogs ? dialogs->loaded<T>() : nullptr; banner && banner->M_IsVisible())
+  if (T* banner = dialogs ? dialogs->getIfLoaded<T>() : nullptr; banner && banner->M_IsVisible())
     banner->SlideOut();
 }
 
@@ -55,7 +55,7 @@ void Challenges::Create() {
 }
 
 /// Returns whether the player can't start a match now: during a match, a search or a tournament, on the
-/// result screen, in the tutorial, or on the screen of `DoNotDisturb`.
+/// result screen, in the tutorial, or on the screen of `RefuseWhileOpen`.
 bool Challenges::IsBusy() const {
   const GameMgr& game = GameMgr::Instance();
   return !game.IsInMenu() || game.IsTutorialing() || FoundMatch::HasScreen() ||
@@ -63,7 +63,7 @@ bool Challenges::IsBusy() const {
          (busyScreen_ && busyScreen_->M_IsVisible());
 }
 
-void Challenges::DoNotDisturb(const BasePanel& screen) {
+void Challenges::RefuseWhileOpen(const BasePanel& screen) {
   busyScreen_ = &screen;
   RefuseAll();
 }

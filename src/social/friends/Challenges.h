@@ -40,7 +40,7 @@ class Challenges : public Component {
 
   /// Refuses the open challenges, and all others while this screen is open. A match would clear the menu, and
   /// the player would lose what was paid for on this screen.
-  void DoNotDisturb(const BasePanel& screen);
+  void RefuseWhileOpen(const BasePanel& screen);
 
   void Create() override;
 

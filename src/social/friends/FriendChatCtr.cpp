@@ -30,7 +30,7 @@ void FriendChatCtr::Show(const Friend& who) {
   lastState_ = who->Status.state;
   statusNotes_.clear();
   input->setText("");
-  ShowAsLaidOut(node());
+  ShowAsInLayout(node());
   card->Show(*who);
   UpdateStateLabel();
   rows_ = BuildRows();

@@ -43,7 +43,7 @@ void AddRewards(std::vector<RewardItem1>& sum, const std::vector<RewardItem1>& m
 /// it, calls to it do nothing, and the player still gets the attachments.
 UniverseDlgCtr* FindWaitingDialog() {
   DlgPanelCtr* dialogs = DlgPanelCtr::Instance();
-  UniverseDlgCtr* dialog = dialogs ? dialogs->loaded<UniverseDlgCtr>() : nullptr;
+  UniverseDlgCtr* dialog = dialogs ? dialogs->getIfLoaded<UniverseDlgCtr>() : nullptr;
   return dialog && dialog->IsEmpty() ? dialog : nullptr;
 }
 

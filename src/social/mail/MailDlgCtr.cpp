@@ -71,7 +71,7 @@ void MailContentMgr::Show(const MailPtr& mail) {
   if (data_ == mail) return;
   data_ = mail;
   node().setActive(false);  // the next line activates the node again, which starts its unfolding animation
-  ShowAsLaidOut(node());
+  ShowAsInLayout(node());
   subject->setText(mail->Subject);
   text->label->setText(mail->Content);
   text->scroll->reset();

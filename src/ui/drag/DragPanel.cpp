@@ -15,7 +15,7 @@ double now() { return clockNow().real; }
 
 void DragPanel::OnPress(bool down) {
   if (down) {
-    m_FingerId = touch().finger();
+    m_FingerId = touch().currentFinger();
     m_TouchDownTime = now();
     m_VT.Start(m_TouchDownTime);
     m_Finger = touch().point();
@@ -24,7 +24,7 @@ void DragPanel::OnPress(bool down) {
     _TouchDown();
     return;
   }
-  if (touch().finger() != m_FingerId) return;
+  if (touch().currentFinger() != m_FingerId) return;
   if (now() - m_VT.lastTime < kMaxFlingDelay) OnFling({m_VT.GetVelocityX(), m_VT.GetVelocityY()});
   if (m_QuickTap && now() - m_TouchDownTime < kMaxTapDelay) _QuickTap();
   m_QuickTap = false;
@@ -32,8 +32,8 @@ void DragPanel::OnPress(bool down) {
 }
 
 bool DragPanel::OnDrag(Vec2 delta) {
-  if (touch().finger() != m_FingerId) return true;  // a second finger neither drags nor clicks
-  if (touch().isThumbRoll(delta)) return false;     // still a click
+  if (touch().currentFinger() != m_FingerId) return true;  // a second finger neither drags nor clicks
+  if (touch().isThumbRoll(delta)) return false;            // still a click
   m_Fling = m_QuickTap = false;
   m_VT.Update(touch().point() - std::exchange(m_Finger, touch().point()), now());
   _Drag(delta);

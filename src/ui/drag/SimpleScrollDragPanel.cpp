@@ -140,7 +140,7 @@ ScrollItem* SimpleScrollDragPanel::FindItemIncludingInactive(std::string_view na
   return nullptr;
 }
 
-void SimpleScrollDragPanel::ItemsChanged() {
+void SimpleScrollDragPanel::ArrangeItems() {
   const int selected = m_CurSelectedId;
   m_IsInited = false;
   Init();

@@ -37,9 +37,9 @@ void EffectPanelCtr::Start1v1WinEffect(int num, Vec3 startPot, Vec3 endPot, std:
     coins_.push_back({&coin,
                       {speed(0), speed(1), speed(2)},
                       endPot,
-                      launch.delay + launch.stagger * float(i),
+                      launch.delay + launch.secondsBetweenCoins * float(i),
                       launch.spawnOverVy,
-                      launch.landed});
+                      launch.onLanded});
   }
   // Without any coins, the effect is complete at once. The caller may be waiting for that.
   if (coins_.empty())
@@ -89,7 +89,7 @@ void EffectPanelCtr::Update(float) {
     SetItemVisible(coin.node, false);
     idle_.push_back(coin.node);
     SoundManager::Instance().PlaySound2D(SoundManager::coinLight_ID, 0.8f);
-    if (coin.landed) landed.push_back(std::move(coin.landed));
+    if (coin.onLanded) landed.push_back(std::move(coin.onLanded));
     return true;
   });
   for (const auto& call : landed) call();

@@ -10,8 +10,8 @@ struct CoinLaunch {
   Vec3 minVelocity{-2, 2, 0}, maxVelocity{2, 5, 0};
   float spawnOverVy = -5;  ///< vertical speed below which a falling coin starts to fly to its goal
   float delay = 0;
-  float stagger = 0;                ///< seconds from one coin to the next
-  std::function<void()> landed;     ///< called for each coin that arrives
+  float secondsBetweenCoins = 0;
+  std::function<void()> onLanded;   ///< called for each coin that arrives
   const char* sprite = "kit:coin";  ///< gems and piece coins can fly, too
 };
 
@@ -49,7 +49,7 @@ class EffectPanelCtr : public Component {
     Ref<Node> node;
     Vec3 velocity, goal;
     float delaySeconds, spawnOverVy;
-    std::function<void()> landed;
+    std::function<void()> onLanded;
     Vec3 from{0};              ///< position where the flight to the goal has started
     float flightSeconds = -1;  ///< since the start of the flight to the goal; below 0: still falling
   };

@@ -151,9 +151,9 @@ bool ShowingWidgetMgr::FlyToBalance(int type, int64_t num, Vec3 srcPos) {
   launch.minVelocity = {-0.9f, 0.4f, 0};
   launch.maxVelocity = {0.5f, 1.6f, 0};
   launch.spawnOverVy = -0.3f;
-  launch.stagger = 0.025f;
+  launch.secondsBetweenCoins = 0.025f;
   launch.sprite = SpriteName::CurrencyIcon(type);
-  launch.landed = [balance] {
+  launch.onLanded = [balance] {
     if (balance) balance->OnCoinsArrived();
   };
   effects->Start1v1WinEffect(int(std::min<int64_t>(num, maxFlying)), srcPos,

@@ -14,7 +14,7 @@ using Result = Script::Result;
 
 Result Open(Script::Call& call) {
   DlgPanelCtr* host = DlgPanelCtr::Instance();
-  if (call.words.size() == 1 && host && host->OpenSample(call.words[0])) return Result::Done;
+  if (call.arguments.size() == 1 && host && host->OpenSample(call.arguments[0])) return Result::Done;
   call.error = "no such dialog: " + call.argumentText + "; nearest: ";
   call.error += nearestName(call.argumentText, DlgPanelCtr::Names());
   return Result::Failed;
@@ -49,8 +49,8 @@ class PairsCommand {
       if (call.elapsed < waitsUntil_) return Result::Running;
       const auto [name, dialog] = open_.back();
       if (dialog && dialog->M_IsVisible()) {
-        if (std::find(call.words.begin(), call.words.end(), name) != call.words.end()) {
-          if (SceneCtr* scene = GameMgr::StackScene()) scene->RemovePanel(dialog.get());
+        if (std::find(call.arguments.begin(), call.arguments.end(), name) != call.arguments.end()) {
+          if (SceneCtr* scene = GameMgr::SceneForDialogs()) scene->RemovePanel(dialog.get());
           dialog->ForceHide();
         } else {
           // Some dialogs need several presses, and some can't be closed before they have shown everything.

@@ -71,12 +71,12 @@ class DlgPanelCtr : public Component, public RootView {
   }
   /// Returns the dialog if it is loaded already, otherwise null.
   template <class T>
-  T* loaded(std::string_view layout = {}) {
+  T* getIfLoaded(std::string_view layout = {}) {
     return static_cast<T*>(Find(typeid(T), layout, /*load=*/false));
   }
   template <class T>
-  bool visible(std::string_view layout = {}) {
-    T* dialog = loaded<T>(layout);
+  bool isVisible(std::string_view layout = {}) {
+    T* dialog = getIfLoaded<T>(layout);
     return dialog && dialog->M_IsVisible();
   }
 
@@ -92,7 +92,7 @@ class DlgPanelCtr : public Component, public RootView {
   int InitOrder() const override { return 3; }
   void InitView() override;
   void UpdateUI_Out() override;  ///< calls `Refresh` of all open dialogs
-  bool InMenuRefresh() const override { return true; }
+  bool IsRefreshedWithMenu() const override { return true; }
 
  private:
   /// A registered dialog.

@@ -10,11 +10,11 @@ class RootView {
   virtual int InitOrder() const { return 6; }
   /// Called once, when the scene has loaded, or when the dialog has loaded that contains this part.
   virtual void InitView() {}
-  virtual void ReInit() {}                              ///< after each login
-  virtual void UpdateUI_Out() {}                        ///< coins, gems, items or a data table changed
-  virtual bool InMenuRefresh() const { return false; }  ///< `UpdateUI_Menu` refreshes this part, too
-  virtual void HideForMenu() {}                         ///< the menu changes or a match opens: hide at once
-  virtual void ReleaseView() {}                         ///< logout
+  virtual void ReInit() {}                                    ///< after each login
+  virtual void UpdateUI_Out() {}                              ///< coins, gems, items or a data table changed
+  virtual bool IsRefreshedWithMenu() const { return false; }  ///< `UpdateUI_Menu` refreshes this part, too
+  virtual void HideForMenu() {}  ///< the menu changes or a match opens: hide at once
+  virtual void ReleaseView() {}  ///< logout
   /// Called when a full screen covers everything, and again when it no longer does. What is covered can stop
   /// drawing.
   virtual void OnCovered(bool covered) {}

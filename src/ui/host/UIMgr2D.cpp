@@ -46,7 +46,7 @@ void UIMgr2D::Release() {
 }
 void UIMgr2D::UpdateUI_Menu() {
   for (RootView* view : Views())
-    if (view->InMenuRefresh()) tryCall("UIMgr2D", [&] { view->UpdateUI_Out(); });
+    if (view->IsRefreshedWithMenu()) tryCall("UIMgr2D", [&] { view->UpdateUI_Out(); });
 }
 void UIMgr2D::UpdateUI_Out() {
   for (RootView* view : Views()) tryCall("UIMgr2D", [&] { view->UpdateUI_Out(); });

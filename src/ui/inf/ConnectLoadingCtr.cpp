@@ -20,7 +20,7 @@ void ConnectLoadingCtr::Show(const std::string& tip) {
 
 void ConnectLoadingCtr::OnOffline() {
   ForceHide();
-  onOffline();
+  onPlayOffline();
 }
 
 void ConnectLoadingCtr::Update(float) {

@@ -10,7 +10,7 @@ class ConnectLoadingCtr : public Component {
   ACTIONS(Component, OnOffline)
   Ref<Label> dsp_UILabel;
   Ref<Node> wheel, offLineBtn;
-  Signal<> onOffline;  ///< the player has chosen to play offline
+  Signal<> onPlayOffline;  ///< the player has chosen to play offline
 
   void Show(const std::string& tip);
   void ShowOffLineBtn() { SetItemVisible(offLineBtn, true); }

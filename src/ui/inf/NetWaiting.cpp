@@ -21,18 +21,18 @@ void NetWaiting::Show(const Alive& requester, std::function<void()> overTime, co
     overlay->showAnimTimer =
         Timer::Start(*overlay, 1, [overlay] { SetItemVisible(overlay->waitingAnim, true); });
   }
-  const Timer timer = Timer::Start(*overlay, Var::NET_WAIT_DURATION, [overlay, requester = requester.life()] {
-    overlay->OnOverTime(requester);
-  });
+  const Timer timer =
+      Timer::Start(*overlay, Var::NET_WAIT_DURATION,
+                   [overlay, requester = requester.aliveFlag()] { overlay->OnOverTime(requester); });
   auto& waits = overlay->waits_;
-  auto wait = std::ranges::find(waits, requester.life(), &Wait::requester);
+  auto wait = std::ranges::find(waits, requester.aliveFlag(), &Wait::requester);
   if (wait == waits.end()) wait = waits.emplace(wait);
   wait->timer.Stop();
-  *wait = {requester.life(), std::move(overTime), text, timer};
+  *wait = {requester.aliveFlag(), std::move(overTime), text, timer};
 }
 
 void NetWaiting::Hide(const Alive& requester) {
-  if (NetWaiting* overlay = Instance()) overlay->RemoveWait(requester.life());
+  if (NetWaiting* overlay = Instance()) overlay->RemoveWait(requester.aliveFlag());
 }
 
 NetWaiting::Wait NetWaiting::RemoveWait(const std::shared_ptr<bool>& requester) {

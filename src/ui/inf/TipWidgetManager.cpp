@@ -46,7 +46,7 @@ void TipWidgetManager::Update(float) {
   constexpr float kMaxTextWidth = 780, kMargin = 20;
   dsp->setText(tips.front());
   tips.pop_front();
-  const float halfWidth = std::trunc(dsp->printedSize(kMaxTextWidth).x / 2) + kMargin;
+  const float halfWidth = std::trunc(dsp->textSize(kMaxTextWidth).x / 2) + kMargin;
   dsp->size.x = bg->size.x = 2 * halfWidth;
   isShowing = true;
   value1 = 0;
@@ -74,7 +74,7 @@ bool DynamicTipWidget::HasTip(std::string_view text) const {
          std::any_of(tips.begin(), tips.end(), [&](auto& tip) { return tip.text == text; });
 }
 
-void DynamicTipWidget::CloseFlash(std::string_view text) {
+void DynamicTipWidget::RemoveTip(std::string_view text) {
   std::erase_if(tips, [&](auto& tip) { return tip.text == text; });
   if (isShowing && shown_.text == text) EndAnimation();
 }

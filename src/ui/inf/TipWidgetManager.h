@@ -42,7 +42,7 @@ class DynamicTipWidget : public Component {
   /// `flashes`: how often the text flashes. 0: it fades in, grows, and fades out once.
   void AddTip(std::string_view text, Color color, int flashes = 0);
   /// Removes a text at once, such as the request to choose a pocket.
-  void CloseFlash(std::string_view text);
+  void RemoveTip(std::string_view text);
   bool HasTip(std::string_view text) const;
   void Clear();
   void Update(float dt) override;

@@ -122,7 +122,7 @@ RowList::Row RowList::TakeRow(int index) {
   const Ref<Node> row = idle.back();
   idle.pop_back();
   row->setName("row" + std::to_string(index));
-  ShowAsLaidOut(*row);
+  ShowAsInLayout(*row);
   return {index, std::move(layout), row};
 }
 
@@ -176,7 +176,7 @@ void RowList::UpdateRows(bool fillAll) {
 /// When the content of a row has changed, cancels a press on it.
 void RowList::UpdateContentName(Row& row) const {
   std::string newName = nameOf ? nameOf(row.index) : std::to_string(count_);
-  if (std::exchange(row.name, newName) != newName) touch().clickEffectChanged(*row.node);
+  if (std::exchange(row.name, newName) != newName) touch().ignoreOutdatedClicks(*row.node);
 }
 
 Node* RowList::RowAt(int index) const {

@@ -15,7 +15,7 @@ bool IsPressed(const Node& row) {
 }  // namespace
 
 void UIBetterGrid::Create() {
-  if (auto* list = node().above<ScrollView>()) list->countInactive = true;
+  if (auto* list = node().above<ScrollView>()) list->boundsIncludeInactive = true;
 }
 
 void UIBetterGrid::SortAlphabetically() {

@@ -24,5 +24,5 @@ bool AnimationPanel::IHide(bool animation) {
 
 void AnimationPanel::HideOver() {
   m_Showing = false;
-  RunOnce(Delegate_OnHideOver);
+  ClearAndCall(Delegate_OnHideOver);
 }

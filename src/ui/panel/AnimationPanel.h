@@ -7,6 +7,6 @@ class AnimationPanel : public BasePanel {
  public:
   bool IShow(bool animation) override;
   bool IHide(bool animation) override;
-  void ShowOver() override { RunOnce(Delegate_OnShowOver); }
+  void ShowOver() override { ClearAndCall(Delegate_OnShowOver); }
   void HideOver() override;
 };

@@ -11,7 +11,7 @@
 #include "ui/GameMgr.h"
 #include "ui/SceneCtr.h"
 
-void ShowAsLaidOut(Node& node) {
+void ShowAsInLayout(Node& node) {
   if (node.activeSelf()) return;
   // The parent is still inactive, so this doesn't call `Enable`.
   const auto resetChildren = [](auto& self, Node& parent) -> void {
@@ -26,11 +26,11 @@ void ShowAsLaidOut(Node& node) {
 
 void BasePanel::PushToStack() {
   if (Input* typing = Input::current()) typing->blur();  // this panel covers the text field
-  if (SceneCtr* scene = GameMgr::StackScene()) scene->AddPanel(this);
+  if (SceneCtr* scene = GameMgr::SceneForDialogs()) scene->AddPanel(this);
 }
 
 void BasePanel::Appear() {
-  ShowAsLaidOut(node());
+  ShowAsInLayout(node());
   if (auto* panel = node().get<Panel>()) panel->startOpening();
   SetVisible(true);
   if (onAppear) onAppear();
@@ -38,7 +38,7 @@ void BasePanel::Appear() {
 
 void BasePanel::ReleaseTouches() {
   if (auto* panel = node().get<Panel>()) panel->startClosing();
-  touch().clickEffectChanged(node());  // a finger that is already on the panel must not click either
+  touch().ignoreOutdatedClicks(node());  // a finger that is already on the panel must not click either
 }
 
 void BasePanel::SetVisible(bool visible) {
@@ -47,7 +47,7 @@ void BasePanel::SetVisible(bool visible) {
   if (IsScreen()) Debuger::Log("Screen", "{} {}", node().name(), visible ? "opens" : "has closed");
 }
 
-void BasePanel::RunOnce(Callback& slot) {
+void BasePanel::ClearAndCall(Callback& slot) {
   if (Callback call = std::exchange(slot, nullptr)) call();
 }
 

@@ -4,7 +4,7 @@
 #include "engine/scene/Node.h"
 
 /// If the node is inactive, activates it, and shows or hides all nodes below it as their layout does.
-void ShowAsLaidOut(Node& node);
+void ShowAsInLayout(Node& node);
 
 /// Base class of all screens, groups, pages and dialogs. The scene controllers keep the open panels on a
 /// stack, and hide or show them when the player goes back.
@@ -56,7 +56,7 @@ class BasePanel : public Component {
   void ReleaseTouches();
   void SetVisible(bool visible);  ///< only sets the flag
   /// Clears the callback, then calls it, because it often sets a new callback.
-  static void RunOnce(Callback& slot);
+  static void ClearAndCall(Callback& slot);
 
   bool m_Showing = false, m_IsVisible = false, m_CanShowingRepeated = false;
 };

@@ -31,8 +31,8 @@ void DlgPanel::HideOut(float duration) { PlayPopOut(Content(), duration); }
 void DlgPanel::HideOver() {
   SetItemVisible(&node(), false);
   SetVisible(false);
-  RunOnce(Delegate_OnHideOver);
-  RunOnce(callBack_HideOver);
+  ClearAndCall(Delegate_OnHideOver);
+  ClearAndCall(callBack_HideOver);
 }
 
 void Page::ShowIn(float duration) {

@@ -127,7 +127,7 @@ void DoTweenAnimationPanel::ForceHide() {
 }
 
 void DoTweenAnimationPanel::OnClose() {
-  if (!Hiding()) CloseThis();
+  if (!IsHiding()) CloseThis();
 }
 
 void DoTweenAnimationPanel::CloseThis() {

@@ -24,8 +24,8 @@ class DoTweenAnimationPanel : public AnimationPanel {
   /// blocked.
   virtual void OnClose();
 
-  virtual bool Hiding() const { return hide_.Playing(); }
-  bool IsOpen() const { return M_IsVisible() && !Hiding(); }  ///< visible, and not closing
+  virtual bool IsHiding() const { return hide_.Playing(); }
+  bool IsOpen() const { return M_IsVisible() && !IsHiding(); }  ///< visible, and not closing
   /// Returns whether the dialog shows 3D objects with cameras of its own. Dialogs below it must be drawn
   /// before them.
   virtual bool HasCameras() const { return false; }

@@ -60,7 +60,7 @@ class TouchTest : public testing::Test {
 
 TEST_F(TouchTest, TapsAndDragsReachTheRightWidget) {
   stage.load(kTwoOverlapping);
-  // The numbers in `calls` are the distances of OnDrag. A drag starts after Touch::kDragStart = 8 pixels.
+  // The numbers in `calls` are the distances of OnDrag. A drag starts after Touch::kDragThreshold = 8 pixels.
   const struct {
     const char* what;
     std::vector<Vec2> points;

@@ -15,7 +15,7 @@ class LabelTest : public testing::Test {
     created.setText(text);
     return created;
   }
-  float width(std::string_view text, bool literal = false) { return label(text, literal).printedSize().x; }
+  float width(std::string_view text, bool literal = false) { return label(text, literal).textSize().x; }
   Stage stage;
 };
 
@@ -87,8 +87,8 @@ TEST_F(LabelTest, LinesStayWithinTheirWidth) {
                {"trailing blank      ", 100, 2},
                {"a\n\nb", 100, 3}};
   for (auto [text, maxWidth, lines] : cases) {
-    const Vec2 size = label(text).printedSize(maxWidth);
-    EXPECT_EQ(std::lround(size.y / label("x").printedSize().y), lines) << text;
+    const Vec2 size = label(text).textSize(maxWidth);
+    EXPECT_EQ(std::lround(size.y / label("x").textSize().y), lines) << text;
     if (maxWidth > 0) {
       EXPECT_LE(size.x, maxWidth + 0.01f) << text;
     }
@@ -97,7 +97,7 @@ TEST_F(LabelTest, LinesStayWithinTheirWidth) {
 
 TEST_F(LabelTest, ShrinksThenWrapsAndReportsTextThatDoesNotFit) {
   Label& text = label("Twenty letters long.");
-  const float fullWidth = text.printedSize().x;
+  const float fullWidth = text.textSize().x;
   const struct {
     Vec2 size;
     float smallestScale, largestScale;
@@ -110,8 +110,8 @@ TEST_F(LabelTest, ShrinksThenWrapsAndReportsTextThatDoesNotFit) {
                {{fullWidth * 0.6f, 50}, 0.8f, 1, true}};
   for (auto [size, smallestScale, largestScale, fits] : cases) {
     text.size = size;
-    EXPECT_GE(text.printedScale(), smallestScale) << size.x;
-    EXPECT_LE(text.printedScale(), largestScale) << size.x;
+    EXPECT_GE(text.textScale(), smallestScale) << size.x;
+    EXPECT_LE(text.textScale(), largestScale) << size.x;
     EXPECT_EQ(text.fits(), fits) << size.x;
   }
 }
@@ -120,8 +120,8 @@ TEST_F(LabelTest, ShrinksAWordInsteadOfBreakingIt) {
   for (const char* word : {"1.23M", "Alexandria_990"}) {
     Label& text = label(word);
     constexpr float kScale = 0.7f;
-    text.size = {text.printedSize().x * kScale, 50};  // high enough for two lines
-    EXPECT_NEAR(text.printedScale(), kScale, 0.05f) << word;
+    text.size = {text.textSize().x * kScale, 50};  // high enough for two lines
+    EXPECT_NEAR(text.textScale(), kScale, 0.05f) << word;
   }
 }
 
@@ -129,10 +129,10 @@ TEST_F(LabelTest, TheSizeIsUpdatedImmediately) {
   Label& text = label("short");
   text.overflow = Overflow::Fit;
   text.setText("a longer text");
-  EXPECT_FLOAT_EQ(text.size.x, text.printedSize().x);
+  EXPECT_FLOAT_EQ(text.size.x, text.textSize().x);
   text.overflow = Overflow::Wrap;
   text.size.x = 40;
   text.setText("a longer text that needs some lines");
-  EXPECT_FLOAT_EQ(text.size.y, text.printedSize(40).y);
+  EXPECT_FLOAT_EQ(text.size.y, text.textSize(40).y);
 }
 }  // namespace

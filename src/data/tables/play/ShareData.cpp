@@ -12,7 +12,7 @@ std::string ShareData::GetDsp(const PoolData& match) const {
   const int number = m_Id == kCrazyCombo  ? match.vsStatisData.maxComboInOneRound
                      : m_Id == kMagicShot ? match.vsStatisData.maxPottedInOneShoot
                                           : -1;
-  return number >= 0 ? StrUtil::Fill(m_Dsp, Dsp::REPLASE_NUM, std::to_string(number)) : m_Dsp;
+  return number >= 0 ? StrUtil::Replace(m_Dsp, Dsp::REPLASE_NUM, std::to_string(number)) : m_Dsp;
 }
 
 std::pair<int, int> ShareData::GetSharedIds(const PoolData& match) {
