@@ -96,7 +96,7 @@ TEST_F(Promotions, ADownloadedLayoutMayOnlyShowAnOffer) {
   }
 }
 
-TEST_F(Promotions, TheStripKeepsItsOfferAndClosesAfterTheLast) {
+TEST_F(Promotions, ThePanelKeepsTheVisibleOfferAndClosesAfterTheLastPurchase) {
   for (const char* sku : {"a", "b", "c", "d"}) AddOffer(sku);
   EXPECT_TRUE(MenuLink::IsRegistered("offers"));
   Panel().ShowIn(0.3f);
@@ -116,7 +116,7 @@ TEST_F(Promotions, TheStripKeepsItsOfferAndClosesAfterTheLast) {
   EXPECT_FALSE(MenuLink::IsRegistered("offers"));
 }
 
-TEST_F(Promotions, TheOffersCannotBeTurnedBelowADialog) {
+TEST_F(Promotions, TheArrowsBetweenOffersDontWorkBelowADialog) {
   for (const char* sku : {"a", "b"}) AddOffer(sku);
   Panel().ShowIn(0.3f);
   stage.seconds(1);

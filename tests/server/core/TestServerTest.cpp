@@ -91,7 +91,7 @@ TEST_F(TestServerTest, TwoPlayersNeverShareAnAccount) {
   EXPECT_FALSE(ids.contains(std::make_shared<TestClient>(elsewhere)->LogIn().player().id()));
 }
 
-TEST_F(TestServerTest, AJumpOfTheClockRaisesEachDayAndTheClockNeverGoesBack) {
+TEST_F(TestServerTest, AJumpOfTheClockReportsEachNewDayAndTheClockNeverGoesBack) {
   std::vector<int64_t> days, weeks;
   const auto listen = [&](TestServer& server) {
     server.on<NewDay>([&](NewDay& event) { days.push_back(event.day); });
@@ -117,7 +117,7 @@ TEST_F(TestServerTest, AJumpOfTheClockRaisesEachDayAndTheClockNeverGoesBack) {
   EXPECT_EQ(server.clock.Day(), today + 8);
 }
 
-TEST_F(TestServerTest, APageServesPathsBelowItAndFilesOnlyFromTheirFolder) {
+TEST_F(TestServerTest, PagesAnswerPathsBelowThemAndDownloadsCannotLeaveTheirFolder) {
   TestServer server;
   server.AddPage("/faces/small", [](const TestServer::WebRequest& visit) {
     return TestServer::WebPage{visit.method + visit.body};
