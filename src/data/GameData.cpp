@@ -146,7 +146,7 @@ std::string currentAccount;  // the account whose data is loaded; empty before t
 void SetCurrentAccount(const std::string& id) {
   if (id.empty() || id == "undefined" || id == Var::INVALID_UID || id == currentAccount) return;
   if (std::exchange(currentAccount, id).empty()) return;         // the first login is no change
-  GameData::Instance().settingData.friendOptionsUnsaid = false;  // the old account's options
+  GameData::Instance().settingData.friendOptionsUnsaid = false;  // don't send the old account's options
   GlobalEvent::onAccountChanged.Invoke();
 }
 }  // namespace
@@ -208,7 +208,7 @@ void GameData::LoadTables() {
     Debuger::LogError("GameData", error.what());
   }
   for (const auto& table : tables_) table->LoadData();
-  builtInCopies().Write();  // LoadData has added the copies
+  builtInCopies().Write();  // the copies of built-in tables that LoadData has added
 }
 
 void GameData::InitData() {
@@ -292,6 +292,7 @@ void GameData::UpdateCurrPlayer(const std::string& id, const std::string& token,
 
 bool GameData::UseStoredGuest() {
   // A new StoredValues object reads the file again, so it finds what the other copy has written.
+  // ReadJsonString returns the names of the members that it can't read.
   GuestPlayerInfo stored;
   if (!currentAccount.empty() ||
       !stored.ReadJsonString(StoredValues().get(GuestPlayerInfo::PrefsKey)).empty() || !stored.IsValid())

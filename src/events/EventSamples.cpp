@@ -115,7 +115,8 @@ void ApplySampleData() {
   for (const int activity : {kWinter, kSummer, kEventCentre}) ActivityState::Of(activity).Apply(list);
 }
 
-/// `activity`: `kEventCentre` or `kWinter`.
+/// `activity`: `kEventCentre` or `kWinter`. The winter festival's images are in MidsummerAtlas, despite its
+/// name.
 HamperGame& SampleHamper(int activity) {
   static auto& centre = *new HamperGame(HamperModule::kKind);
   static auto& festival = *new HamperGame({.activity = kWinter,

@@ -23,7 +23,7 @@ class PoolCtr : public Match, public pool::RuleListener, public pool::PoolAIHost
   void SetHud(MatchHud* hud);
 
   // ---- state
-  bool CanLocalSwitchView() const;
+  bool CanLocalSwitchView() const;  ///< whether the player may now switch between the 2D and the 3D view
   bool CueVisible() const { return aim.shown; }
   float GetAimAngle() const { return aim.angle; }
   /// Returns whether an online match is over and will soon show its result. The player can't leave such a
@@ -74,8 +74,8 @@ class PoolCtr : public Match, public pool::RuleListener, public pool::PoolAIHost
   void RackForMenu();
   void RackForMatch();
   void ResetTable();  ///< puts the balls at their first positions
-  void _Reset();
-  void Openning();
+  void _Reset();      ///< racks the balls, and resets everything that belongs to the last match
+  void Openning();    ///< shows the cue and the HUD for the first turn, which StartGame begins
   void RoundOver(bool sameShooter = false);  ///< true: the same player shoots again
   void EndOffline();
 

@@ -117,7 +117,7 @@ class PoolTable : public PoolObject {
   void doHit(PoolBall& ball, float hitx, float hity);
   bool ProcessForce(float t);
   bool IsBehindCushion(const PoolBall& ball) const;
-  bool OverlapsLowerBall(const PoolBall& ball) const;
+  bool OverlapsLowerBall(const PoolBall& ball) const;  // a ball with a lower number
   void MoveToFreePosition(PoolBall& ball) const;
   void PlaySound(int clip, float volume) const;
   void PlayCollisionSound(int clip, float speed) const;

@@ -4,7 +4,7 @@
 
 namespace {
 struct Player {
-  std::string log;
+  std::string log;  // "+a": state a was entered, "-a": left, "a": executed
   StateMachine<Player> machine;
 };
 struct Named : State<Player> {

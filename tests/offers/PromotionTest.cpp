@@ -128,8 +128,9 @@ TEST_F(Promotions, TheArrowsBetweenOffersDontWorkBelowADialog) {
 }
 
 TEST_F(Promotions, OnlyAHeavyLossOffersCoins) {
+  // A loss is heavy if the fee was over 51 % of the player's coins, or over 80 % in an all-in match.
   const struct {
-    int64_t fee, left;
+    int64_t fee, left;  // coins; `left`: after the match
     bool isAllIn, isHeavy;
   } cases[] = {{1000, 900, false, true},
                {1000, 1000, false, false},
@@ -142,6 +143,7 @@ TEST_F(Promotions, OnlyAHeavyLossOffersCoins) {
 TEST_F(Promotions, TheOfferOfCoinsReturnsAfterARestartUntilItEnds) {
   constexpr int kOffer = 100003, kUnknownOffer = 99, kNoOffer = -1;  // ids
   constexpr int kOfferSeconds = 3600;
+  // An offer with less than 30 seconds left doesn't return.
   const struct {
     int id;
     int64_t startedAgo;  // seconds; below 0: the device's clock was set back

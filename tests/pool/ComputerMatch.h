@@ -37,7 +37,7 @@ class ComputerMatch : public pool::PoolAIHost {
     const bool isPlacing = IsAIFreeBall();
     ai().EnterThink();
     const auto next = ai().HandleThink();
-    if (next != pool::PoolAIBase::Next::None) {
+    if (next != pool::PoolAIBase::Next::None) {  // None: it hands the turn back after a push-out
       if (isPlacing) {
         const float x = ai().getTarX(), y = ai().getTarY();
         if (!match_.rule.canPut(table.balls, 0, x, y)) return false;
@@ -65,7 +65,7 @@ class ComputerMatch : public pool::PoolAIHost {
     giveUps++;
   }
 
-  int shots = 0, pushOuts = 0, giveUps = 0;
+  int shots = 0, pushOuts = 0, giveUps = 0;  // `shots` also counts turns that were handed back
 
  private:
   AI& ai() { return ai_[state.currentPlayer]; }

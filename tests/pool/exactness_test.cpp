@@ -9,7 +9,7 @@ using namespace pool;
 namespace {
 
 // Plays the same shots on two tables. Each shot starts where the last shot has left the balls. `fast`
-// simulates the shots like the game, `slow` with FullSearch.
+// simulates the shots like the game. `slow` uses FullSearch, a simple simulation without any shortcuts.
 template <class Rule>
 void CompareShots(int matches, uint64_t seed) {
   PoolRandom random(seed);

@@ -38,7 +38,8 @@ class PackRewardDlgCtr : public RewardListDlg {
   void ShowIn(float duration) override;
   /// Shows the rewards after the current dialog of `DlgQueue`, also during a match.
   static void ShowAsFollowUp(const Alive& owner, std::vector<RewardItem1> rewards);
-  /// Shows the rewards later, in the menu. For an answer for which no open dialog waits.
+  /// Shows the rewards later, in the menu. Call when the server sends rewards and no open dialog waits for
+  /// them.
   static void ShowInMenu(const Alive& owner, std::vector<RewardItem1> rewards);
 
  private:

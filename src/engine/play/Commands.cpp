@@ -88,8 +88,9 @@ Result wait(Call& call) {
 }
 
 const Habit& plainHabit() { return habits().front(); }
-const Habit* tapHabit = &plainHabit();  // null: a random habit for each tap
+const Habit* tapHabit = &plainHabit();  // how "tap" presses; null: a random habit for each tap
 
+/// Sets the habit with which "tap" presses. Without a name, each tap has a random habit.
 Result hands(Call& call) {
   tapHabit = nullptr;
   Hand::isPrecise = !call.arguments.empty() && call.arguments[0] == plainHabit().name;
@@ -339,6 +340,7 @@ void addScriptCommands() {
       return fail(call, "app minimise [seconds]");
     touch().cancelPresses();
     touch().onPause();
+    // As if the player had been away for this time.
     loop().clock.wallMs += int64_t(seconds * 1000);
     return Result::Done;
   });

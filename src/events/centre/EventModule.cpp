@@ -156,6 +156,7 @@ void EventModule::GetWinResponse(const std::shared_ptr<const CCDailyWinReward>& 
     if (item.type() != Var::ITEM_TYPE_HAMPER_COIN) continue;
     const RewardItem1 vouchers = RewardItem1::ConvertFrom(item);
     win.vouchers = vouchers;
+    // PreNum is the amount without the VIP bonus.
     vouchersForTwoWins = int(vouchers.HasVipPart() ? vouchers.PreNum : vouchers.Num);
   }
   win.nextVouchers = vouchersForTwoWins;

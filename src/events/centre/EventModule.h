@@ -45,6 +45,7 @@ class EventModule : public BusinessModule {
   Request pendingRequest_ = Request::None;
   int requestedId_ = 0;  ///< of the task or goal
   std::optional<Win> win_;
-  /// Number of the win that the banner shows: 1 for today's first win; 0: there is no banner to show.
+  /// Number of today's win (from 1) whose banner may show a prize that hasn't arrived yet; 0: none. When that
+  /// prize arrives, no dialog shows it again.
   int winWithBanner_ = 0;
 };

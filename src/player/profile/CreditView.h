@@ -12,13 +12,13 @@ class CreditView : public Component {
   Ref<Widget> bar;
   Ref<Button> like, report, addFriend;
   Ref<Node> liked, added;
-  Ref<Node> reward;  ///< slides in when the opponent likes the player
-  Ref<Label> rewardCredit, rewardStars;
+  Ref<Node> reward;                      ///< slides in when the opponent likes the player
+  Ref<Label> rewardCredit, rewardStars;  ///< amounts of credit and of vouchers, whose icon is a star
 
   void Create() override;
   void Show();
   void Hide();
-  /// Shows what the player gets for the opponent's like: credit, and coins for the hamper.
+  /// Shows what the player gets for the opponent's like: credit and vouchers.
   void LikedByOppo(int creditDiff, int64_t hamperCoinNum);
   void OnReportOver();  ///< call when the player has reported the opponent
 
