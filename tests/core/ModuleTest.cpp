@@ -122,7 +122,7 @@ TEST_F(ModuleTest, AReleasedModuleReceivesNoLogin) {
   EXPECT_EQ(takeLog(), "create ; say; login; ");
 }
 
-TEST_F(ModuleTest, ANoticeCallsInOrderAndRemovesTheNewestDuplicate) {
+TEST_F(ModuleTest, ListenersAreCalledInOrderAndRemoveListenerRemovesTheNewestDuplicate) {
   struct Listener : Alive {
     void A() { callLog += 'a'; }
     void B() { callLog += 'b'; }

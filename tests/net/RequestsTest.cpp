@@ -111,12 +111,14 @@ TEST(Requests, ContainWhatTheServerExpects) {
   }
 
   data.playerData.id = "null";
+  data.netData.matchState = MatchState::NONE;
   RecordedRequests net;
   net.Match();
   net.OpenBox(0);
   net.GetPlayerData("NULL", NetMgr::kOther, "x");
   EXPECT_EQ(net.code, 0) << "without an account, no request may be sent";
-  EXPECT_EQ(data.netData.matchState, MatchState::RUNNING);
+  EXPECT_EQ(data.netData.matchState, MatchState::RUNNING)
+      << "`Match` must set the state even if it can't send the request";
 }
 
 /// A player who gets no answer presses the button again.

@@ -171,7 +171,7 @@ class WheelScreen : public Screens {
   }
 };
 
-TEST_F(WheelScreen, APrizeThatIsNotShownBeforeAMatchWaitsForTheMenu) {
+TEST_F(WheelScreen, IfAMatchBeginsBeforeThePrizeIsShownTheMenuShowsItLater) {
   SlotCtr& wheels = Open(5);
   wheels.Spin();
   stage.steps();
@@ -188,13 +188,13 @@ TEST_F(WheelScreen, APrizeThatIsNotShownBeforeAMatchWaitsForTheMenu) {
   EXPECT_FALSE(DlgQueue::IsBusy());
   stage.seconds(0.2f);
   EXPECT_FALSE(DlgPanelCtr::Instance()->isVisible<RewardDlgCtr>());
-  UIMgr2D::Instance().HideAllViews();
-  EXPECT_TRUE(DlgQueue::IsBusy());
+  UIMgr2D::Instance().HideAllViews();  // as when a match begins
+  EXPECT_TRUE(DlgQueue::IsBusy()) << "the prize must wait in the queue of the menu's dialogs";
 }
 
-TEST_F(WheelScreen, ADoubleClickOnTheLastFreeSpinDoesNotStartThePaidWheel) {
+TEST_F(WheelScreen, ADoubleClickAfterTheLastFreeSpinDoesNotStartThePaidWheel) {
   SlotCtr& wheels = Open(1);
-  GameData::Instance().assetData.freeSpinTimes = 0;
+  GameData::Instance().assetData.freeSpinTimes = 0;         // the last free spin was played
   EXPECT_TRUE(stage.tap("PrizeWheel/Content/panel/spin"));  // no free spin is left: the next wheel appears
   EXPECT_FALSE(stage.tap("PrizeWheel/Content/panel/spin"));
   EXPECT_FALSE(wheels.IsSpinning());

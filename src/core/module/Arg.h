@@ -10,7 +10,8 @@
 #include "engine/base/Log.h"
 #include "engine/base/Ref.h"
 
-/// An argument of a module's message or event. What the sender passes, and as what the receiver may read it:
+/// An argument of a module's message or event. The left column is what the sender passes. The right column
+/// lists the types that the receiver may read:
 ///   whole number, enum    any number type or enum
 ///   float, double         float or double
 ///   text                  std::string or std::string_view
@@ -46,7 +47,8 @@ class Arg {
         value_ = WrapFunction(std::move(function));
     } else {
       static_assert(!std::is_pointer_v<V>,
-                    "a message may wait for its module: pass a value or an object of the game");
+                    "Pass a value or an object of the game. A plain pointer may be invalid when the message "
+                    "arrives, because the message may wait until its module is created.");
       value_ = std::forward<T>(value);
     }
   }

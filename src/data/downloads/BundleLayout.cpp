@@ -102,13 +102,14 @@ class LayoutValidator : public FieldVisitor {
       if (depth < 0) Refuse("its field {} refers to a node outside the layout", name);
     }
   }
-  void list(std::string_view name, List field) override {
+  void list(std::string_view name, List listField) override {
     const auto found = values_->find(name);
     if (found == values_->end() || !found->is_array()) return;
-    field.resize(field.field, 1);  // the visitor needs a field, but doesn't read its value
+    // `visit` needs an entry. Its value doesn't matter, because `Text` reads the JSON entry.
+    listField.resize(listField.field, 1);
     for (const Json& entry : *found) {
       listEntry_ = &entry;
-      field.visit(field.field, 0, *this, name);
+      listField.visit(listField.field, 0, *this, name);
     }
     listEntry_ = nullptr;
   }

@@ -89,6 +89,7 @@ TEST_F(BonusTest, TheVipFactorAppliesToCoinsButNotToBoxes) {
 TEST_F(BonusTest, ABonusAtLoginIsGivenOnce) {
   TestServer server;
   const auto login = std::make_shared<TestClient>(server)->LogIn();
+  // The fee of a cancelled match, the gift for an update, and a gift with a text.
   for (const char* command : {"gift match", "gift update", "gift server \"New lamps\" \"They shine.\""})
     server.Execute(command, login.player().id());
   const auto first = std::make_shared<TestClient>(server)->LogIn(login);
@@ -103,7 +104,7 @@ TEST_F(BonusTest, ABonusAtLoginIsGivenOnce) {
   EXPECT_EQ(second.player().coin(), first.player().coin());
 }
 
-TEST_F(BonusTest, TheFeeOfACancelledMatchIsReturnedOnce) {
+TEST_F(BonusTest, AfterACancelledMatchTheLoginDoesNotReturnTheFeeAgain) {
   CCLoginResponse login;
   {
     TestServer server(StoredSetup());
@@ -113,7 +114,8 @@ TEST_F(BonusTest, TheFeeOfACancelledMatchIsReturnedOnce) {
     server.Raise(MatchCancelled{*client->account, 500});
   }
   TestServer server(StoredSetup());
-  EXPECT_FALSE(std::make_shared<TestClient>(server)->LogIn(login).other().has_pvp_back_bonus());
+  EXPECT_FALSE(std::make_shared<TestClient>(server)->LogIn(login).other().has_pvp_back_bonus())
+      << "the fee was already returned when the match was cancelled";
 }
 
 }  // namespace

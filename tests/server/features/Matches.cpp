@@ -34,11 +34,16 @@ class Search {
  public:
   explicit Search(TestServer& server) : server_(server) {}
 
+  /// Whom the players find, chosen by a command. "none": the search ends at once without an opponent;
+  /// "nobody": the player keeps waiting; "ai": a computer; a name: this bot; empty: anybody.
+  std::string opponent;
+
   void Start(Account& account, int modeId) {
     const auto* mode = VsModeData::GetVsModeDataById(modeId);
     Remove(account);
     if (!mode || !Room::CanPay(account, *mode) || opponent == "none") return SendNoOpponent(account, modeId);
     const auto self = account.shared_from_this();
+    // Tournament.cpp handles this event: the player enters a tournament.
     if (modeId >= Var::TYPE_8BALL_TOUR_START_ID) return server_.Raise(SearchStarted{account, modeId});
     server_.Raise(PlayerQuit{account});  // cancels an earlier search, and leaves a tournament
     if (account.isBot && !MayJoin(account)) return;
@@ -59,8 +64,6 @@ class Search {
   }
 
   void Confirm(const Account& account) { confirmed_.insert(account.Id()); }
-
-  std::string opponent;  ///< chosen by a command: a name, "ai", "nobody" or "none"
 
  private:
   /// Whether this bot may join. When a command has chosen an opponent for the player, other bots must not.
@@ -87,6 +90,7 @@ class Search {
     confirmed_.erase(self->Id());
     server_.clock.At(server_.Now() + kConfirmTimeout, [this, self, mode, search = searchCount_[mode]] {
       if (waiting_[mode].lock() != self || searchCount_[mode] != search) return;
+      // While the command "opponent nobody" is active, `ScheduleComputer` asks the game again.
       confirmed_.contains(self->Id()) ? ScheduleComputer(0, self, mode) : Remove(*self);
     });
   }
@@ -209,7 +213,7 @@ void Matches(TestServer& server) {
     const auto room = Room::Of(event.account);
     if (!room) return;
     room->HandleDisconnect(event.account);
-    room->LeaveTable(event.account);
+    room->LeaveTable(event.account);  // leaves the table only if the match is over
   });
   server.on<LoggedIn>([](LoggedIn& login) {
     auto& match = *login.answer.mutable_other()->mutable_cur_play_game_state();
