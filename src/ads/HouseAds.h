@@ -6,8 +6,8 @@
 
 class Atlas;
 
-/// Simulates a device's ads SDK, with the game's own images of enamel signs. For development, scripts and
-/// tests, which can choose how a load ends.
+/// Simulates a device's ads SDK. Its ads are sample images from the atlas "HouseAds". For development,
+/// scripts and tests, which can choose how a load ends.
 class HouseAds : public AdsSdk, public Alive {
  public:
   /// How a load ends. A load takes one second; `Late` takes ten, and then returns an ad. `None` and `Error`

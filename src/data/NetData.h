@@ -169,7 +169,7 @@ struct PlayGameStateData {
 
   void Init() { isvalid = false; }
   void Update(const CCCurPlayGameState& playState);
-  bool IsPvpOk() const;
+  bool IsPvpOk() const;  ///< the server has sent the state of a running match
   /// Returns false between two rounds of a tournament.
   bool IsMatchRunning() const { return isTour ? IsPvpOk() : isvalid; }
 };

@@ -34,7 +34,7 @@ void MatchReveal::Search(const PlayerData& own) {
   Stop();
   self->Show(own);
   SpriteName::SetCueSprite(cueSelf, own.cue_id);
-  SetItemVisible(lit, true);
+  SetItemVisible(lit, true);  // still transparent: the tweens of `kMeeting` fade it in
   for (const Ref<Node>& later : {selfFee, pot, Ref<Node>(&oppo->node())}) SetItemVisible(later.get(), false);
   SetItemVisible(wheel, true);
   outside->texture = nullptr;

@@ -116,7 +116,6 @@ ShotFinder::ShotFinder(std::span<const PoolBall> balls) : count_(static_cast<int
   for (int i = 0; i < count_; i++) balls_[i] = {{balls[i].x, balls[i].y}, balls[i].isAvailable};
 }
 
-// Returns the object ball with the lowest number that a ball would touch on its path; 0: none.
 int ShotFinder::LowestBallBetween(Point from, Point to, int moving, int ignored) const {
   const float dx = to.x - from.x, dy = to.y - from.y;
   for (int i = 1; i < count_; i++) {

@@ -73,6 +73,7 @@ class ShotFinder {
   Pot PotTo(int ind, int hole) const;
   std::optional<Bank> FindBank(int side, Point target) const;
   bool IsBankFree(const Bank& bank, Point target, int ind) const;
+  // Returns the object ball with the lowest number that a ball would touch on its path; 0: none.
   int LowestBallBetween(Point from, Point to, int moving, int ignored) const;
   // touchedSide: a rail that the ball touches at one end of the path, and that is therefore ignored; -1:
   // none.

@@ -65,7 +65,7 @@ TEST(Log, TheFileContainsTaggedLinesWithoutSecrets) {
 
   std::ifstream file(Debuger::LogFileDir + Debuger::LogFileName);
   std::string line, lines;
-  while (std::getline(file, line))
+  while (std::getline(file, line))  // without the call stack of the crash
     if (line.starts_with("[")) lines += line + "\n";
   EXPECT_EQ(lines,
             "[W]Net::retry 2\n[W]UiUtil::login *** of 1234\n[W]Derived::{braces}\n[E]no tag\n[I]Net::now "

@@ -84,7 +84,8 @@ int CountDifferentResults(int firstSeed, int contest, int ruleFlags) {
 }
 
 TEST(Verify, AShotRepeatedFromItsRecordHasTheSameResult) {
-  // In some of these shots the cue ball hits a ball in the first step. That ball must be at rest.
+  // In some of these shots the cue ball hits a ball in the first step. That ball must have no spin left from
+  // the shot before, because the record doesn't contain any.
   EXPECT_EQ((CountDifferentResults<pool::EightBallVsRule, pool::PoolAI8Ball>(
                 /*firstSeed=*/35, Verify::CONTEST_8, pool::PoolRule::POCKET8BALL)),
             0);
@@ -110,6 +111,8 @@ CCVerifyRequestStatus PotsTheEight(int camp, int calledPocket) {
 }
 
 TEST(Verify, TheResultOfAShotFollowsTheRules) {
+  // In a result, `win` is 0 if the player who shoots has won, 1 for the opponent, and -1 if the match goes
+  // on. `turn` is who shoots next: 1 or 2.
   const auto result = [](const CCVerifyRequestStatus& request) {
     return Verify::HandleRequest(request).rrs();
   };

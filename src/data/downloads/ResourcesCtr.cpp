@@ -82,7 +82,7 @@ void ResourcesCtr::DownloadResources(const std::vector<CCFileItem>& rsFileList,
     package.Size = item.rs_size();
     if (list && AssetUpdateManager::IsPresent(package)) continue;
     Debuger::Log(kTag, "Need download : {}, {},{}", item.name(), item.md5(), item.url());
-    if (list) list->push_back(std::move(package));
+    if (list) list->push_back(std::move(package));  // a file of an unknown kind is only logged
   }
   Files all = cues;
   all.insert(all.end(), atlases.begin(), atlases.end());

@@ -37,11 +37,11 @@ struct WinData {
 /// So a result belongs to the last match at whose start the record had lower numbers than now. If there is no
 /// such match, the result belongs to the first match without a result.
 ///
-///   Where the player is      Where the result is stored   If a login says that the match is over
-///   on the way to the table  outPlayWinData, shown there  the table sends the player back to the menu
-///   in the bracket           outPlayWinData, shown there  the tournament is over, too
-///   at the table             winData                      the game decides who has won
-///   on the result page       winData, shown late          the result may still arrive
+///   Where the player is      Where the result is stored            If a login says that the match is over
+///   on the way to the table  outPlayWinData, shown at the table    the table sends the player to the menu
+///   in the bracket           outPlayWinData, shown in the bracket  the tournament is over, too
+///   at the table             winData                               the game decides who has won
+///   on the result page       winData, shown late                   the result may still arrive
 ///   in a later match         not stored
 class MatchResults {
  public:

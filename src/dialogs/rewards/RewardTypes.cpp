@@ -99,6 +99,7 @@ void addNoticeSamples() {
 }  // namespace
 
 void addRewardDialogs() {
+  // After this command, the menu opens its usual dialogs in scripts, too, such as news and gifts.
   Script::add("greet", [](Script::Call&) {
     DlgQueue::opensNewsInScripts = true;
     return Script::Result::Done;

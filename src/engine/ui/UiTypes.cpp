@@ -68,6 +68,7 @@ void expandShortForms(const Json& node, const Add& add) {
   }
   if (const Json* panel = find("panel")) {
     Json values = *panel;
+    // A depth in quotes, such as "+1", is relative to the panel around this panel.
     if (const auto depth = values.find("depth"); depth != values.end() && depth->is_string()) {
       values["above"] = std::stoi(depth->get<std::string>());
       values.erase("depth");

@@ -17,7 +17,8 @@ std::string_view CurrentFestivalModule() {
   const auto* summer = ModuleManager::Instance().GetModule<MidsummerModule>();
   if (winter && winter->IsFestivalAvailable()) return ModuleDef::FestivalModule;
   if (summer && summer->CanShowFestival()) return ModuleDef::MidsummerModule;
-  // The winter festival's page stays in the menu while letters can still be exchanged for prizes.
+  // The winter festival's page stays in the menu while the player can still exchange the collected letters
+  // of the alphabet for prizes.
   return winter && winter->CanExchangePrize() ? ModuleDef::FestivalModule : "";
 }
 }  // namespace
@@ -40,6 +41,7 @@ void UIFestivalBtn::Create() {
 
 void UIFestivalBtn::UpdateUi() {
   const bool isSummer = linkedModule == ModuleDef::MidsummerModule;
+  // MidsummerAtlas belongs to the winter festival, in spite of its name.
   picture->setSprite(isSummer ? "MeadowAtlas:Coco_ICON" : "MidsummerAtlas:Xmas_stocking_ICON");
   const int activity = isSummer ? MidsummerModule::kActivity : FestivalModel::kActivity;
   const int64_t coins = ActivityState::Of(activity).AmountOf(Var::FESTIVAL_ITEM_TYPE_COIN);

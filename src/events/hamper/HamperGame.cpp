@@ -136,6 +136,7 @@ void HamperGame::HandleSync(const CCGetHamperResponse& answer) {
   const auto itemsBefore = items_;
   const auto lost = std::exchange(operation_, OperationType::None);
   const auto next = std::exchange(nextOperation_, OperationType::None);
+  // The waiting overlay is only visible if the player has made another request; see `Request`.
   if (next != OperationType::None) NetWaiting::Hide(*this);
   UpdateHamperModel(answer);
   if (lost == OperationType::OpenCard && step_ > stepBefore) {

@@ -24,6 +24,7 @@ namespace {
 /// Returns the player's level before the last match. It is always lower than the present level.
 int LevelBeforeMatch() {
   const GameData& data = GameData::Instance();
+  // `LvData` counts the levels from 0, `PlayerData` from 1.
   return std::min(data.netData.winData.LevelBefore().lv + 1, data.playerData.lv - 1);
 }
 }  // namespace

@@ -10,7 +10,8 @@ class DoTweenAnimationPanel : public AnimationPanel {
 
   Vec3 startPot{0, 200, 0};  ///< position when shown
   Vec3 endPot{0, 280, 0};    ///< position when hidden
-  float startAlpha = 0, endAlpha = 1;
+  float startAlpha = 0;      ///< alpha when hidden; the positions are named the other way round
+  float endAlpha = 1;        ///< alpha when shown
 
   /// Called once when this dialog has closed. Set by the code that opens it. Only a `DlgPanel` calls it.
   Callback callBack_HideOver;

@@ -31,7 +31,8 @@ class PlayerTest : public testing::Test {
 
 TEST_F(PlayerTest, AnAchievementIsPaidOnce) {
   constexpr int kPlayMatches = 0;  // an achievement; its first tier needs 10 matches
-  constexpr int kNoTier = 0, kFirstTier = 3, kSecondTier = 6;  // `state`: tiers with a collected reward
+  // Values of `state`: 3 for each tier whose reward was collected.
+  constexpr int kNoTier = 0, kFirstTier = 3, kSecondTier = 6;
   constexpr int kCollectable = 1;  // added to `state` while a reward can be collected
   const auto upload = [&](int num, int id) {
     CCUploadTaskDataRequest request;
@@ -57,7 +58,7 @@ TEST_F(PlayerTest, AnAchievementIsPaidOnce) {
   upload(12, kPlayMatches);
   EXPECT_EQ(claim(kFirstTier, kPlayMatches), Var::RESULT_OK);
   EXPECT_EQ(Player().coin(), before + 500) << "the reward of the first tier";
-  upload(13, kPlayMatches);  // sent before the answer arrived
+  upload(13, kPlayMatches);  // as if the game had sent it before the answer arrived
   EXPECT_EQ(claim(kFirstTier, kPlayMatches), Var::RESULT_ERR_OWNED);
   EXPECT_EQ(claim(kSecondTier, kPlayMatches), Var::RESULT_ERR_OWNED) << "the second tier isn't reached yet";
   EXPECT_EQ(Player().coin(), before + 500);
@@ -119,7 +120,7 @@ TEST_F(PlayerTest, TheFirstThreePlayersOfAWeekGetAPrizeOnce) {
   EXPECT_EQ(claim(Var::TYPE_LEAGUE_LV).result(), Var::RESULT_ERR_OWNED) << "the week isn't over";
   server->JumpAhead(7 * ServerClock::kDay);
   client->LogIn(login);
-  server->Execute("winnings 5", Player().id());
+  server->Execute("winnings 5", Player().id());  // in the new week
   EXPECT_EQ(Player().other_data().last_weekly_winnings(), kWinnings);
 
   CCRankRequset request;

@@ -30,8 +30,8 @@ void ChangeBalance(Account& account, int type, int64_t balance, int64_t change) 
 
 constexpr double kPingAfter = 15, kDisconnectAfter = 45;  // s without a message from the game
 
-/// Finds games that have frozen, because their sockets stay open. The server asks such a game for a sign of
-/// life, and disconnects it later.
+/// Finds games that have frozen. Their sockets stay open, so the server doesn't notice it otherwise. Asks
+/// such a game for a sign of life, and disconnects it later.
 void CheckFrozenGames(TestServer& server) {
   server.clock.At(server.Now() + 10 * ServerClock::kSecond, [&server] {
     CheckFrozenGames(server);

@@ -3,8 +3,8 @@
 #include "server/core/TestServer.h"
 
 /// Logs players in. A new player gets an account, a known one must send the right token. A game with an
-/// id that this server doesn't know, for example because its data was deleted, gets a new account with that
-/// id.
+/// id that this server doesn't know, for example because the server's data was deleted, gets a new account
+/// with that id.
 void Login(TestServer& server) {
   server.HandleFromAnyClient<CCLoginRequest>([&server](Client& client, const CCLoginRequest& request) {
     constexpr int kCreateAccount = 1;
