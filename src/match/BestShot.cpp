@@ -44,8 +44,8 @@ BestShot::Stroke BestShot::Find(Stroke fallback) const {
   return best;
 }
 
-/// A finger never aims exactly, so this is the worst of three results: with the exact values, and slightly
-/// off to either side.
+/// A finger never aims exactly, so this is the worst of three results: with the exact angle and strength,
+/// with both slightly too low, and with both slightly too high.
 float BestShot::Evaluate(Stroke stroke) const {
   constexpr float kAngleError = 0.02f, kStrengthError = 0.01f;  // degrees, fraction of the strength
   float worst = kWon;
@@ -57,7 +57,7 @@ float BestShot::Evaluate(Stroke stroke) const {
         shot, table_.roundstate, Verify::ContestType(modeId_), table_.isFirstShoot));
     const auto& result = answer.rrs();
     const int shooter = table_.roundstate.currentPlayer;
-    const bool continues = result.turn() == shooter + 1;  // `turn` counts the players from 1
+    const bool continues = result.turn() == shooter + 1;  // `turn` counts the players from 1, `win` from 0
     float value = 0;
     if (!answer.has_rrs() || result.win() == 1 - shooter) {
       value = -kWon;

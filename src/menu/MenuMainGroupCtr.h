@@ -2,12 +2,12 @@
 #include "menu/BarsPanel.h"
 #include "menu/CardStrip.h"
 
-/// The strip of the home screen.
+/// The strip of cards on the home screen.
 class MainGroupDragCtr : public CardStrip {
  public:
   static constexpr float kSpringStrength = 12;
 
-  void Show(int position);
+  void Show(int position);    ///< moves the card at this position to the middle
   void ShowCard(int cardId);  ///< `cardId`: MainGroupBtn::Card
   void _Reset();
 
@@ -53,7 +53,8 @@ class MenuMainGroupCtr : public BarsPanel {
   Ref<MainGroupDragCtr> mainGroupDragCtr;
   Ref<Node> moreGameTip_UISprite;  ///< shown online, until the player has opened the other games
 
-  /// Call when the menu opens for the first time: starts at the first card, and opens no other screen.
+  /// Call when the menu opens for the first time. Starts at the first card. Unlike `ShowIn`, doesn't open
+  /// another screen by itself, such as the daily bonus or an offer.
   void FirstShowIn(float duration);
   /// Shows the screen at once, with this card in the middle. `cardId`: MainGroupBtn::Card.
   void ShowAt(int cardId);

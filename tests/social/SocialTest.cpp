@@ -338,7 +338,7 @@ TEST(MailData, ShowsHowLongAMailIsValid) {
                                                    {2 * hour + 5 * minute, "02:05:00 left"},
                                                    {59 * minute + 5000, "00:59:05 left"},
                                                    {-1, "Expired"}};
-  MailData mail;
+  MailData mail;  // `ValidDuration` is 0, so the mail expires at its `CreateTime`
   for (const auto& [left, text] : cases) {
     mail.CreateTime = TimeUtil::CurrentTimeMills_Server() + left;
     EXPECT_EQ(mail.LeftText(), text);

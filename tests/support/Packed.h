@@ -2,7 +2,7 @@
 #include <nlohmann/json.hpp>
 #include <string>
 
-#include "../../tools/bundle/Packed.h"
+#include "../../tools/bundle/Packed.h"  // `Packed`, for the tests that include this file
 
 /// Returns a bundle that contains one file. src/engine/scene/Bundle.cpp describes the format. The index must
 /// be shorter than 256 bytes, because only the first byte of its length is set.

@@ -30,7 +30,7 @@ bool VersionMgr::IsServerAtLeast(std::string_view version) {
     for (const char c : text)
       if (c == '.')
         parts.push_back(0);
-      else if (c >= '0' && c <= '9' && parts.back() < 100000)
+      else if (c >= '0' && c <= '9' && parts.back() < 100000)  // the limit prevents an overflow
         parts.back() = parts.back() * 10 + c - '0';
     return parts;
   };

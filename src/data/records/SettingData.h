@@ -80,8 +80,9 @@ class SettingData : public RWData {
 
   bool IsTutorialOver() const { return isTutorialOver; }
 
-  /// Clears the flags of the first loading after the game was updated.
+  /// After an update of the game, clears `newVersionFirstLoadingStart` and `newVersionFirstLoadingFinish`.
   void CheckVersion();
+  /// Takes over the two friend options from the server, unless `friendOptionsUnsaid` is true.
   void UpdateLocalSetting(const CCSettingData& setting);
 
   std::string ToJsonString() const override;

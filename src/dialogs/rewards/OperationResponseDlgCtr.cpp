@@ -41,7 +41,8 @@ constexpr std::array<Operation, 9> kOperations{{
     {Dsp::OPERATION_CHARGE_TITLE, Dsp::OPERATION_CHARGE_TITLE_HANDING, Dsp::OPERATION_CHARGE_TITLE_FAILED},
 }};
 
-/// Texts for recharging a cue. The index in `kCharges` is the `operateType` of `DealMgr::CueChargeRequest`.
+/// Texts for recharging a cue. The index in `kCharges` is the `operateType` of `DealMgr::CueChargeRequest`:
+/// recharge now, turn automatic recharging on, turn it off.
 struct Charge {
   const char *running, *done, *text, *failed, *failureReason;
 };
@@ -308,6 +309,8 @@ void OperationResponseDlgCtr::OnResponse_FacebookLink(const CCFacebookLinkRespon
 }
 
 void OperationResponseDlgCtr::OnResponse_SpinError(int errorType) {
+  // The names of the texts mislead: RESULT_ERR_INVALID shows "Request failed.", and any other error shows
+  // "Request is invalid."
   ShowMessage(
       Dsp::OPERATION_SPIN_TITLE_FAILED,
       errorType == Var::RESULT_ERR_INVALID ? Dsp::OPERATION_SPIN_RESULT_FAILED_ERROR : Dsp::ERROR_INVALID,

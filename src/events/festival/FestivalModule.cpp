@@ -179,6 +179,7 @@ void FestivalModule::FinishRequest(const Answer& answer, int request) {
 void FestivalModule::ResponseOpenActivityBox(const std::shared_ptr<const CCOpenActivityBoxResponse>& answer,
                                              int request) {
   letterCountsBeforeBox_.clear();
+  // While the player watches the box open, no screen may show its letters yet.
   if (IsWaitingFor(request) && answer->result() == Var::RESULT_OK)
     for (const auto& item : answer->items())
       if (item.type() == Var::FESTIVAL_ITEM_TYPE_ALPHABET) FestivalModel::hiddenLetters.push_back(item.id());

@@ -110,6 +110,6 @@ void Backdrop::draw() const {
   glUniform1i(program_->uniform("barHeight"), renderer()->barHeight());
   glBindTexture(GL_TEXTURE_2D, texture_);
   glBindVertexArray(vertexArray_);
-  glDrawArrays(GL_TRIANGLES, 0, 3);
+  glDrawArrays(GL_TRIANGLES, 0, 3);  // one triangle that covers the screen; the shader computes its corners
   glEnable(GL_DEPTH_TEST);
 }

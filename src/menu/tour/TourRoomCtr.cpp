@@ -83,7 +83,7 @@ void TourRoomCtr::Show(const TourData& tour, int id, State state, bool withoutSe
       view.ShowEmpty();
       continue;
     }
-    const bool hasTurn = player.play_id == 0;
+    const bool hasTurn = player.play_id == 0;  // the server sends 0 for the player who shoots
     const bool isShooting = state == State::Playing && !isOwn && hasTurn;
     Role role = isShooting ? Role::Shooter : Role::Player;
     if (state == State::Over) role = seat == winner ? Role::Winner : Role::Loser;

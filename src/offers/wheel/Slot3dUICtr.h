@@ -59,8 +59,8 @@ class Slot3dUICtr : public SlideScreen {
   void ShowAward(const RewardItem1& award, const char* text, std::function<void()> onClosed);
   void ShowHowToPay(int spinType);  ///< call when gems or festival spins are missing
 
-  void OnSpin();  ///< the player has pulled the lever
-  void OnPull() { spinner->Spin(); }
+  void OnSpin();                      ///< called by the pulled lever: starts a turn if the player can pay
+  void OnPull() { spinner->Spin(); }  ///< called by the button: pulls the lever, which then calls `OnSpin`
   void OnInfo();
 
  private:

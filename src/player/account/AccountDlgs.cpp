@@ -151,5 +151,5 @@ void FacebookDlgCtr::OnClose() {
 
 void FacebookDlgCtr::OnConnect() {
   callBack_HideOver = [] { FacebookAccount::Connect(); };
-  DlgPanel::OnClose();
+  DlgPanel::OnClose();  // unlike this class's `OnClose`, doesn't store `dontShowAgain`
 }

@@ -66,7 +66,7 @@ void CreditView::OnReportOver() {
 void CreditView::LikedByOppo(int creditDiff, int64_t hamperCoinNum) {
   constexpr float kSlideTime = 0.5f, kShownTime = 2.5f;
   rewardCredit->setText(fmt::format("{:+}", creditDiff));
-  rewardStars->setText(fmt::format("{:+}", hamperCoinNum));
+  rewardStars->setText(fmt::format("{:+}", hamperCoinNum));  // vouchers, whose icon is a star
   ShowAsInLayout(*reward);
   slide_.kill();
   slide_ = sequence(*this);

@@ -111,6 +111,7 @@ void SettingDlgCtr::UpdateUI_BtnState() {
   support_Btn->setClickable(inMenu);
   deleteAccountBtn->setClickable(inMenu);
   const NetMgr& net = NetMgr::Instance();
+  // The server can freeze an account for some time. Its player may appeal.
   const bool frozen = net.IsFreezed && TimeUtil::Timestamp2LocalDateTime(
                                            TimeUtil::CurrentTimeMills_Server()) < net.CancelFreezeTime;
   supportLabel->setText(frozen ? "Appeal" : "Support");

@@ -82,7 +82,7 @@ class DlgPanelCtr : public Component, public RootView {
 
   /// Returns whether the back key may act. It may not while a dialog with `BackKey::Ignored` is open.
   bool CanOnBack() const override;
-  /// Marks all loaded dialogs as not visible, but doesn't hide them.
+  /// Makes `isVisible` return false for all loaded dialogs, but doesn't remove them from the screen.
   void SetAllDlgNotVisible();
   /// Hides all dialogs at once.
   void HideForMenu() override;
