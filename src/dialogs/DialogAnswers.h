@@ -6,8 +6,8 @@
 #include "proto/shared.fwd.h"
 #include "ui/panel/BasePanel.h"
 
-/// Opens the dialog of an operation when the operation begins, and passes the server's answers to the open
-/// dialogs. After a login, adds the dialogs about updates and gifts to the `DlgQueue`.
+/// Opens a dialog when the player starts an operation, such as a purchase, and passes the server's answers to
+/// the open dialogs. After a login, adds the dialogs about updates and gifts to the `DlgQueue`.
 class DialogAnswers : public Component {
  public:
   void Create() override;

@@ -35,7 +35,7 @@ class ResultPage : public Component {
   Ref<Slider> bar;
   Ref<Node> barEnd;  ///< the spark at the front end of the bar
   Ref<Label> fromLv, toLv;
-  Ref<Node> credit;  ///< shown by the step "credit bar"
+  Ref<Node> credit;  ///< lets the player rate the opponent; see "credit bar" in ResultSteps
   Ref<Node> back, rematch;
   Ref<Label> fee, acceptFee;
   Ref<Node> accept, reject;  ///< replace `rematch` and `back` when the opponent has requested a rematch
@@ -79,7 +79,9 @@ class ResultPage : public Component {
   void SetBar(float value);
   bool HasPrize() const;
 
-  int runningParts_ = 1;  // parts of the reveal that are still running
+  // Parts of the reveal that are still running. 2: after a loss, the coins fly to the opponent while the
+  // experience is shown.
+  int runningParts_ = 1;
   // Final positions, from the layout.
   float backX_ = 0;
   float leftEdge_ = 0, rightEdge_ = 0;  // of the two sides, at the blade

@@ -65,6 +65,7 @@ void NetLogin::Login() {
   auto& loginState = Data().netData.loginState;
   if (loginState == LoginState::RUNNING) return;
   loginState = LoginState::RUNNING;
+  // If this connection already has an unanswered request, the answer to that request completes this login.
   if (std::exchange(unansweredConnection_, net_.m_Attempt) == net_.m_Attempt) return;
   requestTime_ = clockNow().real;
 
@@ -133,6 +134,7 @@ void NetLogin::HandleLogin(const std::shared_ptr<const CCLoginResponse>& answer)
   auto& netData = Data().netData;
   PlayGameStateData interruptedMatch;
   interruptedMatch.Update(answer->other().cur_play_game_state());
+  // m_PendingConnection is still the connection of the last successful login.
   netData.OnLoginAnswer(interruptedMatch.IsMatchRunning(),
                         /*isNewConnection=*/net_.m_PendingConnection != net_.m_Attempt);
   // If a match was found after the login request, the answer doesn't contain it.
@@ -195,8 +197,10 @@ void NetLogin::DownloadUpdateInfoOver() {
 }
 
 void NetLogin::CheckShowUpdateDlg() {
+  // `FirstLoginOtherInfo` comes from the loading screen's login. It is kept until `CheckRewards` has used it.
   const auto& other = net_.FirstLoginOtherInfo ? *net_.FirstLoginOtherInfo : *net_.loginOtherInfo;
   const bool mustUpdate = !VersionMgr::CheckVersionVaild();
+  // An update that may wait isn't offered during a match, nor again within `kUpdateTipPause`.
   if (!mustUpdate) {
     const int64_t now = TimeUtil::CurrentTimeMills();
     if (!VersionMgr::CheckVersionCompatitable() || net_.messages.Scene() == NetScene::Play ||

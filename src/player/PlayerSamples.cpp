@@ -55,7 +55,8 @@ CCPlayer SamplePlayer() {
   return player;
 }
 
-/// Returns sample rankings: this player is sixth this week, and was first last week.
+/// Returns sample rankings: this player is sixth this week, and was first last week. This week's list doesn't
+/// contain the player, because the game adds the player's row itself (`WeekScoreStatis::Update`).
 CCRankResponse SampleWeek() {
   PlayerData& self = GameData::Instance().playerData;
   const std::pair<const char*, int> others[] = {{"Sofía_B", 412300}, {"Kwame", 188000}, {"지우", 120500},
@@ -139,7 +140,7 @@ void addPlayerSamples() {
     NetMgr::Instance().messages.Simulate(SampleWeek());
   });
   DlgPanelCtr::SetSample<AchGroupCtr>([](auto& dialog) {
-    // Id, state and num of a DD_Ach.
+    // Id, state and num of each achievement; DD_Ach explains the states.
     const std::tuple<int, int, int> progress[] = {{0, 9, 500}, {2, 3, 51},   {3, 4, 50},   {4, 3, 7},
                                                   {6, 4, 7},   {7, 6, 4120}, {12, 9, 150}, {33, 0, 4}};
     for (const auto& [id, state, num] : progress)

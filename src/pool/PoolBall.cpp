@@ -29,7 +29,7 @@ void PoolBall::Reset(bool resetQuat) {
   vx = vy = vz = rvx = rvy = w = z = 0;
   inHole = nullptr;
   isStartFallInHole = isEndFallInHole = isFalling = false;
-  if (resetQuat) quat = {0, 0, 0, 1};
+  if (resetQuat) quat = {0, 0, 0, 1};  // x, y, z, w: not rotated
 }
 
 bool PoolBall::IsMoving() const { return std::fabs(vx) > 5 || std::fabs(vy) > 5; }

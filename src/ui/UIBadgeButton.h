@@ -5,8 +5,8 @@
 #include "engine/ui/Controls.h"
 #include "ui/panel/DoTweenAnimationPanel.h"
 
-/// A button with a badge at its corner. It can open a dialog of the same layout. The badge stays until it is
-/// changed, even when the button is hidden and shown again.
+/// A button with a badge at its corner. If the layout sets `dlg`, a click opens that dialog. The badge stays
+/// until it is changed, even when the button is hidden and shown again.
 class UIBadgeButton : public Component {
  public:
   FIELDS(Component, badge, caption, dlg)

@@ -27,6 +27,8 @@ class ListTest : public testing::Test {
     grid->SortAlphabetically();
     stage.steps(3);
   }
+  /// Returns the names in alphabetical order. The grid sorts only the positions: its children stay in the
+  /// order in which they were added, from j to a.
   std::string ActiveRows() const {
     std::string names;
     for (auto& row : grid->node().children())
@@ -104,6 +106,7 @@ TEST_F(RowListTest, ARefreshKeepsTheScrollPosition) {
   rows->Refresh(3);
   stage.steps(2);
   EXPECT_EQ(Caption(2), "!2") << "a list that became short must show its end";
+  // The node "none" contains the text for an empty list.
   EXPECT_FALSE(stage.find("list")->find("none")->activeSelf());
   rows->Refresh(0);
   EXPECT_TRUE(stage.find("list")->find("none")->activeSelf());
@@ -128,7 +131,7 @@ TEST_F(RowListTest, ADoubleTapDoesNotPressTheRowThatMovesUp) {
 
 TEST_F(RowListTest, APressDoesNotCountForARowThatMovesUnderTheFinger) {
   const struct {
-    bool hasNames;
+    bool hasNames;              // the list has `nameOf`, so it can recognise a row that has moved
     std::string before, after;  // the rows when the finger touches the first row, and when it lifts
     std::string pressed;
   } cases[] = {{false, "abc", "abc", "a"}, {false, "abc", "bc", ""}, {true, "abc", "bc", ""},

@@ -82,6 +82,7 @@ void AssetUpdateManager::Fetch(const ConfigFileInfo& file) {
 
 void AssetUpdateManager::Fetch(const CompressedAssetFileInfo& file) {
   const std::string path = file.LocalPath();
+  // A file with an unsafe name is never unpacked: `Download` refuses it.
   if (isPlainFileName(file.Name) && strcasecmp(md5OfFile(path).c_str(), file.MD5.c_str()) == 0)
     Unpack(file);  // the package is complete, but a crash or a full disk has prevented the unpacking
   else
@@ -115,7 +116,8 @@ void AssetUpdateManager::StartDownload(const AssetFileInfo& file, const std::str
 }
 
 bool AssetUpdateManager::IsPresent(const CompressedAssetFileInfo& file) {
-  // If the bundle is older than its package, the new package was never unpacked.
+  // If the bundle is older than its package, the new package was never unpacked. Each call of last_write_time
+  // sets `missing` again, so it is checked twice.
   std::error_code missing;
   const auto unpacked = fs::last_write_time(file.DecompressPath(), missing);
   return !missing && unpacked >= fs::last_write_time(file.LocalPath(), missing) && !missing &&

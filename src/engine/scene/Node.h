@@ -140,8 +140,8 @@ class Node final : public Alive {
   Quat rotation_{1, 0, 0, 0};
   int layer_ = -1;
   bool activeSelf_ = true, activeInTree_ = false;
-  bool isBeingBuilt_ =
-      false;  // its layout isn't complete yet: the node is inactive, whatever activeSelf_ says
+  // The node's layout isn't complete yet. Until then the node is inactive, even if activeSelf_ is true.
+  bool isBeingBuilt_ = false;
   mutable Mat4 world_{1};
   mutable bool isWorldOutdated_ = true;
   uint32_t treeVersion_ = 0;  // changes when children or components are added or removed

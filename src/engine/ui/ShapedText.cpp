@@ -100,6 +100,8 @@ void ShapedText::read(std::string_view text, const Look& look) {
 void ShapedText::chooseFonts() {
   for (size_t i = 0; i < chars_.size(); ++i) {
     Char& c = chars_[i];
+    // An accent or a joined emoji takes the font of the character before it if possible, because only
+    // characters of the same font can be drawn as a unit.
     if (i > 0 && (extendsCharacter(c.code) || chars_[i - 1].code == kJoiner) &&
         fonts().has(chars_[i - 1].font, c.code)) {
       c.font = chars_[i - 1].font;
@@ -265,8 +267,8 @@ ShapedText::Line ShapedText::cut(const Line& line, float width) const {
 }
 
 ShapedText::LineEnd ShapedText::placeGlyphs(const Line& line, std::vector<PlacedGlyph>& into) const {
-  // Collect the runs of the line in reading order. Then, from the deepest level up to 1, reverse every
-  // sequence of runs that have at least this level.
+  // Sort the runs of the line from left to right: collect them in reading order. Then, for each level from
+  // the deepest down to 1, reverse every sequence of runs that have at least this level.
   struct Piece {
     const Run* run;
     uint8_t bidiLevel;
@@ -297,6 +299,7 @@ ShapedText::LineEnd ShapedText::placeGlyphs(const Line& line, std::vector<Placed
       x += g.advance;
     }
     const bool toLeft = piece.bidiLevel % 2;
+    // This run contains the line's last character.
     if (piece.run->to >= line.to) end = {toLeft ? left : x, toLeft};
   }
   return end;

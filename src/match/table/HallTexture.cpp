@@ -61,7 +61,7 @@ class Painter {
   }
 
  private:
-  /// Calls `paint` for each pixel near a point, with the distance from that point.
+  /// Calls `paint` for each pixel near `middle`, with the pixel's position relative to `middle`.
   template <class Paint>
   void brush(Vec2 middle, Vec2 reach, Paint paint) {
     constexpr Vec2 kTexel{kAllWalls / kWidth, kWallHeight / kHeight};

@@ -120,7 +120,7 @@ std::optional<CCPlayer> Crowd::Find(const std::string& id) {
 
 int64_t Crowd::Winnings(const CCPlayer& player, int64_t week, double fractionOfWeek) {
   constexpr int64_t kPrizes[] = {400, 1000, 2000, 10000, 50000, 250000, 1000000};  // for a win, by league
-  // This generator is quick to seed: each request for the rankings needs some thousand of them
+  // Each request for the rankings creates thousands of generators, and this type is quick to create.
   std::minstd_rand random(uint32_t(std::stoi(player.id())) * kSeedFactor ^ uint32_t(week * 40503));
   const int winsInWeek = 3 + int(random() % 12) * int(random() % 6);  // many small numbers, few large ones
   return int64_t(double(winsInWeek) * fractionOfWeek) * kPrizes[std::clamp(player.league_lv(), 0, 6)];
