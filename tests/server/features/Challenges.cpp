@@ -22,7 +22,7 @@ struct Challenge {
 using ChallengePtr = std::shared_ptr<Challenge>;
 
 constexpr int kYes = Var::FRIEND_MATCH_RESULT_OK, kNo = Var::FRIEND_MATCH_RESULT_REFUSE;
-constexpr int64_t kTimeout = ServerClock::kMinute;  // the games of both players give up long before
+constexpr int64_t kTimeout = ServerClock::kMinute;  // longer than a game waits for an answer
 
 /// Tells a player whether a friend accepts or refuses a match.
 void SendDecision(const Account& to, const std::string& friendId, int mode, int result) {
@@ -62,7 +62,7 @@ class ChallengeList {
     request.set_contest_type(mode);
     friendAccount->Send(request);
     server_.clock.At(server_.Now() + kTimeout, [this, weak = std::weak_ptr(challenge)] {
-      if (const ChallengePtr challenge = weak.lock()) Refuse(challenge, nullptr);
+      if (const ChallengePtr challenge = weak.lock()) Refuse(challenge, /*refusedBy=*/nullptr);
     });
   }
 
@@ -77,13 +77,13 @@ class ChallengeList {
     }
     const bool isReceiver = challenge->to.get() == &player;
     if (!yes || answer.contest_type() != challenge->mode || (!isReceiver && !challenge->isAccepted))
-      return Refuse(challenge, yes ? nullptr : &player);
+      return Refuse(challenge, /*refusedBy=*/yes ? nullptr : &player);
     if (isReceiver) {
       challenge->isAccepted = true;
       return SendDecision(*friendAccount, player.Id(), challenge->mode, kYes);
     }
     if (!CanPlay(player, challenge->mode) || !CanPlay(*friendAccount, challenge->mode))
-      return Refuse(challenge, nullptr);
+      return Refuse(challenge, /*refusedBy=*/nullptr);
     std::erase(pending_, challenge);  // first, because the start of a match refuses all other challenges
     Room::Open(server_, challenge->from, challenge->to, challenge->mode);
   }

@@ -55,8 +55,8 @@ void Faults(TestServer& server) {
   server.intercept = [faults, disconnectedPlayers, startCut](Client& client, int code,
                                                              const std::string& body) {
     auto* game = dynamic_cast<ServerSocket::Connection*>(&client);
-    if (!game) return false;  // bots have no connection
-    startCut(faults->afterRequest, client, code);
+    if (!game) return false;                       // bots have no connection
+    startCut(faults->afterRequest, client, code);  // at once, so that the answer is lost
     if (startCut(faults->atRequest, client, code)) return true;
     const auto login =
         code == kLogin && !disconnectedPlayers->empty() ? Decode<CCLoginRequest>(body) : nullptr;

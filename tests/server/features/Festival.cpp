@@ -19,7 +19,7 @@ constexpr int kLetterWeights[kLetters] = {10, 8, 8, 11, 13, 13, 5, 11, 13, 4};
 
 /// What a player has done in one festival.
 struct FestivalProgress {
-  int64_t until = 0;  ///< end of the festival to which this data belongs
+  int64_t until = 0;  ///< end of the festival to which this data belongs, and of its exchanges
   std::vector<CCActivityContentDataItem> records;
   std::map<std::string, int> exchanged;  ///< number of exchanges, by prize
   SAVED(FestivalProgress, until, records, exchanged)
@@ -85,7 +85,7 @@ class FestivalActivity {
   }
 
   /// Refreshes tasks that can be done again after a while, such as watching a video ad. The answer contains
-  /// the time when they can.
+  /// the time from which this is possible.
   void RefreshTasks(ContentRequest& content) {
     if (content.request.activity_id() != activity_) return;
     if (content.request.type() != Var::HANDLE_ACTIVITY_CONTENT_REFRESH || !IsRunning()) return;
@@ -197,6 +197,7 @@ class FestivalActivity {
       record = progress.records.end() - 1;
     }
     const bool isDaily = row.m_RefreshTime >= ServerClock::kDay / 1000;  // m_RefreshTime is in s
+    // `next_refresh_time` of other tasks is 0 until they are done.
     if (record->next_refresh_time() <= server_.Now() && (isDaily || record->next_refresh_time() > 0)) {
       record->set_progress(0);
       record->set_done_times(0);

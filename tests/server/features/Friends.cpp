@@ -292,8 +292,8 @@ void Friends(TestServer& server) {
               (id == wanted || strcasestr(account->player.name().c_str(), wanted.c_str())))
             *answer.add_items() = InfoOf(*account);
       });
-  // The game requests this list after each login, but the list of friends only once. So the current friends
-  // are sent here, too.
+  // The game requests the list of friend requests after each login, but the list of friends only after the
+  // first. So the server sends the current friends here, too.
   server.Answer<CCGetFriendAddRequestsRequest, CCGetFriendAddRequestsResponse>(
       [&server](auto& player, auto&, auto& answer) {
         FillRequests(server, player, answer);

@@ -31,7 +31,7 @@ void Login(TestServer& server) {
     answer.set_curr_timestamp(server.Now());
     answer.set_version_state(Var::VERSION_STATE_VALID);
     answer.set_server_version("2.2.5");
-    answer.mutable_other()->set_check_file_result(0);
+    answer.mutable_other()->set_check_file_result(0);  // required, but the game ignores it
     if (!isNew && account->token != request.token()) {
       answer.set_token_state(Var::TOKEN_STATE_INVALID);
       return client.Send(answer);

@@ -87,7 +87,7 @@ void RewardLevels(MatchOver& over) {
   int gift = 0, points = 0;
   for (int level = last - over.levels + 1; level <= last; ++level) {
     gift += isFifth ? kGems : kCoins * level;
-    points += 10 + level / 20 * 2;
+    points += 10 + level / 20 * 2;  // 2 more after every 20 levels
   }
   *over.answer.mutable_lv_up_bonus() =
       GiveBonus(over.account, kNoVipBonus, isFifth ? Var::ITEM_TYPE_GEM : Var::ITEM_TYPE_COIN, 0, gift);

@@ -24,8 +24,9 @@ struct OfferContent : RowsById<OfferContent> {
   MEMBERS(m_Id, m_BillPrice, m_Price, m_Items)
 };
 
-constexpr size_t kMaxRunning = 2;  // offers at the same time
-constexpr int64_t kDuration = 48 * ServerClock::kHour, kPause = 5 * ServerClock::kDay;  // of an offer
+constexpr size_t kMaxRunning = 2;                       // offers at the same time
+constexpr int64_t kDuration = 48 * ServerClock::kHour;  // of an offer
+constexpr int64_t kPause = 5 * ServerClock::kDay;       // from the end of an offer until it may return
 /// An offer is only shown when its cue is unlocked within so many levels: new players see the Harbour Pilot,
 /// not the Midas.
 constexpr int kMaxLevelsAhead = 11;

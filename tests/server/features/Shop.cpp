@@ -126,6 +126,7 @@ int SellForMoney(TestServer& server, Account& account, const CCBuyItemRequest& r
     answer = known->second;
     return Var::RESULT_ERR_CONSUMED;
   }
+  // Only payments in the game's test store count.
   if (!request.token().starts_with("test:") && !IsFree(request)) return Var::RESULT_ERR_USER_NOT_FOUND;
   const int result = server.Sell(account, request, answer);
   if (result != Var::RESULT_OK || IsFree(request)) return result;
