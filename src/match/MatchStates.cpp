@@ -46,7 +46,8 @@ State<PoolCtr>* MatchStates::GameEnd() {
       hud.UpdatePushOut(MatchHud::PushOut::Hidden, /*enabled=*/false);
       hud.HideHelpTip();
       hud.CloseMenu();
-      if (match.IsShowBreakOffArea()) hud.DismissRuleTips();  // the tip says who breaks
+      // If the match ends before the break, the tip that says who breaks is still visible.
+      if (match.IsShowBreakOffArea()) hud.DismissRuleTips();
       hud.ResetControls();
       hud.SetGray(true);
       hud.Set_TopUI_Invalid();

@@ -51,7 +51,8 @@ class NetRequests : public Alive {
   void MatchQuit();
   void MatchConfirmRequest(int contestType);
   void QuitRoomRequest(int contestType);
-  int RoomMgrStateRequest();  ///< returns the request's number
+  /// Requests the number of players in each mode. Returns the request's number.
+  int RoomMgrStateRequest();
   void Rematch();
   void AcceptChallenge(bool is_accept);  ///< answers the opponent's request for a rematch
 
@@ -61,8 +62,9 @@ class NetRequests : public Alive {
   void NewShootRequest(int cueId, float aimAngle, float aimPx, float aimPy, float strength,
                        std::span<const BallState> balls, int targetPocketId, bool isAi);
   void RoundResultRequest(const CCRoundResultStatus& result);
-  void Leave(int type);  ///< `type` is always 1
-  void Camp(int camp);
+  void Leave(int type);  ///< `type` is always Var::LEAVE_IN_GAME
+  void Camp(int camp);   ///< call when the players' groups, solids and stripes, are decided
+  /// Not used.
   void Sync(std::span<const BallState> balls, int camp, int shootId, int foul);
   void ChatRequest(int id, int packId);
 

@@ -47,7 +47,7 @@ class ShopPanelCtr : public SlideScreen {
   void OnCategory();
   void OnCue();
   void OnTable();
-  void OnItem();
+  void OnItem();  ///< shows the boxes
   using Department = void (ShopPanelCtr::*)();
   void ShowDepartment(Department department, const Component& view, const char* name);
   Department department_ = &ShopPanelCtr::OnCategory;  ///< the function that shows the open department

@@ -19,7 +19,7 @@ namespace {
 
 constexpr int64_t kHour = 3600000;  // ms
 constexpr int64_t kLongAgo = 99 * kHour;
-constexpr int kSampleRoom = 2;  // of a challenge
+constexpr int kSampleRoom = 2;  // id of the room to which the sample challenges invite
 constexpr int kOnline = FriendStatus::Online, kOffline = FriendStatus::Offline,
               kInMatch = FriendStatus::InMatch;
 
@@ -111,7 +111,7 @@ void LoadSampleMails() {
   constexpr int kValidSeconds = 7 * 86400;
   MailBox::Instance();  // creates the mailbox if no game is running, so that it receives the message below
   const struct {
-    const char *subject, *text, *attachment;
+    const char *subject, *text, *attachment;  // `attachment`: "type%id%num", several joined by "%%"
     int64_t hoursAgo;
     int state;
   } mails[] = {
@@ -161,6 +161,7 @@ void addSocialSamples() {
   });
   DlgPanelCtr::SetSample<FriendDlgCtr>([](auto& dialog) {
     LoadSampleFriends();
+    // While the sample messages are unread, they must not be added a second time.
     if (!FriendMgr::Instance().Friends().front()->HasUnreadMsg()) LoadSampleMessages();
     dialog.ShowIn(0.5f);
     dialog.chat->Show(FriendMgr::Instance().Friends().front());

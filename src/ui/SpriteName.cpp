@@ -11,7 +11,8 @@
 
 namespace {
 /// The icons of an item, for menus, matches and rewards; null: no icon. "{}" stands for the item's id. The
-/// name of an atlas that is loaded on first use comes first: "Atlas:sprite".
+/// name of an atlas that is loaded on first use comes first: "Atlas:sprite". MidsummerAtlas belongs to the
+/// winter festival, in spite of its name, and MeadowAtlas to the midsummer festival.
 struct ItemIcon {
   int type;
   const char *menu, *small, *big;

@@ -19,6 +19,7 @@ TEST(Tour, ATableHasTheStateOfItsFirstPlayer) {
   using State = TourRoomCtr::State;
   TourRoomData room;
   EXPECT_EQ(TourRoomCtr::StateOf(room), State::Empty);
+  // While the first seat is empty, the state of the second player counts.
   TakeSeat(room.player2, "b", kWaits);
   EXPECT_EQ(TourRoomCtr::StateOf(room), State::Waiting);
   for (const auto& [playerState, tableState] :
@@ -39,7 +40,7 @@ TEST(Tour, TheWinnerIsFoundEvenIfAPlayerHasLeft) {
                {"the second has left", kWon, kLeft, "a", 0},
                {"the first has left", kLeft, kWon, "b", 1},
                {"the first has won, and left later", kLeft, kLost, "a", 0}};
-  constexpr int kTable = 3, kNextTable = 5;
+  constexpr int kTable = 3, kNextTable = 5;  // the winner at table 3 plays the next round at table 5
   for (const auto& [what, state1, state2, playerAtNextTable, winner] : cases) {
     TourData tour;
     TakeSeat(tour.tourRoomDatas[kTable].player1, "a", state1);

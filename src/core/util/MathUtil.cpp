@@ -26,6 +26,7 @@ int MathUtil::getRandomByProbability(std::span<const float> probabilityList) {
     sum += probabilityList[i];
     if (random < sum) return int(i);
   }
+  // Probabilities that add up to 1 may give slightly less, because of rounding.
   return std::abs(sum - 1) <= EPSILON ? int(probabilityList.size()) - 1 : -1;
 }
 

@@ -104,6 +104,7 @@ void FromRecordJson(const RecordJson& json, T& value, const std::string& path,
   }
 }
 
+/// Reads a record from JSON text. Returns the paths of the members that couldn't be read.
 template <class Record>
 std::vector<std::string> ReadRecordText(std::string_view text, Record& record) {
   const auto json = RecordJson::parse(text, /*cb=*/nullptr, /*allow_exceptions=*/false);
@@ -113,6 +114,7 @@ std::vector<std::string> ReadRecordText(std::string_view text, Record& record) {
   return faults;
 }
 
+/// Returns the JSON as a single line. Invalid UTF-8 is replaced.
 inline std::string RecordText(const RecordJson& json) {
   return json.dump(/*indent=*/-1, ' ', /*ensure_ascii=*/false, RecordJson::error_handler_t::replace);
 }

@@ -25,7 +25,7 @@ void UIDailyTaskItem::Init(const EventModel::Task& task) {
   const EventDailyTaskData& data = *task.data;
   id_ = data.m_Id;
   node().setActive(true);
-  const bool isSprite = data.m_Sign.find(':') != std::string::npos;
+  const bool isSprite = data.m_Sign.find(':') != std::string::npos;  // "Atlas:sprite"
   icon->node().setActive(isSprite);
   sign->node().setActive(!isSprite);
   isSprite ? icon->setSprite(data.m_Sign) : sign->setText(data.m_Sign);
@@ -120,6 +120,8 @@ void DailyTaskView::ArrangeRows(bool isAnimated) {
     const bool isNew = taskRow == items.end();
     if (isNew)
       taskRow = std::find_if(slotRow, items.end(), [&](auto& item) { return !isCurrentTask(item->Id()); });
+    // If there are more tasks than rows, all rows may belong to current tasks. Then take the row in this
+    // slot.
     if (taskRow == items.end()) taskRow = slotRow;
     std::iter_swap(slotRow, taskRow);
     UIDailyTaskItem& item = *items[slot];
@@ -138,7 +140,8 @@ void DailyTaskView::ArrangeRows(bool isAnimated) {
 }
 
 void DailyTaskView::Update(float) {
-  constexpr int64_t kMinRequestPauseMs = 10000;  // the answer may still contain yesterday's tasks
+  // An answer may still contain yesterday's tasks. Then the next request follows after this pause.
+  constexpr int64_t kMinRequestPauseMs = 10000;
   const int64_t nowMs = TimeUtil::CurrentTimeMills(), nextRefresh = EventModel::State().NextRefreshTime();
   const bool areTasksOutdated = nextRefresh > 0 && TimeUtil::CurrentTimeMills_Server() >= nextRefresh;
   if (!areTasksOutdated || nowMs - lastRequestMs_ < kMinRequestPauseMs ||

@@ -26,7 +26,7 @@ constexpr float kStartFollowRate = 8, kFollowRate = 5;  // see followRate_
 constexpr float kReturnTime = 0.9f;                     // s, for the way back to the orbit
 
 /// Returns the nearest position from which a camera with this rotation sees all balls. `half`: half the width
-/// and the height of the image, at a distance of 1.
+/// and half the height of the image, at a distance of 1.
 Vec3 positionToSee(std::span<const Vec3> balls, const Quat& turn, Vec2 half) {
   const Vec3 right = turn * Vec3(1, 0, 0), up = turn * Vec3(0, 1, 0), ahead = turn * Vec3(0, 0, 1);
   const float side = half.x * kSideLimit, top = half.y * kTopLimit, bottom = half.y * kBottomLimit;
@@ -43,6 +43,8 @@ Vec3 positionToSee(std::span<const Vec3> balls, const Quat& turn, Vec2 half) {
     nearest = std::min(nearest, z);
     farthest = std::max(farthest, z);
   }
+  // At these depths, the camera just sees all balls in the width and in the height of the image. The smaller
+  // depth is farther back.
   const float zForWidth = (fromLeft - fromRight) / (2 * side);
   const float zForHeight = (fromBottom - fromTop) / (top + bottom);
   const float middle = (nearest + farthest) / 2;
@@ -58,10 +60,12 @@ Vec3 positionToSee(std::span<const Vec3> balls, const Quat& turn, Vec2 half) {
 Vec3 moveBackBehindBall(Vec3 position, Vec3 ball, const Quat& turn, float half) {
   const Vec3 up = turn * Vec3(0, 1, 0), ahead = turn * Vec3(0, 0, 1);
   const Vec3 level = glm::normalize(Vec3(ahead.x, 0, ahead.z));
+  // How far the table reaches from its centre in this direction.
   const float farthest = std::abs(level.x) * kCornerPocket.x + std::abs(level.z) * kCornerPocket.y;
   const Vec3 farEnd = ball + level * (farthest - glm::dot(ball, level));
   const float top = half * kFarEndLimit, bottom = half * kCueBallLimit;
-  // As above, both edges of the image are planes through the camera.
+  // As above, the edges of the image are planes through the camera. The lower plane touches the ball, the
+  // upper plane the far end.
   const float fromBottom = glm::dot(ball, up) + glm::dot(ball, ahead) * bottom;
   const float fromTop = glm::dot(farEnd, up) - glm::dot(farEnd, ahead) * top;
   const float y = glm::dot(position, up), z = glm::dot(position, ahead);

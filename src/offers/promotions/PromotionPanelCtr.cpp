@@ -104,7 +104,7 @@ void PromotionPanelCtr::OnResponse(const CCPromotionResponse& answer) {
 
 /// Downloads the posters one after the other, and skips those that fail.
 void PromotionPanelCtr::DownloadPromotDlg() {
-  if (packages_.empty()) return ChipPromotMgr::Init();
+  if (packages_.empty()) return ChipPromotMgr::Init();  // adds the coin offer that is stored in the record
   AssetUpdateManager::Instance().DownloadFile(
       packages_.front().file, [self = Ref(this), md5 = packages_.front().file.MD5](const auto& failures) {
         // After a change of the account, the list is empty or begins with another poster.
@@ -192,7 +192,7 @@ void PromotionPanelCtr::RemovePromtCtr(PromotionDlgCtr& poster) {
 void PromotionPanelCtr::ClearAll() {
   isReceived_ = false;
   packages_.clear();
-  ShowAll();
+  ShowAll();  // puts all posters into the strip, because `RemoveItem` finds only those
   for (const auto& poster : std::exchange(promotionDlgCtrs_, {})) strip->RemoveItem(poster->node().name());
   if (auto* button = PromotBtn::Instance()) button->ClearAll();
   UpdateMenuLink();

@@ -35,7 +35,9 @@ class SimpleModeCard : public Component {
   FIELDS(Component, card, rays, logo, title, amount, fee, play, need, needText, only3D, noLine, light, lock)
   Ref<Sprite> card, rays, logo;
   Ref<Label> title, amount, fee, needText;
-  Ref<Node> play, need, only3D, noLine, light, lock;  ///< `need`: the required level, instead of `play`
+  /// `need`: the required level, instead of `play`. `only3D` and `noLine`: signs for a room without the view
+  /// from above, and without guide lines.
+  Ref<Node> play, need, only3D, noLine, light, lock;
 
   void Init(const VsModeData& mode, int ownLevel, int friendLevel);
   void OnPress(bool down) override;
@@ -50,9 +52,9 @@ class SimpleModeCard : public Component {
 class ChallengeFriendDlgCtr : public DlgPanel {
  public:
   FIELDS(DlgPanel, self, card, record, items)
-  Ref<AvatarCtr> self;
-  Ref<PlayerCard> card;
-  Ref<Label> record;
+  Ref<AvatarCtr> self;                     ///< this player
+  Ref<PlayerCard> card;                    ///< the friend
+  Ref<Label> record;                       ///< matches won and lost against the friend
   std::vector<Ref<SimpleModeCard>> items;  ///< the first card is for room 1
 
   using DlgPanel::ShowIn;

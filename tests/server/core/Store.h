@@ -15,7 +15,7 @@ class Store {
   struct GeneralData {
     int64_t nextId = 10001;         ///< id of the next new account
     int64_t ahead = 0;              ///< ms that the clock has jumped ahead
-    int64_t day = 0;                ///< the last day that has begun
+    int64_t day = 0;                ///< number of the last day that has begun, see `ServerClock::Day`
     std::map<int, Season> seasons;  ///< festival times that commands have changed, by activity
     NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(GeneralData, nextId, ahead, day, seasons)
     bool operator==(const GeneralData&) const = default;

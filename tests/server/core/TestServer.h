@@ -85,7 +85,7 @@ class TestServer {
   };
 
   /// Called for every message between a game and the server. `direction` is '>' for a message from the game
-  /// and '<' for one to the game, as in the schema. The message is null if no feature handles it.
+  /// and '<' for one to the game, as in the .proto files. The message is null if no feature handles it.
   std::function<void(char direction, int code, const google::protobuf::Message*)> onMessage = [](char, int,
                                                                                                  auto*) {};
 

@@ -11,7 +11,7 @@ struct TableData : Rows<TableData> {
   int m_IconId = 0;
   int m_priceType = 0, m_price = 0;
   int m_insteadType = 0, m_insteadMin = 0, m_insteadMax = 0;  ///< given instead of a table already owned
-  std::string m_KeyId;
+  std::string m_KeyId;                                        ///< `m_id` as text
 
   MEMBERS(m_id, m_name, m_IconId, m_priceType, m_price, m_insteadType, m_insteadMin, m_insteadMax, m_KeyId)
 
