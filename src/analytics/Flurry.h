@@ -1,9 +1,10 @@
 #pragma once
 #include "core/base/Notice.h"
 
-/// Counts what happens in the game: matches by mode, purchases, first times. Nothing is sent: the counters
-/// stay in the settings record, and developers can listen to `onEvent`. Most events follow from messages to
-/// and from the server. A screen that knows more reports its event in one line:
+/// Counts what happens in the game: matches by mode, purchases, and what a player does for the first time.
+/// Nothing is sent: the counters stay in the settings record, and developers can listen to `onEvent`. Most
+/// events follow from messages to and from the server. A screen that knows more reports its event in one
+/// line:
 ///   Flurry::FlurryLogEvent(Flurry::RANK_CLICK, tab);
 class Flurry {
  public:

@@ -208,6 +208,7 @@ void PoolCtr::OnPotBall(PoolBall& ball) {
   ballsLeft.UpdateBallSlot();
 }
 
+/// Only the tutorial's rule calls this, when the player has potted the ball.
 void PoolCtr::OnRoundOver() {
   lesson.ReleaseAim();
   hud_->OnTutorialShot(/*potted=*/true);
@@ -218,6 +219,7 @@ void PoolCtr::ConfirmCamp() {
   // For two players at one device, the text is about the shooter. Otherwise it is about the player at this
   // device.
   const bool saysSolids = IsVs() || IsSelfTurn() ? player0HasSolids : !player0HasSolids;
+  // The text is darker when the opponent's shot has decided the groups.
   const float brightness = IsVs() && !IsSelfTurn() ? 0.5f : 1;
   hud_->AddTip(saysSolids ? Dsp::PLAY_SOLIDE : Dsp::PLAY_STRIP, {brightness, brightness, brightness, 1});
   ballsLeft.UpdateBallSlot();
@@ -233,7 +235,7 @@ void PoolCtr::SwitchPlayer() {
 }
 
 void PoolCtr::OnContinueTurn() {
-  if (IsTutorial()) {
+  if (IsTutorial()) {  // the ball wasn't potted: the player tries again
     PlaySound(SoundManager::newTurn_ID, 1);
     RoundOver();
     lesson.ReleaseAim();
@@ -298,7 +300,7 @@ bool PoolCtr::CanLocalSwitchView() const {
 
 bool PoolCtr::PullCue(float force) {
   if (!CanAjustCueDir() || tableTouch.isCarryingBall) return false;
-  if (!aim.shown) {
+  if (!aim.shown) {               // the player hasn't placed the ball in hand yet
     if (force == 0) return true;  // a press without a pull doesn't fix the ball in hand yet
     tableTouch.FixBallInHand();
     if (!aim.shown) return false;

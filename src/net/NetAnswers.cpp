@@ -156,6 +156,7 @@ void NetAnswers::StoreMatch(const CCNewMatchResponse& answer) {
 
   if (IsInterruptedMatch(answer)) {
     netData.playGameStateData.Update(answer.cur_play_game_state());
+    // The game doesn't know this match yet, for example after a restart. From now on, it expects the result.
     if (netData.playGameStateData.IsMatchRunning() && netData.HasAllResults())
       netData.OnNewMatch(/*isNextRound=*/false);
     return net_.onResumeGame.Invoke();

@@ -13,6 +13,7 @@ void SpecStat::stat(RoundState& state) {
   if (state.potCnt >= 2) state.nInOne = state.potCnt;
   const auto objectBalls = std::span(state.ballRoundStates).subspan(1);
   state.combineShot = std::ranges::any_of(objectBalls, [](auto& b) { return b.potted && !b.hitByCueball; });
+  // `blocked`: the ball has touched a rail.
   state.bankShot =
       std::ranges::any_of(objectBalls, [](auto& b) { return b.potted && b.hitByCueball && b.blocked; });
 }

@@ -56,7 +56,7 @@ TEST_F(OnlineGame, APurchaseAddsTheItemAndTakesTheCoins) {
   EXPECT_EQ(buy(), Var::RESULT_ERR_OWNED);
   EXPECT_EQ(Player().coin, 20000 - cue->m_Price);
 
-  net->OpenBox(0);
+  net->OpenBox(0);  // a new player has two boxes
   const auto box = WaitForAnswer<CCOpenBoxResponse>();
   EXPECT_EQ(data.assetData.GetBoxNum(0), 1);
   EXPECT_EQ(data.assetData.GetFragmentNum(box.item().id()), 1);
@@ -71,9 +71,11 @@ TEST_F(OnlineGame, AConnectionLostAfterARequestLosesOnlyTheAnswer) {
   serverSocket.InvokeAndWait([&] { EXPECT_TRUE(server->Find(Player().id)->Cue(kCue)); });
 }
 
-TEST_F(OnlineGame, ASearchStartsWithoutWaitingForALateAnswer) {
+TEST_F(OnlineGame, ASearchDoesNotWaitForAServerThatNeverAnswersAboutItsRooms) {
   GameData::Instance().poolData.SetVsModeData(VsModeData::GetVsModeDataById(kMode));
-  Data().roomMgrData = {};  // as if the server didn't send how full its rooms are
+  // After a cancellation, the next search waits for the answer to a request about the rooms. But if the
+  // server has never answered such a request, the search must not wait.
+  Data().roomMgrData = {};
   RunServerCommand("late " + std::to_string(CodeOf<CCRoomMgrStateResponse>) + " 600s");
   net->MatchQuit();
   net->Match();
@@ -180,6 +182,7 @@ TEST_F(OnlineGame, ATournamentTakesThreeWinsAndPaysTheChampion) {
   const auto* mode = VsModeData::GetVsModeDataById(Var::TYPE_8BALL_TOUR_START_ID);
   data.poolData.SetVsModeData(mode);
   data.poolData.isNetVs = true;
+  // "10001" is the id of the game's player.
   serverSocket.InvokeAndWait([&] { server->Find("10001")->player.set_coin(1000000); });
   int matches = 0;
   const Alive listener;

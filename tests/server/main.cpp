@@ -15,8 +15,8 @@ namespace {
 
 /// Executes a line from the standard input. The command's answer is printed to the standard error output. A
 /// game's script sends "@ID COMMAND", with the id of its player, and reads one line from the standard output:
-/// "ok" or an error. "-35" means that the script's game has lost 35 ms, so the server's clock stops for 35
-/// ms.
+/// "ok" or an error. "-35" means that the script's game is another 35 ms behind real time, because the
+/// machine is busy. So the server's clock stops for 35 ms.
 void ExecuteLine(TestServer& server, const std::string& line) {
   if (line.starts_with('-')) return ServerTime::Pause(std::chrono::milliseconds(std::atoi(line.c_str() + 1)));
   const bool isScript = line.starts_with('@');

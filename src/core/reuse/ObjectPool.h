@@ -54,7 +54,7 @@ class ObjectPool {
       if (used != usedObjects.end())
         objects.push_back(std::move(*used));
       else if constexpr (kIsComponent)
-        objects.push_back(object);
+        objects.push_back(object);  // a component that was created outside the pool joins it
     }
     if (used != usedObjects.end()) usedObjects.erase(used);
   }

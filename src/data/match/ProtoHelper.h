@@ -24,14 +24,14 @@ struct ProtoHelper {
                                                                   float strength,
                                                                   std::span<const pool::PoolBall> balls,
                                                                   int target_pocket_id);
-  /// A shot, with the state of the match before it. `contest_type`: see Verify.
+  /// A shot, with the state of the match before it. `contest_type`: see Verify::ContestType.
   static com::halvorine::proto::CCVerifyRequestStatus CreateCCVerifyRequestStatus(
       com::halvorine::proto::CCShootStatus shot, const pool::RoundState& round, int contest_type,
       bool is_first_shoot);
 
   static com::halvorine::proto::CCPotStatus CreateCCPotStatus(const pool::RoundState& round);
   /// The result of a shot, with the player at this device as player 0. Call SpecStat::stat first, which
-  /// counts the pots.
+  /// finds the special shots. The server replaces `confirm_state` when it sends the state of the match.
   static com::halvorine::proto::CCRoundResultStatus CreateCCRoundResultStatus(
       std::span<const pool::PoolBall> balls, const pool::RoundState& round, int confirm_state);
 };

@@ -295,6 +295,7 @@ std::vector<std::string> layoutsUsedBy(std::string_view path) {
 }
 void preloadLayout(const std::string& path) {
   try {
+    // Expanding a node that uses the layout stores the layout in `expandedFiles`.
     Expander("", nullptr).expand(Json{{"use", path}});
   } catch (const std::exception&) {  // reported when the whole layout is read
   }

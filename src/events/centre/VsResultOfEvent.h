@@ -18,8 +18,8 @@ class UITierItemOfWin : public UITierItemOfEvent {
   Tween animation_;
 };
 
-/// The banner over the table after a won online match. It shows the progress in today's tier, and a ball that
-/// is filled by every second win and then becomes vouchers.
+/// The banner over the table after a won online match. It shows the progress in today's tier, and a ball.
+/// Each win fills half of the ball. The full ball becomes vouchers.
 class VsResultOfEvent : public DlgPanel {
  public:
   FIELDS(DlgPanel, bg, winTier, ball, ballSprite, surface, next, nextNum, rewardSprite, rewardNum, vipReward,

@@ -93,7 +93,8 @@ void FestivalView::OnClickLetter(const LetterItem& letter) {
 }
 
 void FestivalView::OnViewPrize() {
-  if (Status() == kUnavailable) return void(StatusWithWarning());
+  if (Status() == kUnavailable)
+    return void(StatusWithWarning());  // called only for its message to the player
   DlgPanelCtr::Open<FestivalGetPrizeDlgCtr>(0.4f);
 }
 

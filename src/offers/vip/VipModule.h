@@ -6,7 +6,8 @@
 struct VipModel {
   int Level = 1;  ///< the card, 1 to 6
   int CurrPoints = 0;
-  int NextLevelNeedPoints = VipBonusData::kPointsForCard[0];  ///< -1: the card is the highest
+  /// Total points for the next card; -1: the card is the highest.
+  int NextLevelNeedPoints = VipBonusData::kPointsForCard[0];
   bool LevelUpgraded = false;  ///< the player doesn't know about the new card yet
   int LevelBefore = 1;         ///< the card before the upgrade
 
@@ -34,5 +35,5 @@ class VipModule : public BusinessModule {
 
   VipModel model_;
   std::string account_;            ///< id of the player whose card `model_` describes
-  bool inheritanceShown_ = false;  ///< the dialog about the moved points was opened for this account
+  bool inheritanceShown_ = false;  ///< VipInheritDlgCtr was queued or shown for this account
 };

@@ -19,5 +19,5 @@ class SlotFestivalChoiceDlgCtr : public DlgPanel {
   void Buy(int spins, int gems);
 };
 
-/// Explains where spins come from, what a turn costs, and what the bar is for.
+/// Explains where free spins come from, what a paid spin costs, and why free spins fill a bar.
 class SlotRuleDlgCtr : public DlgPanel {};

@@ -116,8 +116,8 @@ TEST_F(Pictures, PanelsClipFadeAndCoverOneAnother) {
   panel.clipOffset = {0, 20};
   panel.alpha = 0.5f;
   put(list, "frame", {0, 0}, {400, 400});
-  // This sprite is behind the list in spite of its high depth, because its panel has a lower depth. With its
-  // red tint, its green middle would be black.
+  // This sprite is behind the list in spite of its high depth, because its panel has a lower depth. Its red
+  // tint makes its green middle black, so the half transparent list has a darker green there.
   put(ui, "frame", {0, 0}, {40, 40}, /*depth=*/99).color = {1, 0, 0, 1};
   draw("panels");
   expect({{"inside the clip", 30, 68, {3, 131, 12}},
