@@ -116,7 +116,7 @@ void LogMatchEnd(bool won) {
 void LogPurchase(int type, int id) {
   constexpr struct {
     int type, code;
-    int firstId;  // the events count the ids of this type from here
+    int firstId;  // lowest id of this type. The event's value is 0 for it, 1 for the next id and so on
   } kKinds[] = {{Var::ITEM_TYPE_COIN, Flurry::COIN_PURCHASE, 0},
                 {Var::ITEM_TYPE_GEM, Flurry::GEM_PURCHASE, 6},
                 {Var::ITEM_TYPE_CUE, Flurry::CUE_PURCHASE, 0},
