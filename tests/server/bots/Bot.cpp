@@ -40,7 +40,8 @@ void Bot::LogIn() {
   ++sessionNumber_;
   CCLoginRequest login;
   login.set_user_id(Id());
-  login.set_type(0);
+  constexpr int kKnownAccount = 0;
+  login.set_type(kKnownAccount);
   login.set_token(account_->token);
   SendToServer(login);
 }
@@ -249,7 +250,7 @@ void Bot::LeaveMatch() {
   if (activity_ != Activity::Playing) return;
   CCLeaveRoomRequest leave;
   leave.set_user_id(Id());
-  leave.set_type(1);
+  leave.set_type(1);  // the only type
   SendToServer(leave);
 }
 

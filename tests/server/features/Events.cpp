@@ -30,7 +30,7 @@ struct EventsState {
 struct DatedEvent {
   const EventData* data;
   int64_t start, end;
-  int64_t round;  ///< week of the start; it differs when the same event is repeated
+  int64_t round;  ///< number of the week in which the event begins: differs when the event is repeated
 };
 
 class EventCentre {
@@ -209,7 +209,8 @@ class EventCentre {
     item.set_end_time(event.end);
   }
 
-  /// Chooses a random task that the player can do and hasn't had today; 0 if there is none.
+  /// Returns a random task that the player can do and that isn't one of today's tasks, even a collected one;
+  /// 0: there is none.
   int DrawTask(Account& account, const EventsState& state) {
     std::vector<int> ids;
     for (const auto& row : EventDailyTaskData::Datas()) {
@@ -219,6 +220,7 @@ class EventCentre {
     }
     return ids.empty() ? 0 : ids[size_t(server_.Random(int(ids.size())))];
   }
+  /// Returns the level that unlocks the first mode in which the player can do this. Levels count from 1.
   static int MinLevel(PlayerAction action) {
     const int mode =
         action == PlayerAction::PlaysTour || action == PlayerAction::WinsTour ? Var::TYPE_8BALL_TOUR_START_ID
@@ -290,7 +292,7 @@ void ScheduleFestivalMessages(TestServer& server, int activity) {
     if (time > server.Now()) server.clock.At(time, [&server] { SendActivities(server); });
 }
 
-constexpr Season kPast{0, 1, 1};  // long ago
+constexpr Season kPast{.start = 0, .end = 1, .exchangeEnd = 1};  // in 1970
 
 /// Sets the time of a festival, regardless of the date. If it begins now, the other festival ends, because
 /// both use the same coins.

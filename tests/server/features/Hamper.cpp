@@ -173,7 +173,8 @@ class Hampers {
     };
     const int multipliers = 1 + server_.Random(2);
     for (int i = 0; i < multipliers; ++i) {
-      const int factor = i == 0 ? 2 : server_.Random(4) ? 3 : 5;
+      const bool isRare = i > 0 && server_.Random(4) == 0;
+      const int factor = i == 0 ? 2 : isRare ? 5 : 3;
       prizes.push_back({kGreen, Var::ITEM_TYPE_CHMS_HAMPER_BET, 0, factor});
     }
     draw(kGreens, 6 - multipliers);

@@ -11,6 +11,7 @@
 namespace {
 
 constexpr int kMaxListed = 50;
+constexpr int kRewardedPlayers = 3;  // the first three of last week's lists
 
 /// A player's matches of this week.
 struct WeekState {
@@ -94,7 +95,8 @@ void CountWinnings(MatchOver& over) {
 void StartWeek(Account& account) {
   auto& week = account.state<WeekState>();
   auto& other = *account.player.mutable_other_data();
-  other.set_last_weekly_winnings(week.played ? other.weekly_winnings() : -1);
+  constexpr int kNotPlayed = -1;
+  other.set_last_weekly_winnings(week.played ? other.weekly_winnings() : kNotPlayed);
   other.set_weekly_winnings(0);
   other.set_prized_state(0);
   week = {};
@@ -111,8 +113,8 @@ void GiveFrames(const Rankings& rankings, Account& account) {
   giveIf(kGold, player.league_lv() >= 2);
   if (player.other_data().last_weekly_winnings() <= 0) return;
   giveIf(kFirst, rankings.PositionLastWeek(Var::TYPE_LEAGUE_LV, player) == 0);
-  giveIf(kRegion, rankings.PositionLastWeek(Var::TYPE_REGION, player) < 3);
-  giveIf(kWorld, rankings.PositionLastWeek(Var::TYPE_WORLD, player) < 3);
+  giveIf(kRegion, rankings.PositionLastWeek(Var::TYPE_REGION, player) < kRewardedPlayers);
+  giveIf(kWorld, rankings.PositionLastWeek(Var::TYPE_WORLD, player) < kRewardedPlayers);
 }
 
 int GivePrize(const Rankings& rankings, Account& account, int type, CCItem& item) {
@@ -120,7 +122,8 @@ int GivePrize(const Rankings& rankings, Account& account, int type, CCItem& item
     return Var::RESULT_ERR_BAD_DATA;
   auto& other = *account.player.mutable_other_data();
   const int position = rankings.PositionLastWeek(type, account.player);
-  if (position > 2 || (other.prized_state() & type)) return Var::RESULT_ERR_OWNED;
+  const bool wasCollected = other.prized_state() & type;  // each type is a bit
+  if (position >= kRewardedPlayers || wasCollected) return Var::RESULT_ERR_OWNED;
   const auto& reward = *WeekRankRewardData::GetDataById(
       WeekRankRewardData::GetId(account.player.league_lv(), type) + position);
   other.set_prized_state(other.prized_state() | type);

@@ -43,12 +43,16 @@ struct Table {
   std::array<int, 2> seats{-1, -1};  // indices in players_; -1: free
   int winner = 0;                    // a seat; between two bots, it is chosen at the start
   std::shared_ptr<Room> room;        // null: a match between two bots
-  int64_t begin = 0, end = 0;        // end: of a match between bots; 0: not decided yet
-  int64_t next = 0;                  // next event in a match between bots
-  std::array<int, 2> left{kBallsPerPlayer, kBallsPerPlayer};  // balls of each seat
-  std::array<int, 2> camp{0, 0};                              // 2: solids, 3: stripes, 0: open
-  int shooter = 0;                                            // seat
+  int64_t begin = 0;                 // start of the match: ms, server time
+  // For a match between two bots: its planned end (0: not planned yet), and the next pot or change of turn
+  int64_t end = 0, next = 0;
+  std::array<int, 2> ballsLeft{kBallsPerPlayer, kBallsPerPlayer};  // by seat
+  std::array<int, 2> camp{0, 0};                                   // 2: solids, 3: stripes, 0: open
+  int shooter = 0;                                                 // seat
 };
+
+/// Returns the seat of this player, 0 or 1.
+int SeatAt(const Table& table, int player) { return table.seats[1] == player ? 1 : 0; }
 
 class Tour;
 /// The player's tournament.
@@ -72,7 +76,7 @@ class Tour : public std::enable_shared_from_this<Tour> {
       : server_(server), settings_(settings), mode_(mode) {}
 
   static std::shared_ptr<Tour> Of(Account& account) { return account.state<CurrentTour>().tour; }
-  bool IsFilling(int mode) const { return mode == mode_ && !hasBegun_ && FreeSeat(true) >= 0; }
+  bool IsFilling(int mode) const { return mode == mode_ && !hasBegun_ && FreeSeat(/*forPlayer=*/true) >= 0; }
 
   /// Steps twice a second, until no player takes part any more.
   void Run() {
@@ -89,7 +93,8 @@ class Tour : public std::enable_shared_from_this<Tour> {
   }
 
   void AddPlayer(const std::shared_ptr<Account>& account) {
-    players_[size_t(FreeSeat(true))] = {.account = account, .record = account->player, .isHuman = true};
+    players_[size_t(FreeSeat(/*forPlayer=*/true))] = {
+        .account = account, .record = account->player, .isHuman = true};
     account->state<CurrentTour>().tour = shared_from_this();
     SendState();
   }
@@ -141,7 +146,7 @@ class Tour : public std::enable_shared_from_this<Tour> {
   void HandleMatchOver(MatchOver& over) {
     const int player = IndexOf(over.account), number = TableOf(player);
     Table& table = tables_[size_t(number)];
-    const int seat = table.seats[1] == player;
+    const int seat = SeatAt(table, player);
     EndTable(table, over.won ? seat : 1 - seat);
     if (number != kFinal || !over.won) return;
     CCStatisData& statis = *over.account.player.mutable_statis_data();
@@ -156,7 +161,9 @@ class Tour : public std::enable_shared_from_this<Tour> {
     const int player = IndexOf(event.account);
     // In the first round, the room has returned the fee. Later matches have no fee of their own
     if (event.fee == 0) event.account.Give(Var::ITEM_TYPE_COIN, 0, Mode().m_EntryFee);
-    EndTable(tables_[size_t(TableOf(player))], 1 - (tables_[size_t(TableOf(player))].seats[1] == player));
+    Table& table = tables_[size_t(TableOf(player))];
+    const int opponentSeat = 1 - SeatAt(table, player);
+    EndTable(table, opponentSeat);
     players_[size_t(player)].hasLeft = true;
     event.account.state<CurrentTour>().tour.reset();
   }
@@ -224,7 +231,7 @@ class Tour : public std::enable_shared_from_this<Tour> {
   void FillSeats() {
     if (server_.Now() < nextBotTime_) return;
     nextBotTime_ = server_.Now() + 600 + server_.Random(900);
-    const int seat = FreeSeat(false);
+    const int seat = FreeSeat(/*forPlayer=*/false);
     if (seat < 0) return Begin();
     if (settings_.meetingRound && std::ranges::count_if(players_, &Player::isHuman) < 2) return;
     const auto taken =
@@ -251,7 +258,8 @@ class Tour : public std::enable_shared_from_this<Tour> {
     return *candidates[size_t(server_.Random(int(candidates.size())))];
   }
 
-  /// Starts the tournament. Players who can't pay the fee any more must leave before.
+  /// Starts the tournament. First removes a player who can't pay the fee any more: then a later step fills
+  /// the seat, and tries to start again.
   void Begin() {
     for (Player& player : players_) {
       const auto account = player.account.lock();
@@ -384,6 +392,7 @@ class Tour : public std::enable_shared_from_this<Tour> {
     const int64_t now = server_.Now();
     const bool mayEnd = !MustContinue(number);
     if (mayEnd && !table.end) {
+      // The match ends in less than 18 seconds, and not before `minSeconds`.
       const int minSeconds = IsNextOpponentAwaited(number) ? 14 : 7;
       table.end = now + 1000 * (minSeconds + server_.Random(18 - minSeconds));
       table.next = std::min(table.next, now + 1500);
@@ -391,11 +400,11 @@ class Tour : public std::enable_shared_from_this<Tour> {
     if (now < table.next) return;
     const auto winner = size_t(table.winner), loser = 1 - winner;
     constexpr int kMinBalls = 4;  // balls that remain until the match may end
-    const int winnerPots = table.left[winner] - (mayEnd ? 0 : kMinBalls);
-    // From now on, the loser pots no more balls than the winner, and none in the last seconds.
+    const int winnerPots = table.ballsLeft[winner] - (mayEnd ? 0 : kMinBalls);
+    // Until the match ends, the loser pots no more balls than the winner, and none in the last 3 seconds.
     const bool isLate = mayEnd && now > table.end - 3000;
     const int loserPots =
-        isLate ? 0 : std::min(table.left[loser] - (mayEnd ? 1 : kMinBalls), std::max(winnerPots, 1));
+        isLate ? 0 : std::min(table.ballsLeft[loser] - (mayEnd ? 1 : kMinBalls), std::max(winnerPots, 1));
     const int potsLeft = std::max(winnerPots, 0) + std::max(loserPots, 0);
     table.next =
         mayEnd ? now + std::clamp((table.end - now) / std::max(potsLeft, 1), int64_t(500), int64_t(4000))
@@ -411,7 +420,7 @@ class Tour : public std::enable_shared_from_this<Tour> {
       table.camp = {kSolids, kStripes};
       if (server_.Random(2)) std::swap(table.camp[0], table.camp[1]);
     }
-    if (--table.left[pottingSeat] == 0) EndTable(table, int(pottingSeat));
+    if (--table.ballsLeft[pottingSeat] == 0) EndTable(table, int(pottingSeat));
   }
 
   // ---- what the players see
@@ -428,14 +437,14 @@ class Tour : public std::enable_shared_from_this<Tour> {
     const CCSyncData match = table.room->StateFor(*account);
     table.shooter = match.turn() == 1 ? seat : 1 - seat;
     if (match.camp() < 2) return;
-    std::array<int, 2> left{1, 1};  // solids and stripes, each with the black ball
+    std::array<int, 2> remaining{1, 1};  // number of solids, of stripes; each with the black ball
     for (const CCBall& ball : match.ball_pos())
-      if (ball.is_available() && ball.ball_id() != 0 && ball.ball_id() != 8) ++left[ball.ball_id() > 8];
+      if (ball.is_available() && ball.ball_id() != 0 && ball.ball_id() != 8) ++remaining[ball.ball_id() > 8];
     const size_t playsStripes = match.camp() == 3;
     table.camp[size_t(seat)] = match.camp();
-    table.camp[size_t(1 - seat)] = 5 - match.camp();
-    table.left[size_t(seat)] = left[playsStripes];
-    table.left[size_t(1 - seat)] = left[1 - playsStripes];
+    table.camp[size_t(1 - seat)] = 5 - match.camp();  // 3 for 2, and 2 for 3
+    table.ballsLeft[size_t(seat)] = remaining[playsStripes];
+    table.ballsLeft[size_t(1 - seat)] = remaining[1 - playsStripes];
   }
 
   CCTourRoomStateResponse TourState() {
@@ -475,7 +484,7 @@ class Tour : public std::enable_shared_from_this<Tour> {
         auto& entry = add(player, i, int(seat), state);
         entry.set_play_id(table.shooter == int(seat) ? 0 : 1);
         entry.set_camp(table.camp[seat]);
-        entry.set_left_ball_count(table.left[seat]);
+        entry.set_left_ball_count(table.ballsLeft[seat]);
       }
     }
     return tour;
