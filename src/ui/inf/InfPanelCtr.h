@@ -13,6 +13,6 @@ class InfPanelCtr : public Component, public RootView {
 
   static InfPanelCtr* Instance();
   int InitOrder() const override { return 1; }
-  /// Shows a large, short text in the middle of the screen: "The game is over!"
+  /// Shows a large, short text in the middle of the screen: "You can watch a video after the game."
   void ShowGameTip(std::string_view tip);
 };

@@ -19,7 +19,7 @@ struct AchievementData : Rows<AchievementData> {
           m_RewardType3, m_RewardNum1, m_RewardNum2, m_RewardNum3, m_Sign, m_KeyId)
 
   /// Achievements whose progress isn't a sum: the present winning streak, the best single shot, and the
-  /// numbers of avatars and cues that the player has.
+  /// numbers of avatars and cues that the player has, without the avatar and the cue of a new player.
   static constexpr int WIN_STREAK = 6, ONE_SHOT = 8, OWN_AVATARS = 9, OWN_CUES = 31;
 
   /// Returns the part of `num` that counts for this tier: a tier starts where the tier before ended. But a
