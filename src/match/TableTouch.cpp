@@ -95,6 +95,7 @@ void TableTouch::MoveBall() {
   const Ray ray = camera.rayThrough(fingerPosition + fingerToBall);
   if (ray.direction.y >= 0) return;  // above the horizon
   const float distance = (match.CueBall().y - ray.origin.y) / ray.direction.y;
+  // In mm, but with the axes of the scene: its z is the table's x, and its x is the table's y.
   const Vec3 wanted =
       (ray.origin + ray.direction * distance) * pool::PoolEngineMiddleware::REAL_2_ENGINE_SCALE;
   const pool::VSRule& rule = *match.M_PoolRule();
@@ -138,7 +139,8 @@ bool TableTouch::IsOnBallInHand(Vec2 point) const {
            std::ranges::none_of(match.M_PoolTable().balls, isOnOtherBall);
   }
   if (!match.IsBallInHand()) return false;
-  // In the 3D view, the touch area would be too large around a near ball, and too small around a far one.
+  // In the 3D view, `ballMoveBox` would be too large around a near ball, and too small around a far ball. So
+  // the touch area is the ball itself, but at least as large as a fingertip.
   constexpr float kFingertip = 24;  // design units
   const Vec2 ball = match.CueBallPixel();
   const Vec3 toEdge = camera.node().worldRotation() * Vec3(TableView::kBallRadius, 0, 0);
@@ -204,6 +206,7 @@ void TableTouch::AdjustCueDir(Vec2 touchPos, Vec2 delta) {
     orbit->IdealPitch(match.display.GoalPitch());  // the pitch that StartAim is changing to
     match.display.StopPitchChange();
     if (match.pocketPickCtr) match.pocketPickCtr->CancelPress();  // the player looks around
+    // A player who still has to call a pocket may turn the camera only to see the pockets.
     if (!match.pocketCall.NeedShowTargetPocketTip()) FixBallInHand();
     if (match.IsTutorial()) delta.y = 0;  // the ball must stay in sight
     orbit->OnDrag(delta * GetCueSensitive());
@@ -231,6 +234,7 @@ void TableTouch::QuickAjustCueDir(Vec2 point) {
   if (match.OrbitCamera() || match.IsTutorial() || !match.CanAjustCueDir() || match.aim.pull > 0) return;
   const Vec2 fromBall = point - match.CueBallPixel();
   if (IsWithinBallRadius(fromBall)) return;
+  // `Up` comes after this. But the opponent's game must get the ball's last position before the new aim.
   if (std::exchange(isCarryingBall, false)) match.Listener().TableReleased();
   FixBallInHand();
   const Vec3 inScene{-fromBall.y, 0, fromBall.x};  // in the 2D view, +z points right and +x down

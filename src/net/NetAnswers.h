@@ -29,6 +29,7 @@ class NetAnswers : public Alive {
   void HandleNewMatchResponse(const CCNewMatchResponse& answer);
   void HandleWin(const std::shared_ptr<const CCWinResponse>& answer);
   void HandleGetPlayerData(const NetMessage& message);
+  /// `notice`: tells the player that the account is frozen; empty: it isn't.
   void HandleCheckFreeze(std::string_view notice);
 
   NetMgr& net_;

@@ -299,6 +299,7 @@ TEST_F(Scene, TheCheckReportsEveryFault) {
       { "name": "b", "components": [{ "type": "NeedsFriend", "needed": "../a" }] },
       { "name": "c", "use": "Nothing" },
       { "name": "d", "components": [{ "type": "NeedsFriend", "needed": "../../outside" }] } ] })");
+  // The check reports nothing about "d": the node may exist outside the layout.
   const auto faults = checkLayout("Bad");
   const char* expected[] = {"Bad.json: Bad: \"set\" finds no child x/y",
                             "Bad.json: c: \"use\": no layout Nothing",

@@ -150,6 +150,7 @@ TEST_F(MenuScreenTest, OnlyOneScreenGreetsThePlayerAtATime) {
   menu->hasJustLoggedIn = true;
   EXPECT_EQ(ReturnToMenu(), "") << "a login must not count as a return";
   for (int returns = 0; returns < 6; ++returns) greetings += ReturnToMenu() + "| ";
+  // Offers open on the first return, and then on every fifth.
   EXPECT_EQ(greetings, "offers | | | | | offers | ");
 
   data.assetData.freeSpinTimes = 2;
@@ -292,9 +293,9 @@ TEST_F(MenuScreenTest, TheNextRoundFollowsTheBracketOfTheServer) {
   const struct {
     const char* what;
     int countedRound;  // `tourTurn`, as this game has counted; the second round is 1
-    bool hasWon;
+    bool hasWon;       // in the last result; a result doesn't name its match, so it may be of another match
   } cases[] = {
-      {"as counted", 1, true}, {"a win counted twice", 2, true}, {"a loss of another match", 1, false}};
+      {"as counted", 1, true}, {"a win counted twice", 2, true}, {"a loss in another match", 1, false}};
   for (const auto& [what, countedRound, hasWon] : cases) {
     data.netData.tourData.tourRoomDatas[kSecondRoundTable] = {};
     data.poolData.tourTurn = countedRound;
@@ -359,8 +360,9 @@ TEST_F(BracketTest, AWinDuringTheLoginContinuesTheTournament) {
 
 TEST_F(BracketTest, AResultDoesNotCancelTheMatchOfTheNextRound) {
   const auto& data = GameData::Instance().netData;
+  // The opponent leaves the first match. The match of the round after that arrives before the result.
   ReceiveNextMatch();
-  ReceiveNextMatch();  // for the round after that: the first opponent has left, and that result is late
+  ReceiveNextMatch();
   ReceiveVictory();
   EXPECT_TRUE(data.MatchSuccess()) << "this result belongs to the first match";
   ReceiveVictory();

@@ -94,7 +94,7 @@ TEST_F(ShopTest, ThePriceOfAPackDoesNotChangeItsVipPoints) {
 
 TEST_F(ShopTest, ALateUpgradeIsNotShownOnAnotherCue) {
   LoadDialogs();
-  auto& page = mustExist(DlgPanelCtr::Open<CueUpgradeDlg>(0.5f, 1));
+  auto& page = mustExist(DlgPanelCtr::Open<CueUpgradeDlg>(0.5f, /*cueId=*/1));
   /// Answers the request to upgrade a cue, and returns whether the page shows an upgrade.
   const auto showsUpgrade = [&page](int cue) {
     CCUpgradeCueRequest request;
@@ -114,7 +114,7 @@ TEST_F(ShopTest, ALateUpgradeIsNotShownOnAnotherCue) {
   EXPECT_FALSE(page.sparks->activeSelf()) << "the page has shown the upgrade of another cue";
   EXPECT_TRUE(showsUpgrade(1));
   EXPECT_FALSE(page.upgradeBtn->isClickable()) << "the next upgrade must wait until this one was shown";
-  page.ShowIn(0.5f, 0);
+  page.ShowIn(0.5f, /*cueId=*/0);
   EXPECT_FALSE(showsUpgrade(1)) << "a missing cue must not be read as cue 0";
 }
 
@@ -146,7 +146,7 @@ TEST_F(ShopTest, ABoxMissingInANewTableIsNotBought) {
   stage.seconds(1);
   dialog->boxes->items[0]->buy->onClick();  // buys once the dialog has closed
   BoxData::Datas().Replace({});
-  stage.seconds(1);
+  stage.seconds(1);  // the purchase begins, and must not read the missing row
   EXPECT_FALSE(dialog->M_IsVisible());
 }
 
@@ -274,7 +274,8 @@ TEST_F(DeliveriesTest, ALateRefusalWaitsForTheEndOfTheSearch) {
     stage.steps(2);
     return DlgPanelCtr::Instance()->isVisible<TipDlgCtr>();
   };
-  // As in the game, a tip opens at once. So the refusal must not be a tip.
+  // As in the game, a text of `onShowTip` is shown at once, even during a search. So the refusal must wait in
+  // the `DlgQueue` instead.
   DealMgr::Instance().onShowTip.AddListener(stage, [](auto& text) { DlgPanelCtr::Open<TipDlgCtr>(text); });
   const Alive search;
   FoundMatch::SetScreen(search);

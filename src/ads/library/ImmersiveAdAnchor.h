@@ -37,7 +37,7 @@ class ImmersiveAdAnchor : public Component {
  private:
   bool ShowNextAd();
   void AddAdLabel();
-  void ReplaceIfNeeded(bool isNextShow);
+  void ReplaceIfNeeded(bool isNextShow);  ///< `isNextShow`: the ad was hidden, and is about to appear again
   void UpdatePlacement();
 
   Ref<QuilletAds> ads_;

@@ -146,6 +146,7 @@ void TweenNode::resolveConflictWith(TweenNode& other) {
   if (!property.key || property.key != other.property.key || !(property.target == other.property.target))
     return;
   const uint32_t sharedAxes = property.axes & other.property.axes;
+  // Members of the same sequence have the same `startOrder`. They don't take axes from each other.
   if (!sharedAxes || startOrder == other.startOrder) return;
   if (startOrder > other.startOrder) {  // `other` was started first, but begins later because of a delay
     if (hasBegun) other.lostAxes |= sharedAxes;

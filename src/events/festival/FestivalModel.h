@@ -8,7 +8,7 @@
 /// The player's coins, letters and prizes in the winter festival, read from `ActivityState`.
 struct FestivalModel {
   static constexpr int kActivity = Var::CUR_FESTIVAL_ACTIVITY_ID;
-  static constexpr int kGreatPrize = 92;  ///< id of the prize for CHRISTMAS
+  static constexpr int kGreatPrize = 92;  ///< id of the prize for the letters of the word CHRISTMAS
   static ActivityState& State() { return ActivityState::Of(kActivity); }
 
   static int64_t CoinNum() { return State().AmountOf(Var::FESTIVAL_ITEM_TYPE_COIN); }

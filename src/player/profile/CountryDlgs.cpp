@@ -75,7 +75,8 @@ void ConfirmCountryDlgCtr::Create() {
   NetMgr::Instance().messages.On<CCComUpdateResponse, CCComUpdateRequest>(
       *this, [this](auto& answer, auto* request) {
         if (answer.type() != Var::COM_REQUEST_TYPE_UPDATE_REGION) return;
-        // `request` may be another kind of request, such as for an avatar frame. Its value isn't a country.
+        // Only the request contains the new country for certain. But `request` is null if the answer is late,
+        // and it may be a request of another type, such as for an avatar frame.
         const bool isMatchingRequest = request && request->type() == answer.type();
         const int assumedCountry = isRequesting ? newCountry_ : answer.value();
         OnResponse(answer, isMatchingRequest ? request->value() : assumedCountry);

@@ -21,8 +21,8 @@ namespace {
 
 // Values of message fields; see proto/match.proto
 constexpr int kTableDiffers = 22;  // `result`: the game must use the table in this answer
-constexpr int kResultOpen = 0;     // `rrr_state`: the server has rejected the game's result
-constexpr int kResultFinal = 1;    // `rrr_state`: the round's result is final
+constexpr int kResultOpen = 0;   // `rrr_state`: not final, because the server has rejected this game's result
+constexpr int kResultFinal = 1;  // `rrr_state`: the round's result is final
 constexpr int kNoShot = 0, kResultMissing = 1, kResultStored = 2;            // `confirm_state`
 constexpr int kNoBallInHand = -1, kBehindHeadString = 0, kOnWholeTable = 1;  // `free_ball_state`
 constexpr int kConnected = 1, kReconnecting = 2;                             // `oppo_net_state`
@@ -183,6 +183,7 @@ void Room::AssignSeats(std::array<Participant, 2> participants) {
     player.record = account ? account->player : participants[seat].record;
     if (!account) continue;
     if (const auto oldRoom = Of(*account)) {
+      // If this ends a match, its fee doesn't count as `played`.
       account->state<PaidFees>().hasArrived = false;
       oldRoom->GiveUp(*account, kQuit);
       oldRoom->LeaveTable(*account);
@@ -328,9 +329,9 @@ void Room::HandleResult(Account& account, const CCRoundResultStatus& result) {
   DecideRound();
 }
 
-/// Decides the round when all players have reported their results. Against a computer there is only one
-/// result. So the server always simulates the shot itself then, and doesn't accept that the time is over
-/// earlier than the server's clock says.
+/// Decides the round when all players have reported their results. In a match against a computer, only
+/// one game reports a result. So the server always simulates the shot itself, and ignores a report that the
+/// time is over while the server's clock still shows time left.
 void Room::DecideRound() {
   if (isShotHandedBack_ && players_[size_t(shooterSeat_)].result)
     return EndRound(ResultWithoutShot());  // the opponent only watches

@@ -65,6 +65,7 @@ int Buy(Account& account, const CCBuyItemRequest& request, CCBuyItemResponse& an
   if (request.num() < 1) return Var::RESULT_ERR_INVALID;
   const auto price = PriceOf(request.type(), request.id());
   if (price.amount <= 0) return Var::RESULT_ERR_INVALID;  // found in boxes or won, not sold
+  // `lv` counts from 0, `m_UnlockLv` from 1.
   if (request.type() == Var::ITEM_TYPE_CUE &&
       account.player.lv() + 1 < CueData::GetCueDataById(request.id())->m_UnlockLv)
     return Var::RESULT_ERR_INVALID;
@@ -220,7 +221,7 @@ void Shop(TestServer& server) {
     answer.mutable_item()->set_id(request.id());
     answer.mutable_item()->set_type(request.type());
     answer.mutable_item()->set_num(request.num());
-    // Not in one statement: for a repeated payment, SellForMoney replaces the whole answer.
+    // `result` must be set last: for a repeated payment, SellForMoney replaces the whole answer.
     const int result = IsForMoney(request.type()) ? SellForMoney(server, account, request, answer)
                                                   : server.Sell(account, request, answer);
     answer.set_result(result);
