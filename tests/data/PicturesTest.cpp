@@ -18,11 +18,12 @@ namespace {
 
 using TableImages = Device;
 
-TEST_F(TableImages, EverySpriteNamedInATableExists) {
+TEST_F(TableImages, EverySpriteNamedInADataTableExists) {
   Start();
   std::set<std::string> existing;
   for (const auto& entry : std::filesystem::recursive_directory_iterator(assetRoot())) {
     const auto& file = entry.path();
+    // Atlases in the folder atlas/ are .json files, those in packages are .atlas files.
     const bool isBuiltInAtlas =
         file.extension() == ".json" && file.string().find("/atlas/") != std::string::npos;
     if (!isBuiltInAtlas && file.extension() != ".atlas") continue;
