@@ -37,5 +37,7 @@ class AppAnalyticsCollector : public Alive {
   int64_t firstNumber_ = 0;          // number of the first event in pending_, counted since the start
   Handle flush_;
   bool uploading_ = false, retryAfterFailure_ = false, isSaveScheduled_ = false, hasWarned_ = false;
-  double lastFlushTime_;  // end of the last request: seconds of real time; earlier if the next must not wait
+  // End of the last request: seconds of real time. If the next request must not wait, an earlier time is
+  // stored.
+  double lastFlushTime_;
 };

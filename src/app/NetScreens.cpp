@@ -17,7 +17,7 @@
 #include "ui/prompts/TipDlgCtr.h"
 
 namespace {
-/// Opens the dialog that there is no connection. It offers to try again or to play offline.
+/// Opens the dialog for a failed login or connection. The player can try again or play offline.
 void OpenConnectDialog(const std::string& text, void (MenuSceneCtr::*onTryAgain)(),
                        void (MenuSceneCtr::*onPlayOffline)()) {
   auto* dialog = DlgPanelCtr::Open<ConnectFailedDlgCtr>(text, /*cancle=*/false);

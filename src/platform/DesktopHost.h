@@ -20,7 +20,8 @@
 ///       "otherGame": "https://..." },      // this company's other game; not used yet
 ///     "log": true,                         // or --log: writes a log file to DebugerLog/ in the data folder
 ///     "apiLevel": 7,                       // from 9 on, Facebook and videos are offered
-///     "uploadToCustom": true, "uploadToFirebase": true }   // where the events of ads may go
+///     "uploadToCustom": true,              // sends the events of ads to "adEvents"
+///     "uploadToFirebase": true }           // keeps the events of ads in a list in memory
 /// A facebook.json in the data folder simulates Facebook, for development. Without it there is no Facebook:
 ///   { "id": "77", "name": "Ida", "token": "...", "answer": "linked",     // or "cancelled", "failed"
 ///     "friends": [{ "id": "78", "name": "Jon" }] }

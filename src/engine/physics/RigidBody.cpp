@@ -159,8 +159,8 @@ void BodyWorld::SolveLimits(BodyJoint& joint) {
   const Vec3 axis = glm::cross(startBone, bone);
   if (const float sine = glm::length(axis); sine > 1e-5f)
     limitAngle(axis / sine, std::atan2(sine, glm::dot(startBone, bone)), joint.swing);
-  // The rest of the rotation is a twist around the bone. It uses the new rotations, after the correction
-  // above.
+  // The twist is the part of the rotation that turns `a` around its bone. `limitAngle` may have turned both
+  // bodies, so compute it from their new rotations.
   const Quat turned = glm::inverse(b.rotation_ * joint.startRotation_) * a.rotation_;
   const float twist = 2 * std::atan2(turned.w < 0 ? -turned.y : turned.y, std::abs(turned.w));
   limitAngle(a.rotation_ * Vec3(0, 1, 0), twist, joint.twist);
@@ -178,6 +178,7 @@ void BodyWorld::SolveFloorContact(RigidBody& body) {
     const float pushUp = depth / InverseEffectiveMass(body, arm, kUp);
     Push(body, arm, kUp * pushUp);
 
+    // Friction: find out how far this point of the body has slid since the start of the small step.
     const Vec3 contact = body.position_ + arm;
     const Vec3 oldArm = body.oldRotation_ * (glm::inverse(body.rotation_) * arm);
     Vec3 slide = contact - (body.oldPosition_ + oldArm);

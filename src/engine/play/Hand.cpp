@@ -56,8 +56,9 @@ bool Hand::step() {
 }
 
 namespace {
-/// Returns a point just outside the widget that is at `at`. In a list, the point isn't in the scroll
-/// direction from `at`, because a finger that slides there would scroll the list.
+/// Returns a point just outside the widget that is at `at`. In a list that scrolls up and down, the point is
+/// to the left or right of `at`; in other lists, above or below. So a finger that slides there doesn't
+/// scroll the list.
 Vec2 pointBeside(Vec2 at) {
   constexpr float kStep = 8;  // design units
   const Widget* on = touch().widgetAt(at);

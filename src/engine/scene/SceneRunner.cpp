@@ -12,7 +12,8 @@ std::string sourceName(const Component& component, const char* hook) {
 }
 }  // namespace
 
-/// Does the same as `tryCall`, but builds the name of the source only when something was thrown.
+/// Logs exceptions, as `tryCall` does, but builds the name of their source only when it is needed. In a
+/// preview, also disables a component that has used an empty reference.
 template <class F>
 bool SceneRunner::runHook(Component& component, const char* name, F&& call) {
   try {

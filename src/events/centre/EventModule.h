@@ -45,7 +45,7 @@ class EventModule : public BusinessModule {
   Request pendingRequest_ = Request::None;
   int requestedId_ = 0;  ///< of the task or goal
   std::optional<Win> win_;
-  /// Number of today's win (from 1) whose banner may show a prize that hasn't arrived yet; 0: none. When that
-  /// prize arrives, no dialog shows it again.
+  /// The last win that has a banner at the table, as its number today (from 1); 0: none. The banner may show
+  /// the win's prize before the server sends it. When the prize arrives, no dialog shows it again.
   int winWithBanner_ = 0;
 };

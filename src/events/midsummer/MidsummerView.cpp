@@ -19,6 +19,7 @@
 
 namespace {
 ActivityState& State() { return ActivityState::Of(MidsummerModule::kActivity); }
+/// Returns how many flowers the player has. They are the coins of this festival.
 int64_t Coins() { return State().AmountOf(Var::MIDSUMMER_ITEM_TYPE_COCO); }
 int PriceOf(const ActivityExchangeData& data) {
   return data.CostItems.empty() || !data.CostItems[0] ? 0 : data.CostItems[0]->Num;
@@ -49,6 +50,7 @@ MidsummerTaskItem::GetRewardStatus MidsummerTaskItem::Status() const {
 void MidsummerTaskItem::UpdateRewardSprite() {
   RewardItem1 reward = PrizeExchange::PrizeOf(*data_);
   const auto* table = reward.Type == Var::ITEM_TYPE_TABLE ? TableData::GetTableDataById(reward.Id) : nullptr;
+  // A player who had this pool table before the festival gets another prize instead.
   if (table && GameData::Instance().settingData.hasTable4Before_Midsummer)
     reward = {table->m_insteadType, 0, table->m_insteadMax};
   // A cue is long and thin. So it is shown diagonally, and larger than other prizes.
@@ -152,7 +154,7 @@ void MidsummerView::Refresh() {
       continue;
     if (index < taskItems_.size() &&
         data.IsStage() != bool(taskItems_[index]->node().get<MidsummerStageTaskItem>()))
-      RemoveCardsFrom(index);  // the remaining cards were made for an older table
+      RemoveCardsFrom(index);  // the remaining cards were made for older data
     if (index == taskItems_.size()) {
       Node* card = instantiate(data.IsStage() ? "Brenn/_Festival/_Midsummer/MidsummerStageTaskItem"
                                               : "Brenn/_Festival/_Midsummer/MidsummerTaskItem",

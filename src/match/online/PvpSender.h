@@ -14,8 +14,8 @@ class PvpSender : public MatchListener {
   void Update(float dt);  ///< call in each step
   /// Ends all movements without sending their last state. Call when a turn begins or ends.
   void Stop();
-  /// Sends the angle of the cue, or the 3D view. Call when a turn begins, so that both games start with the
-  /// same aim.
+  /// Sends the aim: the angle of the cue or, if this player uses the 3D view, the direction of the view. Call
+  /// when a turn begins, so that both games start with the same aim.
   void SendFirstAim();
   /// Releases all controls in the opponent's game, which may still show them as the player held them before
   /// the connection was lost. Call when this player's turn begins again after that.

@@ -12,7 +12,9 @@ void PrizeCue::Update(float dt) { rotation_ = std::fmod(rotation_ + turn * dt, 3
 void PrizeCue::Draw(const Camera& camera) {
   if (id_ < 0) return;
   if (!cue_ || device_ != graphicsDevice()) {
-    constexpr uint8_t kPlainColor[] = {230, 255, 128, 255};  // no wood grain: the cue is too small to show it
+    // A wood grain that is the same everywhere, because the cue is too small to show any. These are
+    // brightness values for the shader, not a colour.
+    constexpr uint8_t kPlainColor[] = {230, 255, 128, 255};
     cue_ = std::make_unique<CueModel>("light", Texture::make(1, 1, Texture::Format::RGBA, kPlainColor, {}));
     device_ = graphicsDevice();
   }

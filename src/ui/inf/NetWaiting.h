@@ -29,7 +29,7 @@ class NetWaiting : public Component, public RootView {
 
  private:
   struct Wait {
-    std::shared_ptr<bool> requester;  ///< its `Alive::life`
+    std::shared_ptr<bool> requester;  ///< its `aliveFlag`: false after its end
     std::function<void()> overTime;
     const char* text;
     Timer timer;

@@ -55,8 +55,9 @@ struct SearchStopped {
   Account& account;
 };
 
-/// A player has cancelled a search (message 11), has started another search, or has left a match (message 4)
-/// or a table (message 54).
+/// A player leaves a tournament, unless the player's match in it is still running. Raised in all cases that
+/// may mean this: the player has cancelled a search (message 11), searches for a match outside tournaments,
+/// or has left a match (message 4) or a table (message 54).
 struct PlayerQuit {
   Account& account;
 };
@@ -130,7 +131,7 @@ struct NewDay {
 
 /// A week has begun. Raised on Mondays, directly after `NewDay`.
 struct NewWeek {
-  int64_t week;
+  int64_t week;  ///< since 1970
 };
 
 /// Raised to find out whether two players are friends. The listener sets `areFriends`.
