@@ -4,9 +4,9 @@
 #include "engine/tween/Tween.h"
 #include "engine/ui/Label.h"
 
-/// The number on every `common/Counter`. With the sign of coins, gems or piece coins and a plus button (or
-/// `own`), it shows the player's balance. Otherwise the screen that contains it sets the text. Coins that the
-/// player has won first fly to the balance, then the number counts up.
+/// The number on every `common/Counter`. It shows the player's balance if its sign is that of coins, gems or
+/// piece coins, and if it has a plus button or `own` is true. Otherwise the screen that contains the number
+/// sets the text. Coins that the player has won first fly to the balance, then the number counts up.
 class BalanceLabel : public Component {
  public:
   FIELDS(Component, sign, label, plus, own)
@@ -43,6 +43,6 @@ class BalanceLabel : public Component {
   int64_t shownAmount_ = 0;
   int64_t targetAmount_ = 0;  // the label counts up to this amount
   double waitsUntil_ = 0;     // end of the wait for `OnCoinsArrived`: s, real time
-  float labelWidth_ = 0;      // when the text was set
+  float labelWidth_ = 0;      // width of `label` when the text was set
   Tween counting_;
 };

@@ -20,7 +20,8 @@ class SceneCtr : public Component {
   virtual void ResumeGame() {}  ///< continues an interrupted match
   // Only for the menu scene: these open it with another screen than the home screen.
   virtual void EnterResultScreen() {}  ///< the result of the online match
-  /// The bracket. Called when the tournament was paired just after the player had pressed "Back".
+  /// The tournament's bracket. Called when the server has found the opponents although the player had just
+  /// pressed "Back".
   virtual void EnterTourBracket() {}
   /// The match in NetData::playGameStateData. Called when the next tournament round began while the player
   /// was away.

@@ -9,7 +9,8 @@
 #include "engine/base/ClassName.h"
 
 /// Creates and releases the business modules, and delivers their messages. Messages and listeners for a
-/// module that doesn't exist yet are stored until it is created; of its messages, only the newest twenty.
+/// module that doesn't exist yet are stored until it is created. For each module, only the newest twenty
+/// messages are stored.
 class ModuleManager : public ServiceModule<ModuleManager>, public Alive {
  public:
   /// Registers a module class under its name. Each folder registers its modules when the game starts.

@@ -63,9 +63,9 @@ class PoolData {
   bool selfTargetPocketIdValid = false, oppoTargetPocketIdValid = false;
   bool OppoPrepareOk = false, OppoRoundResultOk = false;  ///< no effect
   RecordShootData recordShootData;
-  int tourState = TOURSTATE_NONE, tourTurn = 0;
-  bool loseConnectInTour = false;  ///< the tournament has ended while the connection was lost
-  int64_t vsStartTime = 0;         ///< start of the match: ms, device clock
+  int tourState = TOURSTATE_NONE, tourTurn = 0;  ///< `tourTurn`: the round of the tournament, from 0
+  bool loseConnectInTour = false;                ///< the tournament has ended while the connection was lost
+  int64_t vsStartTime = 0;                       ///< start of the match: ms, device clock
   bool isWin = false;
   int rankRewardRequestType = 0, rankRewardRequestRank = 0;  ///< the last ranking reward, for analytics
   VSStatisData vsStatisData;
@@ -131,9 +131,9 @@ class PoolData {
   float GetCueStrength_Unit(int cueId, float strength, int level) const;
   /// Returns the spin of the shot. `sp`: the spin that the player has set, -1 to 1.
   float GetCueSpin(int cueId, float sp, int level) const;
-  float GetCueAimLength(int cueId, int level) const;
-  float GetRoundTime(int cueId, int level) const;     ///< seconds
-  float GetRoundTimeAdd(int cueId, int level) const;  ///< seconds
+  float GetCueAimLength(int cueId, int level) const;  ///< the same for all cues: longer than any table
+  float GetRoundTime(int cueId, int level) const;     ///< seconds for a turn with this cue
+  float GetRoundTimeAdd(int cueId, int level) const;  ///< seconds that the cue adds to a turn
   void UseDurability(int cueId);
   bool IsCueDurabilityEnough(int cueId) const;
 

@@ -10,8 +10,9 @@
 class ConfigData {
  public:
   struct Rule {
-    bool isDownloadable = true;       ///< a download may replace the table
-    int maxAttempts = 0;              ///< limit for attempts to load the table in one run; 0: no limit
+    bool isDownloadable = true;  ///< a download may replace the table
+    /// Limit of attempts to load the table in one run of the game; each copy counts. 0: no limit.
+    int maxAttempts = 0;
     bool countsOnlyFailures = false;  ///< a successful attempt resets the count
   };
 

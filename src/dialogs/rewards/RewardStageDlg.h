@@ -56,5 +56,5 @@ class RewardStageDlg : public DlgPanel {
   Tween openAnimation_, lightAnimation_, buttonAnimation_;
   float darkness_ = 0, brightness_ = 0;
   bool isClosing_ = false;
-  static inline Ref<RewardStageDlg> lastClosed_;  ///< the dialog that has closed while its light is still on
+  static inline Ref<RewardStageDlg> lastClosed_;  ///< the dialog that closed last, until its light is off
 };

@@ -50,8 +50,7 @@ class Renderer {
   /// Draws what all cameras see, then shows the frame.
   virtual void drawFrame() = 0;
   virtual Pixels readPixels() = 0;
-  /// Returns whether the processor draws instead of a graphics chip. The processor is too
-  /// slow for MSAA.
+  /// Returns whether the processor draws instead of a graphics chip. The processor is too slow for MSAA.
   virtual bool isSoftwareRenderer() const = 0;
   /// Returns whether the connection to the display is lost, and the window with it. Any further call to the
   /// window system would hang or end the program.

@@ -73,7 +73,8 @@ std::vector<uint8_t> distancesOf(const FT_Bitmap& from) {
       const float* c = &covered[size_t(i)];
       const bool onEdge = *c > 0 && (*c < 1 || c[-1] == 0 || c[1] == 0 || c[-width] == 0 || c[width] == 0);
       if (!onEdge) continue;
-      // Weighted difference between the pixels on both sides
+      // Returns the weighted difference between the pixels on both sides. The arguments are distances in
+      // `covered`: 1 is the next column, `width` the next row.
       const auto slope = [&](int along, int across) {
         return c[along + across] + c[along - across] - c[-along + across] - c[-along - across] +
                1.4142f * (c[along] - c[-along]);

@@ -9,7 +9,7 @@
 #include "ui/Tabs.h"
 #include "ui/panel/DlgPanel.h"
 
-/// A prize for flowers.
+/// A card with a prize. Flowers are the festival's coins: with enough of them, the player can take the prize.
 class MidsummerTaskItem : public Component {
  public:
   enum class GetRewardStatus { None, Got, CanGet, CannotGet };
@@ -43,8 +43,8 @@ class MidsummerPlainTaskItem : public MidsummerTaskItem {
   void UpdateUi() override;
 };
 
-/// A wreath around a special prize. Each prize that the player takes from the wreath's group adds flowers to
-/// it. When the wreath is complete, the player can take the special prize.
+/// A wreath around a special prize. The more prizes of its group the player has taken, the more flowers the
+/// wreath shows. When the player has taken the whole group, the special prize can be taken, too.
 class MidsummerStageTaskItem : public MidsummerTaskItem {
  public:
   FIELDS(MidsummerTaskItem, flowers, plate, nameLabel, progressLabel)

@@ -262,7 +262,8 @@ void OnlineMatch::ReportResult() {
 
 void OnlineMatch::RoundResultResponse(const CCRoundResultResponse& answer) {
   if (answer.result() != Var::RESULT_OK || IsOfPreviousMatch(answer.sync_data())) return;
-  // In the state WaitResult, this game has already sent its result.
+  // While a player still aims (`IsWaittingState`), this game hasn't sent its result yet. The state WaitResult
+  // sends it.
   if (answer.rrr_state() == kResultOpen && match.IsWaittingState())
     match.ChangeState(MatchStates::WaitResult());
   if (answer.rrr_state() != kResultFinal) return;
@@ -296,8 +297,8 @@ void OnlineMatch::UpdateRoomStatus() {
   SetPoolBalls(ballPlaces(sync.ccballs));
   if (match.IsBallInHand() && IsBeyondRails(match.M_PoolTable().balls[0]))
     match.M_PoolRule()->PutOnHeadSpot(match.M_PoolTable().balls);
-  // If the server counts the shots, it knows whether the break is over. This game may not have seen the
-  // break, and only have placed the balls after it.
+  // If the server counts the shots, it knows whether the break is over. This game may have missed the break,
+  // and have received only the balls' positions after it.
   if (sync.selfStatus && sync.selfStatus->has_once_game_statis())
     match.M_PoolTable().isFirstShoot = ShotCount(sync.selfStatus) + ShotCount(sync.oppoStatus) == 0;
   sync.isValid = false;  // this record has been used
@@ -417,7 +418,7 @@ void OnlineMatch::ShowOppoConnection(float remainingWait) {
 // ---- the end
 
 void OnlineMatch::EnterGameEnd() {
-  // Close the question whether to leave: the match is over, and its result will follow.
+  // Close the dialog that asks whether to leave: the match is over, and its result will follow.
   if (DlgPanelCtr* host = DlgPanelCtr::Instance(); host && host->isVisible<LeaveDlgCtr>())
     host->get<LeaveDlgCtr>()->OnCancle();
   sender.Stop();

@@ -32,6 +32,6 @@ class SlotLightCtr : public Component {
   std::vector<Ref<Widget>> lights_;
   Pattern pattern_ = Pattern::Running;
   float speed_ = 1;  ///< of the moving lights, relative to `Run`
-  float time_ = 0;   ///< seconds × `speed_`; since the start of the pattern while the lamps flash
+  float time_ = 0;   ///< seconds × `speed_`; starts at 0 when the lamps begin to flash
   float brakeProgress_ = 0;
 };

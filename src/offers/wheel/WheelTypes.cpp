@@ -36,7 +36,7 @@ class SampleSpins : public Component {
                                     .progress = 12,
                                     .target = 30}};
     ObjResourceMgr::AssumeDownloaded(ActivityData::GetData(Var::CUR_FESTIVAL_ACTIVITY_ID)->RewardId);
-    data.settingData.HalloweenSlotInfoShown = true;
+    data.settingData.HalloweenSlotInfoShown = true;  // otherwise a dialog opens above the wheel
   }
 };
 }  // namespace

@@ -79,7 +79,8 @@ TEST_F(ControlsTest, AnInputLimitsItsLengthAndEndsWithEnter) {
   field->onSubmit.connect(*field, [&](const std::string& text) { sent = text; });
   EXPECT_EQ(stage.text("text"), "Name");
   stage.tap("field");
-  touch().typed("Zoë🇩🇪👍🏽👍🏽");  // the limit is six code points, and a flag has two
+  // The limit is six code points: three letters, two for the flag, and the thumb without its skin tone.
+  touch().typed("Zoë🇩🇪👍🏽👍🏽");
   stage.steps();
   EXPECT_EQ(field->text(), "Zoë🇩🇪👍");
   touch().key("erase");

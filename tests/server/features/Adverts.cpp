@@ -64,7 +64,7 @@ struct Collector {
 void Adverts(TestServer& server) {
   server.on<ItemBought>([](ItemBought& bought) {
     const bool isPack = bought.type == Var::ITEM_TYPE_COIN || bought.type == Var::ITEM_TYPE_GEM;
-    // Ids 0 to 5 are packs of coins, 6 to 11 packs of gems. The first of each kind is the smallest
+    // Ids 0 to 5 are packs of coins, 6 to 11 packs of gems. The first of each kind is the smallest.
     constexpr int kPacks = 6;
     if (isPack && bought.id % kPacks != 0) bought.account.player.mutable_other_data()->set_ad_free(true);
   });

@@ -30,8 +30,8 @@ void ChangeBalance(Account& account, int type, int64_t balance, int64_t change) 
 
 constexpr double kPingAfter = 15, kDisconnectAfter = 45;  // s without a message from the game
 
-/// Finds games that have frozen. Their sockets stay open, so the server doesn't notice it otherwise. Asks
-/// such a game for a sign of life, and disconnects it later.
+/// Finds games whose program hangs. Their sockets stay open, so the server doesn't notice it otherwise. Sends
+/// such a game a message that it must answer, and disconnects the game if it stays silent.
 void CheckFrozenGames(TestServer& server) {
   server.clock.At(server.Now() + 10 * ServerClock::kSecond, [&server] {
     CheckFrozenGames(server);
@@ -64,7 +64,7 @@ void Connection(TestServer& server) {
   server.AddCommand("later TIME", "moves the clock ahead; all games log in again",
                     [&server](const Command& command) { server.JumpAhead(command.Time(0)); });
   // Moves the clock ahead, so that the next day or week begins after the command's time. `firstStart` is the
-  // start of the first such period since 1970
+  // start of the first such period since 1970.
   const auto jumpBefore = [&server](const Command& command, int64_t period, int64_t firstStart) {
     server.JumpAhead((period + firstStart - (server.Now() + command.Time(0)) % period) % period);
   };

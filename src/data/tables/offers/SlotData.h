@@ -21,13 +21,13 @@ struct SlotData : Rows<SlotData> {
   }
 };
 
-/// The same for the paid wheel.
+/// The same for the paid wheel, which has a table of its own.
 struct SlotPayData : SlotData {
   static Table<SlotPayData>& Datas() { return Rows<SlotPayData>::Datas(); }
   static const SlotPayData* GetSlotPayData(int position) { return Datas().At(position); }
 };
 
-/// The same for the festival's wheel.
+/// The same for the festival's wheel, which also has its own table.
 struct SlotFestivalData : SlotData {
   static Table<SlotFestivalData>& Datas() { return Rows<SlotFestivalData>::Datas(); }
   static const SlotFestivalData* GetSlotFestivalData(int position) { return Datas().At(position); }
