@@ -117,6 +117,7 @@ void DialogAnswers::ShowUpdate(const NetMgr::UpdateDialog& update) {
   updateStepOwner_.emplace();  // destroys the previous owner, which removes its step from the queue
   DlgQueue::Add(*updateStepOwner_, [this, hasImage = update.hasImage]() -> BasePanel* {
     if (hasImage) updateDialog_ = DlgPanelCtr::Open<VersionUpdateRomoteDlgCtr>(/*isGotoUpdate=*/true, 0.4f);
+    // Without its image, that dialog doesn't open. Then this dialog with a text opens.
     if (!updateDialog_ || !updateDialog_->M_IsVisible())
       updateDialog_ = DlgPanelCtr::Open<VersionUpdateDlgCtr>(0.5f);
     return updateDialog_.get();

@@ -52,8 +52,8 @@ class DlgQueue : public Component, public RootView {
   static bool IsBusy();
   /// Returns whether a dialog of the queue is open or a dialog of `AddFollowUpDialog` waits.
   static bool HasFollowUpDialogs();
-  /// The dialogs of `Add` also open while a script runs. They would cover what the script taps, so a script
-  /// must allow them by its command `greet`.
+  /// While a script runs, the dialogs of `Add` open only if this is true, because they would cover what the
+  /// script taps. The script's command `greet` sets it.
   static inline bool opensNewsInScripts = false;
   static inline Notice<> onEmpty;  ///< the last dialog has closed, and no other dialog waits
 

@@ -4,8 +4,9 @@
 
 namespace pool {
 
-/// 9-ball: the lowest ball must be hit first. Potting the 9 without a foul wins. After the break, the player
-/// to shoot may push out.
+/// 9-ball: the lowest ball must be hit first. Potting the 9 without a foul wins. In modes with called
+/// pockets, potting the 9 in another pocket loses, except on the break. After the break, the player to shoot
+/// may push out: this shot may hit any ball or none, and then the turn passes to the opponent.
 class NineBallVsRule : public VSRule {
  public:
   int getBallCount() const override { return 10; }

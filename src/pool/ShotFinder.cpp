@@ -58,8 +58,9 @@ constexpr Rail quickblockersPosition[] = {
     {Bottom, 927.5f, -495.3f, -927.5f, -495.3f},
 };
 
-// Returns how far a point moves along (vx, vy) until it is within `reach` of (dx, dy), as a multiple of the
-// length of (vx, vy); below 0: never, or the point is already nearer.
+// Returns how far a point moves along (vx, vy) until it is within `reach` of a target, as a multiple of the
+// length of (vx, vy); below 0: never, or the point is already nearer. (dx, dy): the target relative to the
+// point.
 float calcAimTargetWith(float vx, float vy, float dx, float dy, float reach) {
   const float a = vx * dx + vy * dy;
   if (a < 0) return -1;
@@ -100,7 +101,7 @@ bool MeetsRail(const Rail& rail, float x, float y, float vx, float vy, float len
 // Returns whether a ball at (x, y) touches no rail. The limits are insideTableCorners less a ball's radius.
 bool IsInside(float x, float y) { return std::fabs(x) < 962 && std::fabs(y) < 466.7f; }
 
-// Returns whether a ball at (x, y) is less than 80 mm from an aim point.
+// Returns whether the edge of a ball at (x, y) is less than 80 mm from an aim point.
 bool IsNearPocket(float x, float y) {
   return std::ranges::any_of(quickholesPosition,
                              [&](const AimPoint& p) { return Length(p.x - x, p.y - y) < r + 80; });

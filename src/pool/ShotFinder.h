@@ -20,10 +20,12 @@ class ShotFinder {
   static constexpr int PocketOf(int aimPoint) { return aimPoint / kPointsPerPocket; }
 
   struct Shot {
-    float distance = 0;  // how far the balls travel, mm; in a Placement: only the object ball
+    // How far the balls travel, mm. In a Placement: only the object ball. In a shot that pots no ball: only
+    // the cue ball.
+    float distance = 0;
     float angle = 0;     // degrees
-    float strength = 0;  // mm/s
-    float cosda = 0;     // cosine of the cut angle; 1: a straight shot
+    float strength = 0;  // mm/s; 0: the shot pots no ball, and the caller chooses the strength
+    float cosda = 0;     // cosine of the cut angle; 1: a straight shot; 0: the shot pots no ball
   };
   struct Placement {
     float x = 0, y = 0;  // the cue ball's position

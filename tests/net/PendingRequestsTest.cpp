@@ -32,7 +32,7 @@ TEST(PendingRequests, AnAnswerFindsItsRequestEvenIfItIsLate) {
   EXPECT_EQ(TakeAnswered(requests, CodeOf<CCComUpdateResponse>), "Norway");
 }
 
-TEST(PendingRequests, ATimedOutRequestDoesNotTakeTheAnswerToANewOne) {
+TEST(PendingRequests, ATimedOutRequestDoesNotTakeTheAnswerToANewRequest) {
   PendingRequests requests;
   requests.Add({kSearch, "Ida", /*number=*/7});
   requests.Add({kSearch, "Eve", /*number=*/8});

@@ -5,10 +5,10 @@
 #include <utility>
 #include <vector>
 
-/// Knows which tables in the data folder are copies of built-in tables. The game copies its built-in tables
-/// to this folder, downloads replace the copies, and each login sends a list of the folder to the server.
-/// This class stores the digests of all copies. So a new version of the game can replace old copies, but
-/// keeps downloads.
+/// Knows which tables in the data folder are copies of built-in tables. At each login, the server compares
+/// the tables in this folder with its own tables. So the game copies its built-in tables to the folder, and
+/// downloads replace the copies. This class stores the digests of all copies. So a new version of the game
+/// can replace old copies, but keeps downloads.
 class BuiltInCopies {
  public:
   /// Returns whether `copy`, the text of a table in the data folder, was copied by an earlier version of the

@@ -8,6 +8,7 @@ DD_Ach& AchData::Get_DD_Ach(const AchievementData& achievement) {
 }
 
 void AchData::Clear() {
+  // Keeps the entries, because references to them must stay valid.
   for (auto& [key, progress] : achs) progress = {progress.id, 0, 0};
   pendingUploads_.clear();
 }

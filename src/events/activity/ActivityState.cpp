@@ -122,6 +122,7 @@ template <class Answer>
 bool ActivityState::Apply(const Answer& answer) {
   constexpr bool isWin = std::is_same_v<Answer, CCDailyWinReward>;  // a win counts, even without a reward
   if (!isWin && answer.result() != Var::RESULT_OK) {
+    // A refused list ends the activity. But a festival's goods can still be exchanged for prizes.
     if (std::is_same_v<Answer, CCGetActivityResponse> && std::exchange(endTime_, 0)) onChanged.Invoke();
     return false;
   }

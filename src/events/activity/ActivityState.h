@@ -22,8 +22,8 @@ class ActivityState : public Alive {
   /// requested or not: the codes 370 to 376 and 378, `CCDailyWinReward` after a won match, and
   /// `CCPraiseReward` for a like. Returns false if the server has refused, or if the answer is about another
   /// activity. Then nothing changes, with two exceptions: an activity that is missing in the list (code 370)
-  /// is over, and a refused list sets the end time to 0. So a festival ends, but its prizes can still be
-  /// exchanged.
+  /// is over, and a refused list sets the end time to 0. So a festival ends, but its goods can still be
+  /// exchanged for prizes.
   template <class Answer>
   bool Apply(const Answer& answer);
   Notice<> onChanged;

@@ -68,7 +68,7 @@ void HelpInfoGroupCtr::ShowTip() {
   SetItemVisible(boxCollider, false);  // touches reach the controls
   curTipId = NextTip();
   showTime = 0;
-  if (!ShowItem(curTipId)) return HideTip();
+  if (!ShowItem(curTipId)) return HideTip();  // skips the tip, because its control can't be pressed now
   Widget& item = widgetOf(*items[size_t(curTipId)]);
   pulse_ = sequence(*this)
                .append(tween(*this, alpha(item), 1.0f, 1).from(0.0f))

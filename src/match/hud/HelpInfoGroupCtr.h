@@ -27,7 +27,8 @@ class HelpInfoGroupCtr : public DoTweenAnimationPanel {
   /// Call when the player has used a control. If the control's tip is shown, hides this tip and
   /// skips the next tip.
   void HandleCurTip(int tipId);
-  /// See MatchHud::HelpTipInRoundStart.
+  /// Returns false if the next tip is about the opponent's state or the chat. Such a tip appears only when
+  /// the turn has passed from the opponent to the player.
   bool ShowInRoundStart() const;
   void Update(float dt) override;
 

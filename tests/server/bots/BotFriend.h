@@ -18,9 +18,10 @@ class BotFriend {
 
   void OnLogin();  ///< requests the mails and the friend requests
   void Handle(int code, const google::protobuf::Message& message);
-  void ContactFriends();                          ///< with gifts and challenges; call now and then
-  void SayGoodbye();                              ///< to recent chat partners
-  void OnMatchOver(const std::string& opponent);  ///< may send a chat message about the match to a friend
+  void ContactFriends();  ///< with gifts and challenges; call now and then
+  void SayGoodbye();      ///< to recent chat partners
+  /// May send the opponent a chat message about the match, if the bot and the opponent are friends.
+  void OnMatchOver(const std::string& opponent);
 
   /// No bot challenges the player before this time (ms, server time), unless a command says so.
   static void PreventChallenges(Account& player, int64_t until);

@@ -142,6 +142,8 @@ TEST_F(EventsTest, EverySecondWinGivesVouchers) {
   EXPECT_EQ(rewards, 2) << "the first and the second win of the day have a reward";
 }
 
+/// Two events always run at the same time. The first in the list ends first, and the announced event replaces
+/// it.
 TEST_F(EventsTest, TheAnnouncedEventReplacesTheOneThatEnds) {
   const auto events = CentreEntry().com_activity_data().com_com_act_data();
   ASSERT_EQ(events.items_size(), 2);
@@ -190,6 +192,7 @@ TEST_F(EventsTest, AHamperHasNineCards) {
 TEST_F(EventsTest, OnlyAHamperWithoutTurnedCardsIsKept) {
   RequestHamper();  // the free hamper
   HandleHamper(Var::HANDLE_HAMPER_TYPE_DROP);
+  // Now no hamper is open, and the player has no vouchers for a new hamper.
   EXPECT_NE(RequestHamper(Var::GET_HAMPER_TYPE_SYNC).result(), Var::RESULT_OK);
   EXPECT_EQ(RequestHamper().result(), Var::RESULT_ERR_METRAIL_NOT_EH);
   server.Execute(fmt::format("vouchers {}", 2 * kHamperPrice + 10));
@@ -198,7 +201,7 @@ TEST_F(EventsTest, OnlyAHamperWithoutTurnedCardsIsKept) {
   EXPECT_EQ(RequestHamper().hamper().SerializeAsString(), untouched.hamper().SerializeAsString())
       << "the answer was lost, so the game requests the hamper again";
   EXPECT_EQ(Vouchers(), kHamperPrice + 10);
-  HandleHamper();
+  HandleHamper();  // turns a card, so the next request pays for a new hamper
   EXPECT_EQ(RequestHamper().hamper().step(), 0);
   EXPECT_EQ(Vouchers(), 10);
 }

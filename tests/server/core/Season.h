@@ -14,6 +14,6 @@ struct Season {
 
   /// The festival's time by the date. The winter festival (5) takes all of December, midsummer (3) the second
   /// half of June; the event centre (10000) is always open. Returns this year's festival. In the first week
-  /// of January, it returns last year's, because its prizes can still be exchanged.
+  /// of January, it returns last year's festival, because players can still exchange its goods for prizes.
   static Season ByDate(int activity, int64_t now);
 };
