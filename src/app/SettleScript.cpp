@@ -169,6 +169,8 @@ class Settle {
       isComparing_ = false;
       nextActionAt_ = call.elapsed + kRetryPause;
       error_ = call.error;
+      // If the data agrees during a match, the player may leave the match. The menu then needs another
+      // comparison.
       if (result == Result::Done && !IsInOnlineMatch()) return result;
       mayLeaveMatch_ |= result == Result::Done;
       // The data may differ only because a message hasn't arrived yet. But the game and the server must soon
@@ -208,7 +210,7 @@ class Settle {
   double calmSince_ = -1;           // since when nothing has to be pressed any more
   double matchMismatchSince_ = -1;  // since when the game and the server disagree whether a match runs
   bool isComparing_ = false;        // the test server hasn't answered yet
-  bool mayLeaveMatch_ = false;      // the data has been compared during the match
+  bool mayLeaveMatch_ = false;      // the game and the server agreed during the match
   std::string error_;
 };
 
@@ -230,7 +232,7 @@ void addHomeScript() {
 Script::Command settleWith(Script::Command runServerCommand) {
   return [settle = Settle(std::move(runServerCommand))](Script::Call& call) mutable {
     const Result result = settle.Step(call);
-    preventQuit(result == Result::Running);
+    preventQuit(result == Result::Running);  // a random press may hit the exit button
     return result;
   };
 }

@@ -150,7 +150,7 @@ void CueAim::ShowGuide(pool::PoolTable& table, TableView& view, bool showsBallPa
   // After a straight hit, the cue ball stops. After a cut, its distance grows with the square of the cut
   // angle's sine: from a few degrees on, a hard shot takes the ball to the cushion.
   constexpr float kMinCut = 0.035f;    // sine of 2 degrees
-  constexpr float kFarthest = 100000;  // mm, for a cut of 90 degrees
+  constexpr float kFarthest = 100000;  // mm, for a cut of 90 degrees if `pathLength` set no limit
   const Vec2 sideways = aimDirection - objectDirection * fullness;
   const float cut = glm::length(sideways);  // sine of the cut angle
   if (cut < kMinCut) return;

@@ -104,6 +104,7 @@ void DealMgr::BuyForMoney(int type, int id, const std::string& product) {
 }
 
 void DealMgr::RequestPaidGoods(const Receipt& receipt, bool isPlayerWaiting) {
+  // The token is empty only for the product "free", which the player hasn't paid for.
   if (isPlayerWaiting && receipt.type == Var::ITEM_TYPE_PIGGY)
     onPiggyBankBought.Invoke(receipt.token.empty() ? Dsp::NO_ANSWER : Dsp::ON_ITS_WAY);
   if (isPlayerWaiting && receipt.type != Var::ITEM_TYPE_PIGGY)

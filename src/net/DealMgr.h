@@ -20,8 +20,9 @@ class DealMgr : public ServiceModule<DealMgr> {
   bool IsGemEnough(int64_t need);
   bool IsLvEnough(int need);
   bool IsUnlock(const VsModeData& mode) const { return true; }  ///< every mode is open to every player
-  /// Returns the highest mode whose entry fee the player can pay. `type` 0: 8-ball, returns 1 to 9; 1:
-  /// tournaments, 0 to 2; 2: 9-ball, 1 to 5.
+  /// Returns the position of a room's card on its screen: of the last room whose entry fee the player can
+  /// pay, or of the first if the player can't pay any. All-in rooms don't count. `type` 0: 8-ball, returns 1
+  /// to 9; 1: tournaments, 0 to 2; 2: 9-ball, 1 to 5.
   int GetCanPlayModeMaxId(int type) const;
 
   // ---- requests that also open the dialog which waits for the answer

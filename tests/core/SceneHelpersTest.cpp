@@ -39,7 +39,7 @@ struct Hub : MonoSingleton<Hub> {
 TEST_F(SceneHelpers, ASingletonIsCreatedOnDemandButNotAtTheEnd) {
   Hub& placed = root.add<Hub>();
   EXPECT_EQ(Hub::Instance(), &placed);
-  EXPECT_EQ(Hub::inits, 0);
+  EXPECT_EQ(Hub::inits, 0);  // InitSingleton is only called for a component that Instance() creates
   scenes().clear();
   ASSERT_TRUE(Hub::Instance());
   EXPECT_EQ(Hub::Instance()->node().name(), "[Singleton]Hub");

@@ -47,6 +47,7 @@ TEST_F(Connection, TheMenuLogsInAgainOnTheSameConnection) {
   net->Connect([&](auto& info) { loginInfo = info; });
   ASSERT_TRUE(Until([&] { return loginInfo != nullptr; }));
   EXPECT_FALSE(net->IsLoginSuccessed());
+  // The first login counts as running until the loading screen has finished. So this call sends no login.
   net->Connect([&](auto&) { FAIL() << "the first login is still running"; });
   net->DropConnectedCallback();
   EXPECT_EQ(RequestCount<CCLoginRequest>(), 1);
@@ -175,7 +176,8 @@ TEST_F(Connection, ALateLoginAnswerDoesNotSetTheClockBack) {
   // The game's clock advances by 12 s before the answer is read. So the server's time in it looks 12 s old.
   logInAgain(12);
   EXPECT_EQ(TimeUtil::TIMEGAPMILLS, gap);
-  logInAgain(0);  // the time in a fast answer counts
+  // The game's clock is now about 12 s ahead of the server's. The time in a fast answer corrects this.
+  logInAgain(0);
   EXPECT_LT(TimeUtil::TIMEGAPMILLS, gap - 5000) << "the game must take over the server's time";
 }
 

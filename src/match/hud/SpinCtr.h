@@ -21,9 +21,9 @@ class SpinBigCtr : public Component {
  public:
   FIELDS(Component, spinCtr, spin_UISprite, face, spinPoint_UISprite, bg_UISprite)
   Ref<SpinCtr> spinCtr;
-  Ref<Sprite> spin_UISprite, spinPoint_UISprite;
-  Ref<Widget> face;         ///< the white area inside the frame
-  Ref<Widget> bg_UISprite;  ///< darkens the screen behind the disc
+  Ref<Sprite> spin_UISprite, spinPoint_UISprite;  ///< the disc and the hit point on it
+  Ref<Widget> face;                               ///< the white area inside the frame
+  Ref<Widget> bg_UISprite;                        ///< darkens the screen behind the disc
 
   void Create() override;
   void OnPress(bool down) override;

@@ -136,7 +136,7 @@ void PvpSender::SpinClosed(Vec2 point) {
 
 void PvpSender::Pulled(float force) {
   pullForce = force;
-  Send(match.OrbitCamera() ? View : Aim);  // with each step of the pull
+  Send(match.OrbitCamera() ? View : Aim);  // in each call, not only once a second
   Start(Power);
 }
 

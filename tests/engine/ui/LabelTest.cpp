@@ -28,7 +28,7 @@ TEST_F(LabelTest, ColourCodesTakeNoWidthExceptInPlayersTexts) {
                {"50 [%]", "50 [%]"},
                {"open [", "open ["}};
   for (auto [text, plain] : cases) EXPECT_FLOAT_EQ(width(text), width(plain, /*literal=*/true)) << text;
-  EXPECT_GT(width("[b]bold"), width("bold"));
+  EXPECT_GT(width("[b]bold"), width("bold"));  // the code has no width, but bold letters are wider
   EXPECT_GT(width("[ff0000]Ann", /*literal=*/true), width("Ann") * 2);
   EXPECT_FLOAT_EQ(width("Ann\nBo", /*literal=*/true), width("Ann Bo"))
       << "a player's name must stay on one line";
@@ -70,6 +70,7 @@ TEST_F(LabelTest, TheCaretIsBehindTheLastLetterInBothDirections) {
     return created.caretPosition().x;
   };
   EXPECT_NEAR(end("Hi שלום"), end("Hi ש"), 0.5f) << "must stay between the two words while the second grows";
+  // This text begins in Arabic, so "abc" is at its left end.
   EXPECT_NEAR(end("سلام abc"), end("abc"), 0.5f);
 }
 

@@ -18,7 +18,7 @@ void SendActivities(TestServer& server) {
 
 PlayerAction ActionOf(std::string_view visitName) {
   // The first text that is part of the name decides. So "PLAY_8BALLTOUR" comes before "PLAY_8BALL". In
-  // festivals, "VN_8BALL" counts wins, but "VN_TOUR" counts every tournament that was played
+  // festivals, "VN_8BALL" counts wins, but "VN_TOUR" counts every tournament that was played.
   using enum PlayerAction;
   static constexpr std::pair<std::string_view, PlayerAction> kNames[] = {
       {"PLAY_8BALLTOUR", PlaysTour}, {"PLAY_8BALL", Plays8},   {"WIN_8BALL", Wins8},

@@ -34,7 +34,7 @@ struct CurrentFaults {
 void Faults(TestServer& server) {
   const auto faults = std::make_shared<CurrentFaults>();
   const auto disconnectedPlayers = std::make_shared<std::multiset<std::string>>();  // ids; they can't log in
-  // Disconnects this player, or all players, for a time
+  // Disconnects this player, or all players, for a time.
   const auto cut = [&server, disconnectedPlayers](int64_t ms, Account* player = nullptr) {
     if (!player) {
       server.Socket().SetOffline(true);
@@ -42,10 +42,11 @@ void Faults(TestServer& server) {
     }
     disconnectedPlayers->insert(player->Id());
     if (const auto game = player->client.lock()) game->Close();
+    // `extract` removes only one entry of this player: another cut may last longer.
     server.clock.At(server.Now() + ms,
                     [disconnectedPlayers, id = player->Id()] { disconnectedPlayers->extract(id); });
   };
-  // Starts the cut if it is planned for this request. Returns whether it has started
+  // Starts the cut if it is planned for this request. Returns whether it has started.
   const auto startCut = [cut](Cut& planned, const Client& client, int code) {
     if (code != planned.code) return false;
     const Cut dueCut = std::exchange(planned, {});
@@ -123,7 +124,7 @@ void Faults(TestServer& server) {
       [faults](const Command& command) { faults->blockingDelays[int(command.Number(0))] = command.Time(1); });
   server.sendTime = [&server, faults, busyUntil = ServerSocket::Clock::time_point()](int code) mutable {
     // The server's clock can't be used here: in a planned call that runs late, it shows the planned time, and
-    // the call's answers would overtake others
+    // the call's answers would overtake others.
     const auto sendTimeIn = [&server, now = ServerSocket::Clock::now()](int64_t ms) {
       return now + std::chrono::microseconds(int64_t(double(ms) * 1000 / server.clock.speed));
     };
