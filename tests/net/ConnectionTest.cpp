@@ -182,7 +182,7 @@ TEST_F(Connection, ALateLoginAnswerDoesNotSetTheClockBack) {
 }
 
 /// If the game confirmed an account that it can't save, the player would lose the account at the next start.
-TEST_F(Connection, ANewAccountIsConfirmedOnceItIsSaved) {
+TEST_F(Connection, ANewAccountIsConfirmedOnlyAfterItIsSaved) {
   // A folder with the name of the temporary file: the game can't save.
   const std::string blockedFile = folder.path.string() + "/preferences.json.new";
   ASSERT_TRUE(makeFolders(blockedFile));
