@@ -22,7 +22,7 @@
 namespace {
 constexpr float kOfflineButtonDelay = 15;  // s without an answer until the offline button appears
 constexpr float kConnectInterval = 10;     // s between two attempts to connect
-constexpr float kPackageTimeout = 15;      // s without a new package until the game starts without the others
+constexpr float kPackageTimeout = 15;      // s without a new package; then the game starts without the rest
 constexpr int kMaxWaitingPercent = 90;     // the bar stops here until the game scene is ready
 constexpr int kDownloadedPercent = 96;     // the game starts when the bar is here; the download continues
 constexpr int kBarSpeed = 2;               // percent per step

@@ -24,7 +24,7 @@ class TopGroupCtr : public MenuBar {
   Ref<Button> freeCoin_UIBtn;
   Ref<Label> freeCoinLeftTime_UILabel;
   Ref<UIBadgeButton> freeCoinTip;  ///< badge of the button for free coins
-  Ref<Node> festivalBtn;           ///< shown only during a festival
+  Ref<Node> festivalBtn;           ///< shown only while a festival's page is available
   Ref<Node> PiggyBtn;              ///< shown only while there is a piggy bank
   Ref<Node> videoBtn;              ///< shown only where video ads can be played
   Ref<Button> connectBtn;          ///< shown only while offline
@@ -33,7 +33,7 @@ class TopGroupCtr : public MenuBar {
   void Start() override;
   void Update(float dt) override;
   void Show();
-  void ShowOffline();  ///< shows the bar at once
+  void ShowOffline();  ///< shows the bar at once, without sliding in; for a menu that opens offline
   void UpdateUI();
   void UpdateUI_Tip();  ///< updates the badges of the menu's buttons
   /// Shows a hand that points at the player's avatar, until the player has opened the profile or has a second

@@ -103,6 +103,7 @@ class PoolRule {
 
   // --- During a shot, called by the table ----------------------------------------------------------------
 
+  /// Called when the cue strikes the cue ball.
   virtual void onClick(RoundState& state, std::span<PoolBall> balls) {}
   /// Called when two balls touch. ballid1 is always the higher number, so ballid2 is 0 if the cue ball is one
   /// of them.

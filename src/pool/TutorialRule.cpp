@@ -4,7 +4,7 @@ namespace pool {
 
 void TutorialRule::resetBalls(std::span<PoolBall> balls) {
   PlaceBall(balls[0], 0, 0);
-  PlaceBall(balls[1], 0, 0);
+  PlaceBall(balls[1], 0, 0);  // puts the ball back into play; the next line moves it to its position
   SetPosAtPocket(balls[1], /*id=*/0);
   pooledBall1 = false;
 }

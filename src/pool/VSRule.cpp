@@ -180,7 +180,7 @@ void VSRule::JudgeBreak(RoundState& state, std::span<PoolBall> balls) {
   if (!balls[kBlack].isAvailable) {
     Restart(state, balls);
   } else if (!balls[0].isAvailable || (state.validPotCnt < 1 && state.blockcount < kMinBreakContacts)) {
-    HandleIllegalBreak(state, balls);
+    HandleIllegalBreak(state, balls);  // `campstate` stays: the next shot is judged as a break, too
   } else {
     state.campstate = CAMP_STATE_OPEN;
   }
@@ -190,7 +190,7 @@ void VSRule::Restart(RoundState& state, std::span<PoolBall> balls) {
   OnTip(TIP_BREAKING_RESTART, state.currentPlayer);
   resetBalls(balls);
   state.combo = 0;
-  state.Reset();
+  state.Reset();  // also clears the pots, so `onRoundOver` passes the turn: the opponent breaks
 }
 
 void VSRule::HandleIllegalBreak(RoundState& state, std::span<PoolBall> balls) {

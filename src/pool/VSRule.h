@@ -42,6 +42,7 @@ class VSRule : public PoolRule {
 
   static bool IsCallPocketBall(int rule) { return rule & POCKET8BALL; }
   static bool IsOnlyIn3dView(int rule) { return rule & ONLY_IN_3D; }
+  /// Returns whether the mode has guide lines. `NOGUIDELINE` means the opposite of its name.
   static bool IsHasGuidLine(int rule) { return rule & NOGUIDELINE; }
   static bool IsCallPocketBall(const RoundState& state) { return IsCallPocketBall(state.rule); }
   static bool IsOnlyIn3dView(const RoundState& state) { return IsOnlyIn3dView(state.rule); }

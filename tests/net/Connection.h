@@ -38,7 +38,7 @@ class Connection : public testing::Test {
     loop().clock.wallMs = 1'700'000'000'000;
     Var::version_state = Var::VERSION_STATE_INVALID;  // its value before the first login
     server.emplace();
-    server->clock.pauseFactor = 0;  // no pauses that only look natural
+    server->clock.pauseFactor = 0;  // skips the pauses that only make the server look natural
     server->AcceptGames(serverSocket);
     serverSocket.onFrame = [this](int code, int64_t time, const std::string& body) {
       received.push_back({code, time, body});

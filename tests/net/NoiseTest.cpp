@@ -52,6 +52,8 @@ class Noise {
   std::mt19937 random_{1};
 };
 
+/// Returns a network frame: the length of code and body, the code, and the body. Both numbers have 4 bytes,
+/// the highest byte first.
 std::string Frame(int code, const std::string& body) {
   std::string bytes;
   for (const size_t number : {body.size() + 4, size_t(code)})

@@ -34,7 +34,7 @@ struct OtherData {
   int64_t weekly_winnings = 0;
   int week_id = 0, last_request_league_lv = 0;
   int prized_state = 0;  ///< last week's rewards already claimed, bits: 1 world, 2 region, 4 league
-  int64_t last_weekly_winnings = -1;
+  int64_t last_weekly_winnings = -1;   ///< coins won last week; -1: not played then
   std::vector<int> dailyBouns_States;  ///< one for each day: 1 ready to claim, 2 claimed
   int64_t free_coin_end_time = 0;      ///< ms, server time
   bool adFree = false;

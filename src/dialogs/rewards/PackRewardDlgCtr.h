@@ -20,8 +20,10 @@ class RewardListDlg : public RewardStageDlg {
  protected:
   static constexpr float kPitch = 114;  ///< distance between two rewards, in design units
 
-  void ShowRewardRow(std::vector<RewardItem1> rewards);  ///< only for the open dialog
-  void HideThings();                                     ///< hides all rewards
+  /// Shows the first five rewards now, and the others after them. Only for the open dialog.
+  void ShowRewardRow(std::vector<RewardItem1> rewards);
+  void HideThings();  ///< hides all rewards
+  /// Opens the dialog again with the next list of rewards.
   virtual void ShowNext(std::vector<RewardItem1> rewards) = 0;
   std::deque<std::vector<RewardItem1>> nextLists_;  ///< lists that are shown after the current rewards
 

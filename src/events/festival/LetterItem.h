@@ -39,7 +39,7 @@ class LetterChangeableItem : public Component {
   void UpdateData(int letter, int64_t num, int64_t owned = -1);
   int Id() const { return id_; }
   int64_t Num() const { return num_; }
-  void OneKeyMax();
+  void OneKeyMax();  ///< chooses all letters that the player owns
   std::function<void()> OnChangeNum;
 
  private:

@@ -8,7 +8,7 @@ class SideBubble : public Component {
   Ref<Node> tail;
   bool above = false;  ///< the bubble is above its control, because there is no space beside it
 
-  void PointLeft(bool left);
+  void PointLeft(bool left);  ///< puts the tail on the left or the right side of the bubble
   /// Keeps the bubble beside the control, toward the middle of the screen. The tail points at the control.
   void PlaceBeside(const Widget& control);
   void LateUpdate(float) override;  ///< places the bubble: the width of the text or the screen may change

@@ -176,6 +176,7 @@ void PiggyModule::OnBought(const CCBuyItemResponse& answer) {
   if (PiggyView* page = FindOpenPage())
     DlgQueue::AddFollowUpDialog(*page, [page]() -> DlgQueue::Opened {
       if (FindOpenPage()) page->PlayBreak();
+      // The next dialog of the queue waits while this function returns true.
       return std::function<bool()>([page = Ref<PiggyView>(page)] { return page && page->IsBreaking(); });
     });
   const int64_t num = answer.has_item() ? answer.item().num() : coinsAtPurchase_;

@@ -27,6 +27,7 @@ namespace {
 constexpr auto kTag = "FacebookAccount";
 GameData& Data() { return GameData::Instance(); }
 
+/// Opens the login of Facebook. `isLogin` has no effect.
 void StartLogin() { Platform::FacebookLink(/*isLogin=*/false, /*callback=*/{}); }
 template <class T>
 T* VisibleDialog() {

@@ -31,7 +31,7 @@ class PlayerInfDlgCtr : public DlgPanel {
  private:
   const PlayerData& Player() const;
   void StartLoadData();
-  void OverLoadData();
+  void OverLoadData();  ///< shows the profile when its data has been loaded
   void AddFriend();
   ShownPlayer shownPlayer_ = ShownPlayer::Other;
   bool isLoaded_ = false;

@@ -58,6 +58,7 @@ void DistributeObj::Start() {
 
 void UpdatePanelScale::Enable() {
   if (scaled) return;
+  // Tries from the next step on, once in each step, until the scale is corrected.
   loop().start(*this, [this, waited = false]() mutable {
     if (waited && DelayScale()) return Wait::done();
     waited = true;

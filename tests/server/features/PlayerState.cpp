@@ -87,7 +87,7 @@ bool MustLast(const std::string& word) {
 }
 
 std::set<std::string> SplitWords(const Command& command) {
-  std::istringstream line(command.words[0]);
+  std::istringstream line(command.words[0]);  // "THINGS...": the rest of the line
   return {std::istream_iterator<std::string>(line), {}};
 }
 
@@ -117,8 +117,8 @@ void PlayerState(TestServer& server) {
       "chosen THINGS...", "notes what the player has changed, so that `holds` finds it if it comes back",
       [&server](const Command& command) {
         const std::set<std::string> fromGame = SplitWords(command);
-        // A game that has just left its account has no friends or no name. The player hasn't
-        // removed them, and the game may return to that account.
+        // A game that has just left its account has no friends or an empty name (the word "name." with
+        // nothing behind it). The player hasn't removed them, and the game may return to that account.
         if (std::ranges::none_of(fromGame, [](auto& word) { return word.starts_with("friend."); }) ||
             fromGame.contains("name."))
           return;
