@@ -381,7 +381,8 @@ TEST_F(Connection, EveryLoginFailureOpensTheConnectDialog) {
   }
 }
 
-/// While the player is asked whether to try again, the opponent must not wait for them.
+/// While a dialog asks the player whether to try again, the opponent must not see the player back at the
+/// table.
 TEST_F(Connection, AFailedReturnToAMatchClosesTheConnection) {
   ASSERT_TRUE(LogIn());
   LoseConnection();

@@ -7,7 +7,7 @@ namespace {
 template <class Identity>
 std::string IdentityText(const Identity& identity) {
   auto json = ToRecordJson(identity);
-  json["PrefsKey"] = Identity::PrefsKey;
+  json["PrefsKey"] = Identity::PrefsKey;  // part of the stored format; the game never reads it
   return RecordText(json);
 }
 
