@@ -10,7 +10,9 @@ class BallsLeft {
 
   /// Returns the balls that a player still has to play, as a set: bit 1 for ball 1, and so on.
   unsigned OfPlayer(int player) const;
-  void ShowBallLight();   ///< lights the balls that the shooter may play
+  /// Lights the balls that the shooter has to play. Lights none during a push-out, and until the
+  /// players have solids and stripes.
+  void ShowBallLight();
   void UpdateBallSlot();  ///< fills the slots of both players
 
  private:

@@ -41,8 +41,8 @@ class CueAim {
   void PickUpBall(pool::PoolTable& table, bool keepsGhostBall);
   void PutDownBall() { isBallCarried_ = false; }
   /// Shows where the shot would lead: the aim line, the ghost ball, and with `showsBallPaths` also the
-  /// directions of both balls after the contact. `pathLength`: limits these two lines, as a multiple of 1.2
-  /// ball radii.
+  /// directions of both balls after the contact. `pathLength`: the greatest length of these two lines;
+  /// 1 means 1.2 ball radii.
   void ShowGuide(pool::PoolTable& table, TableView& view, bool showsBallPaths, float pathLength);
   /// Call each step in the 3D view. Raises the butt by a degree when the cue touches a rail or a ball, and
   /// lowers it by a degree when there is room.

@@ -39,6 +39,8 @@ bool IsTourContinuing() {
 
 void VSResultGroup1v1Ctr::Create() {
   auto& on = NetMgr::Instance().messages;
+  // In spite of its name, this message is the opponent's request for a rematch. With an error status, the
+  // opponent refuses.
   on.On<CCReMatchResponse>(*this, [this](auto& answer) {
     if (IsError(answer.status())) return OnNetResponse_RematchAccpet(/*accept=*/false);
     OnNetResponse_RematchRequest();

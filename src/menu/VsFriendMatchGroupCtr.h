@@ -14,7 +14,7 @@ class VsFriendMatchGroupCtr : public VSMatchGroupCtr {
   void SetFriendData(const Friend& data) { friendData_ = data; }
   /// Returns whether the player is waiting for this friend.
   bool IsWaitingFor(const FriendData& who) const;
-  /// Call when the friend can't play after all. The wheel continues until the player leaves.
+  /// Call when the friend can't play after all. The wheel of faces continues to roll until the player leaves.
   void OnFriendRefused();
 
   void Create() override {}

@@ -2,8 +2,8 @@
 #include "engine/ui/Widget.h"
 
 /// Draws many small sprites that fly: coins, sparks, confetti. They are drawn among the widgets, at this
-/// widget's depth. On a layer that a 3D camera sees, they are part of the 3D scene and face the camera; they
-/// need a panel above them there, too. Lengths are in the units of the node.
+/// widget's depth. On a layer that a 3D camera sees, they are part of the 3D scene and face the camera.
+/// There, too, one of the nodes above them must have a `Panel`. Lengths are in the units of the node.
 class Particles : public Widget {
  public:
   FIELDS(Widget, spriteName, playAtStart, loop, delay, duration, burst, rate, life, lifeSpread, speed,

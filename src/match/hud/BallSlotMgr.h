@@ -12,7 +12,7 @@ class BallSlotMgr : public Component {
   void UpdateUI_FillBallColor(int curPlayId);  ///< only the slots of the player in turn are bright
   void UpdateUI_LightColor(int id);            ///< only this slot is bright
   void ClearSlot();
-  /// True: neither player has the turn, so no slot is filled.
+  /// True when neither player has the turn: `FillBall` then does nothing.
   void SetAllGray(bool gray) { m_IsAllGray = gray; }
 
  private:

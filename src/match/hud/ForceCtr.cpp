@@ -82,7 +82,7 @@ void ForceCtr::OnPress(bool down) {
   const auto scene = PlaySceneCtr::Instance();
   if (down) {
     touch().dragFromFirstPixel();
-    if (!scene->PullCue(force)) return;
+    if (!scene->PullCue(force)) return;  // the player can't pull now
     isPulling = true;
     fingerDistance = 0;
     Show(0, /*isSelf=*/true);
@@ -123,6 +123,7 @@ void ForceCtr::Update(float dt) {
     }
     Show(next, /*isSelf=*/false);
   }
+  // In spite of its name, this function draws the cue back for both players.
   if (const auto scene = PlaySceneCtr::Instance()) scene->poolCtr->OnNetResponse_PullCue(force);
 }
 

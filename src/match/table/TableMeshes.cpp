@@ -91,6 +91,7 @@ Mesh cushion(Vec2 back0, Vec2 nose0, Vec2 nose1, Vec2 back1) {
     rows.emplace_back();
     auto add = [&](Vec2 p, Vec2 n) {
       p -= n * r.inset;
+      // The cloth's texture continues down the side from the upper edge, which is about 3.7 high.
       rows.back().push_back(
           {at(p, r.y), glm::normalize(at(n * r.out, r.up)), {p + n * (3.7f - r.y), r.shade}});
     };
@@ -109,6 +110,7 @@ Mesh cushion(Vec2 back0, Vec2 nose0, Vec2 nose1, Vec2 back1) {
     add(back1, jaw1);
   }
   mesh.addStrips(rows);
+  // The lid has the points of the last row again, but with normals that point up.
   const Vec2 lid = (back0 + back1) * 0.5f;
   for (Vertex& v : rows.back()) v.normal = glm::normalize(Vec3(0, 1, 0) + 0.08f * v.normal);
   mesh.addFan({at(lid, kRail - 0.04f), {0, 1, 0}, {lid, 0.8f}}, rows.back());
@@ -292,7 +294,7 @@ Mesh quadMesh() {
 }
 
 Mesh ballMesh(int parts) {
-  const float t = (1 + std::sqrt(5.0f)) / 2;
+  const float t = (1 + std::sqrt(5.0f)) / 2;  // golden ratio: for the corners of an icosahedron
   const Vec3 corners[] = {{-1, t, 0},  {1, t, 0},  {-1, -t, 0}, {1, -t, 0}, {0, -1, t},  {0, 1, t},
                           {0, -1, -t}, {0, 1, -t}, {t, 0, -1},  {t, 0, 1},  {-t, 0, -1}, {-t, 0, 1}};
   constexpr int faces[][3] = {{0, 11, 5}, {0, 5, 1},  {0, 1, 7},   {0, 7, 10}, {0, 10, 11},

@@ -36,7 +36,7 @@ void DlgPanel::HideOver() {
 }
 
 void Page::ShowIn(float duration) {
-  Content();
+  Content();  // throws if the layout has no such node
   PlayFadeIn(duration);
   PushToStack();
   Appear();

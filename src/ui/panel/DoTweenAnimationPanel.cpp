@@ -102,7 +102,7 @@ void DoTweenAnimationPanel::ShowIn(float duration) {
 
 void DoTweenAnimationPanel::HideOut(float duration) {
   PlayFadeOut(duration);
-  startPot = {0, 0, 0};  // a panel that fades doesn't move
+  startPot = {0, 0, 0};  // a panel that only fades has one position: its parent's origin
   node().setPosition(startPot);
 }
 

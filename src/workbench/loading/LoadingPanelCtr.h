@@ -11,7 +11,7 @@ class LoadingPanelCtr : public Component {
   ACTIONS(Component, LoginWithFacebook, LoginAsGuest)
   Ref<LoadingView> view;
   Ref<Node> spinner, facebook, guest;
-  Ref<Toggle> notAgain;
+  Ref<Toggle> notAgain;  ///< "don't ask again"; stored in PlayerData, but nothing reads it yet
 
   void Show();
   void Hide() { node().setActive(false); }

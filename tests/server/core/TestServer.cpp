@@ -130,8 +130,8 @@ void TestServer::OnLoggedIn(Client& client, const std::shared_ptr<Account>& acco
 void TestServer::OnDisconnected(Client& client) {
   const auto account = client.account;
   if (!account || account->client.lock().get() != &client) return;  // the player has another connection
-  // A delayed login of an old connection may arrive after the login on the new one. Then the old connection
-  // ends now, but the player is still connected on the new one.
+  // The connection that has ended may be an old one, whose delayed login arrived after the login on the new
+  // connection. Then the player is still connected: use the new connection again.
   if (socket_)
     for (const auto& other : socket_->Clients())
       if (other->account == account) return void(account->client = other);

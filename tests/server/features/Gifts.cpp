@@ -4,7 +4,7 @@
 /// Sends gifts between friends by mail.
 void Gifts(TestServer& server) {
   server.on<GiftSent>([&server](GiftSent& gift) {
-    constexpr const char* kGift = "0%0%100";  // 100 coins
+    constexpr const char* kGift = "0%0%100";  // type%id%number: 100 coins
     auto mail = MakeMail(/*subject=*/"", /*content=*/"", kGift);
     mail.mutable_item()->set_type(Var::MAILS_TYPE_GIFT);
     mail.mutable_item()->set_sub_type(Var::MAILS_TEMPLET_FRIENDS_GIFT);
