@@ -53,7 +53,7 @@ class Match : public Component, public pool::PoolContext {
   pool::VSRule* M_PoolRule() { return m_PoolRule.get(); }
   pool::PoolAIBase& Computer() { return *m_PoolAI; }  ///< chooses the computer's shots
   bool IsFreeBall() const { return GameRoundState().isFreeBall; }
-  bool IsShowBreakOffArea() const;
+  bool IsShowBreakOffArea() const;  ///< this is the break: the cue ball may be placed behind the head string
   /// Returns whether the shooter may place the cue ball.
   bool IsBallInHand() const { return IsFreeBall() || IsShowBreakOffArea(); }
   bool IsCampConfirmed() const;  ///< it is decided who plays solids and who stripes
@@ -80,9 +80,9 @@ class Match : public Component, public pool::PoolContext {
   bool IsWaittingState() const;  ///< a player aims
   bool IsRunningState() const;   ///< the balls run
   bool IsGameEndState() const;
-  bool IsPrepareState() const;
-  bool IsWaitingRoundResultState() const;
-  bool IsReloginState() const;
+  bool IsPrepareState() const;             ///< online: both games get ready for the next shot
+  bool IsWaitingRoundResultState() const;  ///< online: the server compares both games' results of the shot
+  bool IsReloginState() const;             ///< online: the match is paused while the game logs in again
 
   // ---- HUD, listener, sounds
   MatchHud& Hud() { return *hud_; }

@@ -31,8 +31,8 @@ class MatchHud {
   virtual void HideLeftTime() {}
   virtual void ShowHelpTip() {}
   virtual void HideHelpTip() {}
-  /// Returns true if the next help tip fits every turn without a ball in hand, false if it fits only the
-  /// first turn after the opponent's.
+  /// Returns when the next help tip may appear. True: before each of the player's shots without a ball in
+  /// hand. False: only when the turn has just passed from the opponent to the player.
   virtual bool HelpTipInRoundStart() const { return true; }
 
   // ---- the balls that are left: slots 0 to 6 are player 0's, 7 to 13 player 1's

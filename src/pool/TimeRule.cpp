@@ -30,7 +30,7 @@ void TimeRule::resetRoundState(RoundState& state) {
 bool TimeRule::checkFreeballArea(const RoundState& state, PoolBall& cueBall) const {
   cueBall.x = std::clamp(cueBall.x, kBounds.left, kBounds.right);
   cueBall.y = std::clamp(cueBall.y, kBounds.bottom, kBounds.top);
-  return false;
+  return false;  // always, see PoolRule::checkFreeballArea
 }
 
 void TimeRule::onClick(RoundState& state, std::span<PoolBall> balls) {

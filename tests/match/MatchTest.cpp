@@ -230,7 +230,7 @@ TEST_F(Match, TheGuideShowsWhereTheCueBallWillGo) {
   constexpr float kContactDistance = 2 * PoolRule::BALL_RADIUS;      // mm, between the balls' centres
   constexpr float kCushion = PoolRule::insideTableCorners.top / 10;  // scene units
   // Returns how far the cue ball's line leads to the side, scene units. `cut`: sine of the angle between the
-  // aim and the line through both centres at the contact; 0 is a full hit.
+  // aim and the line through both centres at the contact; 0 is a full hit. The balls are 400 mm apart.
   const auto reach = [&](float cut) {
     match->aim.angle = glm::degrees(std::asin(cut * kContactDistance / 400));
     stage.steps();
@@ -242,7 +242,7 @@ TEST_F(Match, TheGuideShowsWhereTheCueBallWillGo) {
   for (const float cut : {0.1f, 0.4f, 0.9f}) EXPECT_GT(reach(cut), kCushion) << cut;
 }
 
-TEST_F(Match, AFingerFromBeforeTheTurnTurnsTheCueLikeANewTouch) {
+TEST_F(Match, AFingerPressedBeforeTheTurnMovesTheCueLikeANewTouch) {
   startMatch(PoolType::EIGHTBALL, Opponent::Computer);
   endBreak();
   keepBalls({0, 8});
@@ -341,7 +341,7 @@ TEST_F(Match, ATapCloseToTheBallInHandAimsOnceTheBallIsPlaced) {
 TEST_F(Match, ABallReleasedWhileItMovesKeepsItsAim) {
   startMatch(PoolType::EIGHTBALL, Opponent::Human);
   const Vec2 home = match->CueBallPixel(), goal = home + Vec2(0, 60);
-  float angles[2];                          // by `quick`
+  float angles[2];                          // index: `quick`
   for (const bool quick : {false, true}) {  // true: the finger lifts before the ball has reached it
     scene->OnPlayDragPanel_TouchDown(match->CueBallPixel());
     scene->OnPlayDragPanel_Drag(goal - match->CueBallPixel());
@@ -443,7 +443,7 @@ TEST_F(Match, TheHandBesideTheCueBallDisappearsWhenThePlayerAims) {
   }
 }
 
-TEST_F(Match, ATapFromBeforeTheTurnAimsOnlyWithoutABallInHand) {
+TEST_F(Match, ATapThatBeganBeforeTheTurnAimsOnlyWithoutABallInHand) {
   startMatch(PoolType::EIGHTBALL, Opponent::Human);
   const Vec2 beside = match->CueBallPixel() + Vec2(200, 100);
   scene->OnPlayDragPanel_TouchDown(beside);
@@ -705,7 +705,7 @@ TEST_F(Match, In3DTheCueBallAndTheFarEndAreVisible) {
           EXPECT_NEAR(tip.x / screen.x, 0.5f, 0.01f);
           EXPECT_GT(tip.y / screen.y, 0.04f);
           const Vec3 ahead = CueAim::Direction(yaw);
-          // The corner of the table that is farthest ahead.
+          // The corner of the table that is farthest ahead. The players' names cover the top of the screen.
           const Vec3 end{ahead.x < 0 ? -53.0f : 53.0f, 3, ahead.z < 0 ? -103.0f : 103.0f};
           EXPECT_LT(pixel(end).y / screen.y, 0.88f) << "the far end is hidden behind the names";
         }
@@ -720,7 +720,7 @@ TEST_F(Match, TheViewTurnsAroundTheCueBall) {
     stage.seconds(5);
     scene->OnPlayDragPanel_TouchDown(kBesideTable * surfaceSize());
     for (int i = 0; i < 18; ++i) {
-      scene->OnPlayDragPanel_Drag({40, 0});  // three quarters of the way round
+      scene->OnPlayDragPanel_Drag({40, 0});  // all 18 drags: about three quarters of a full turn
       stage.steps();
       EXPECT_NEAR(match->CueBallPixel().x / surfaceSize().x, 0.5f, 0.01f) << pitch;
     }
@@ -757,7 +757,7 @@ TEST_F(Match, TheCueBallSettlesSoonAfterTheViewIsTilted) {
 }
 
 TEST_F(Match, AShotRightAfterTurningTheViewFollowsTheAim) {
-  float shotAngles[2] = {};  // by `waits`
+  float shotAngles[2] = {};  // index: `waits`
   for (const bool waits : {false, true}) {
     startMatch(PoolType::EIGHTBALL, Opponent::Human);
     scene->OnSwitchView(k3D);
@@ -906,7 +906,7 @@ TEST_F(Match, TheViewDoesNotJumpWhenTheComputerBegins) {
   }
 }
 
-TEST_F(Match, TheTargetStaysBelowTheNamesUntilItIsHit) {
+TEST_F(Match, TheTargetStaysBelowThePlayersNamesUntilItIsHit) {
   for (const float force : {0.1f, 0.3f, 1.0f}) {
     startMatch(PoolType::EIGHTBALL, Opponent::Human);
     scene->camera3D->camera().widest = kWideScreen;

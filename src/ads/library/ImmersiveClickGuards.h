@@ -4,8 +4,8 @@
 #include "engine/scene/Component.h"
 #include "engine/ui/Widget.h"
 
-/// Prevents presses on the interface from also clicking an ad. While a finger is down, the `Volume`s below
-/// this node are enabled only if `Allows` returns true.
+/// Prevents presses on the interface from also clicking an ad. A press clicks an ad by hitting its `Volume`.
+/// So while a finger is down, the `Volume`s below this node are enabled only if `Allows` returns true.
 class ImmersiveClickGuard : public Component {
  public:
   void Update(float dt) override;

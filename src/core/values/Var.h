@@ -140,7 +140,7 @@ struct Var {
     return result == RESULT_OK || result == RESULT_ERR_CONSUMED;
   }
 
-  // Operations of the operation dialog
+  // What the player has requested, for OperationResponseDlgCtr, which shows the server's answer
   static constexpr int OPERATION_BUY_ITME = 0, OPERATION_COMPOSE_CUE = 1, OPERATION_OPEN_BOX = 2,
                        OPERATION_GET_REWARD = 3, OPERATION_SPIN = 4, OPERATION_GET_FREE_REWARD = 5,
                        OPERATION_FACEBOOK_LINK = 6, OPERATION_FACEBOOK_UNLINK = 7, OPERATION_CHARGE = 8;
@@ -264,7 +264,8 @@ struct Var {
                        VIP_BONUS_ID_DAILY_FREE_SPIN = 6, VIP_BONUS_ID_VOUHER_EARN = 7,
                        VIP_BONUS_ID_HAMPER_REWARD = 8, VIP_BONUS_ID_DAILY_BONUS = 9;
 
-  // Activities: names of counted actions and of prices, with an index and the activity's id
+  // Activities: names of counted actions (..._VN_...) and of prices (..._TN_...). The two numbers at the end
+  // are an index and the activity's id.
   // clang-format off
   SELF_NAMED(ACT_VN_PLAY_8BALL_0_1); SELF_NAMED(ACT_VN_PLAY_9BALL_0_1);
   SELF_NAMED(ACT_VN_PLAY_8BALLTOUR_0_1); SELF_NAMED(ACT_VN_PLAY_FREESPIN_0_1);
@@ -304,7 +305,8 @@ struct Var {
   static bool IsIPValid(std::string_view ip);
   /// Returns 1 for a soft, 2 for a medium and 3 for a hard shot.
   static int GetStrenthRangeId(float strength);
-  // By the cue's units (see MAX_STRENGTH). `strengthUnit` and `sp`: fraction that the shot uses.
+  // Return the speed, the spin and the length of the guide line for a cue with these units (see
+  // MAX_STRENGTH). `strengthUnit` and `sp`: fraction of the cue's strength or spin that the shot uses.
   static float GetCueForce(float forceUnit, float strengthUnit);
   static float GetCueSpin(float spinUnit, float sp);
   static float GetCueAimLength(float aimUnit);

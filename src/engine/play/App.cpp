@@ -73,7 +73,8 @@ class Window {
   bool isHidden() const { return isHidden_; }
 
  private:
-  /// Converts window units, y down, to pixels of the drawing surface, y up.
+  /// Converts window units, y down, to pixels of the drawing surface, y up. The window also contains the dark
+  /// bars above and below the surface.
   static Vec2 pixel(uint32_t windowId, float x, float y) {
     int width = 1, height = 1;
     SDL_GetWindowSize(SDL_GetWindowFromID(windowId), &width, &height);
@@ -168,7 +169,8 @@ void returnLargeBlocks() {
 #ifdef __GLIBC__
   constexpr int kMB = 1 << 20;
   mallopt(M_MMAP_THRESHOLD, 4 * kMB);
-  mallopt(M_TRIM_THRESHOLD, 16 * kMB);  // or the library returns and requests the same page again and again
+  // With a lower value, the library would return and request the same pages again and again.
+  mallopt(M_TRIM_THRESHOLD, 16 * kMB);
 #endif
 }
 
@@ -242,9 +244,9 @@ class StepPacer {
  public:
   StepPacer(double pace, std::function<bool(int delayMs)> onDelay)
       : pace_(pace), onDelay_(std::move(onDelay)) {}
-  /// Waits until the next step is due. Only 50 ms of a delay are caught up, because steps without a pause
-  /// leave the server no time to answer. For the rest, `onDelay_` makes the test server wait, or the wall
-  /// clock advances.
+  /// Waits until the next step is due. After a delay, the steps run without a pause until they have caught
+  /// up. They leave the server no time to answer, so they catch up at most 50 ms. The rest of the delay is
+  /// skipped: `onDelay_` makes the test server wait for the same time, or else the wall clock advances.
   void wait() {
     using namespace std::chrono;
     constexpr double kStepMicroseconds = 1e6 / 60;

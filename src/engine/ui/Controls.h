@@ -18,7 +18,7 @@ class Button : public Component {
   Action click;  ///< called at each click, before `onClick`
   std::string sound = "button_click";
   std::string normalSprite;  ///< the sprite from the layout; `spriteName` of the node's Sprite may change
-  bool leaves = false;       ///< closes its screen; set on each close button
+  bool leaves = false;       ///< a close button: repeated taps may close several screens
   Signal<> onClick;          ///< further handlers, added by code
   static std::function<void(std::string_view sound)> playSound;  ///< set by the game's sound manager
   /// Plays the sound of a click. Buttons and toggles do this by themselves; other controls have to call it.
@@ -61,7 +61,8 @@ class Toggle : public Component {
 
   void set(bool on, bool notify = true);
   void Create() override;
-  /// Hides one of the two nodes again, because SetItemVisible on the dialog has activated both.
+  /// SetItemVisible on the dialog activates both `shownWhenOn` and `shownWhenOff`. This hides one of them
+  /// again.
   void Enable() override { show(/*sliding=*/false); }
   void OnClick() override;
 

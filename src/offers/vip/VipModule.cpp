@@ -28,6 +28,8 @@ void VipModule::Create(const Args& args) {
   BusinessModule::Create(args);
   GlobalEvent::onUpdateVipData.AddListener(*this, [this] { UpdateModel(); });
   GlobalEvent::onLoginSuccess.AddListener(*this, [this] { LoginSuccess(); });
+  // Called when the dialog for a new player level has closed. If the VIP card is higher, too, its dialog
+  // follows.
   GlobalEvent::onLevelUpgraded.AddListener(*this, [this] { ShowUpgrade(/*isPurchase=*/false); });
   GlobalEvent::onPurchased.AddListener(*this, [this](int, int) { ShowUpgrade(/*isPurchase=*/true); });
 }
@@ -50,7 +52,7 @@ void VipModule::ShowUpgrade(bool isPurchase) {
   isPurchase ? DlgQueue::AddAnswerDialog(*this, show) : DlgQueue::AddFollowUpDialog(*this, show);
 }
 
-/// Opens the dialog about the moved points, once for each account.
+/// Tells the player that the points of an earlier card were moved to the VIP card, once for each account.
 void VipModule::LoginSuccess() {
   VipData& vip = GameData::Instance().playerData.vipData;
   if (!vip.showTransferResult || inheritanceShown_) return;

@@ -105,7 +105,7 @@ class PairsCommand {
   std::vector<std::pair<std::string_view, Ref<DoTweenAnimationPanel>>> open_;  // the upper dialog is the last
   size_t pairIndex_ = 0;
   int presses_ = 0;
-  double waitsUntil_ = 0;
+  double waitsUntil_ = 0;  // value of `Script::Call::elapsed` at which the next press or check is due
 };
 }  // namespace
 

@@ -1,5 +1,6 @@
 #pragma once
 
-/// Adds the script commands for dialogs: `open NAME`, and `pairs [NAME...]`, which opens each dialog above
-/// each other dialog.
+/// Adds the script commands for dialogs. `open NAME` opens a dialog. `pairs [NAME...]` opens each dialog
+/// above each other dialog, and presses the buttons that close them. The dialogs NAME are hidden without a
+/// press.
 void addDialogCommands();

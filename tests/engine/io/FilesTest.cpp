@@ -68,8 +68,8 @@ TEST_F(Files, AProcessKilledWhileWritingLeavesACompleteFile) {
   EXPECT_TRUE(content == oldContent || content == newContent);
 }
 
-TEST_F(Files, ReadsTextListsAndDigests) {
-  writeFile(folder + "/b.txt", "\xEF\xBB\xBFtext");
+TEST_F(Files, ReadsTextFilesAndListsFoldersAndComputesDigests) {
+  writeFile(folder + "/b.txt", "\xEF\xBB\xBFtext");  // with a byte order mark
   writeFile(folder + "/a.txt", "text");
   writeFile(folder + "/c.bin", std::string(200000, 'x'));
   EXPECT_EQ(readTextFile(folder + "/b.txt"), "text");

@@ -113,6 +113,7 @@ TEST(Sounds, ASoundServerThatNeverAnswersDoesNotStopTheGame) {
     voice->play();
     run(0.5);
     const bool isCallPending = !closeSound();
+    // Half of the clip is left, so the voice must still count as playing.
     std::_Exit(voice->playing() && isCallPending ? 0 : 1);
   };
   EXPECT_EXIT(playAndExit(), testing::ExitedWithCode(0), "the sound server doesn't answer");

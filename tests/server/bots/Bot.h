@@ -16,7 +16,7 @@ class Bot : public Client {
   Bot(TestServer& server, const BotProfile& profile, std::shared_ptr<Account> account);
 
   void LogIn();           ///< also continues a match that is still running
-  void LogOut();          ///< also for a lost connection
+  void LogOut();          ///< also called when the connection is lost
   void Search(int mode);  ///< searches for an opponent, for 10 s
   void StopSearch();
   /// Makes the bot free for a command: logs it in, and ends its search or its match against another bot. A
@@ -100,7 +100,7 @@ class Bot : public Client {
   /// rematches against this opponent.
   std::optional<bool> wantsRematch_;
   std::optional<bool> requestsRematchFirst_;  ///< set by a command; empty: the bot decides
-  bool hasDecidedRematch_ = false;
+  bool hasDecidedRematch_ = false;            ///< the bot has already acted on its decision after this match
   int sessionNumber_ = 0;     ///< counts logins and logouts; calls planned by `After` check it
   bool isCommanded_ = false;  ///< a command controls when this bot is online
   BotFriend friend_;

@@ -42,7 +42,7 @@ class BotPlayer : public pool::RuleListener, public pool::PoolAIHost, public poo
   void Handle(int code, const google::protobuf::Message& message);
 
   int Shots() const { return shots_; }  ///< shots of the bot in this match
-  /// Returns how many balls the bot must still pot to win, with the 8 or the 9.
+  /// Returns how many balls the bot must still pot to win, including the last ball: the 8 or the 9.
   int BallsLeft() const { return BallsLeft(0); }
   int OpponentBallsLeft() const { return BallsLeft(1); }
 

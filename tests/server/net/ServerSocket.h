@@ -11,7 +11,7 @@
 #include "server/net/ServerTime.h"
 
 /// Accepts connections from games on 127.0.0.1, and sends and receives network frames, with or without TLS.
-/// What the messages mean is up to the callbacks. One thread.
+/// What the messages mean is up to the callbacks. They are called on the thread that calls `Run`.
 class ServerSocket {
  public:
   using Clock = ServerTime;

@@ -23,8 +23,8 @@ struct CueData : RowsById<CueData> {
   int m_UnlockLv = 0;                ///< player level, from 1
   int m_Durability = 0;              ///< shots with a full charge; -1: unlimited
   int m_ExpAdd = 0, m_CoinBack = 0;  ///< bonus in percent
-  int m_Level = 0;                   ///< class, 0 to 3: C, B, A, S. Box cues are in the box m_Level - 1
-  int m_MaxLv = 0;                   ///< number of upgrades
+  int m_Level = 0;  ///< class, 0 to 3: C, B, A, S. The boxes 0 to 2 contain cues of the classes 1 to 3
+  int m_MaxLv = 0;  ///< number of upgrades
   std::string m_UpgradeCosts, m_Propertys;
   int m_insteadType = 0, m_insteadMin = 0, m_insteadMax = 0;  ///< given instead of a cue already owned
   int m_PotEffLevel = 0, m_Performance = 0;  ///< pot effects: level, and a bit for each variant
@@ -40,7 +40,8 @@ struct CueData : RowsById<CueData> {
   std::string Str_Price, Str_SpriteName, Str_Fragment_SpriteName[4], Str_Durability, Str_Charge;
   std::string Str_Force, Str_Spin, Str_Time, Str_Aim, Str_CoinBack, Str_ExpAdd, Str_UnlockLv;
 
-  /// Returns the 25th cue for an unknown id; null only if the table is empty.
+  /// For an unknown id, returns the cue in row 24 instead (the first row is 0). Null only if the table is
+  /// empty.
   static CueData* GetCueDataById(int id);
 
   /// Returns the properties at an upgrade level; 0: without upgrades. Empty for a level that the cue doesn't
