@@ -173,6 +173,7 @@ void PoolAIBase::thinkFreeball(bool isTargetPocketPicked) {
     if (!MayPlace(x, y)) continue;
     finder.PutCueBall(x, y);
     const Choice choice = FindShot(finder, isTargetPocketPicked, best.level);
+    // All direct pots count as equally good, so the first one stays.
     const bool isBetter = choice.level > best.level ||
                           (choice.level == best.level &&
                            ((choice.level == kContact && choice.shot.distance < best.shot.distance) ||

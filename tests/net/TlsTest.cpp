@@ -31,6 +31,7 @@ struct Identity {
     X509_NAME_add_entry_by_txt(subject, "CN", MBSTRING_UTF8, reinterpret_cast<const uint8_t*>(name.c_str()),
                                -1, -1, 0);
     X509_set_issuer_name(x509, X509_get_subject_name(authority ? authority->certificate.get() : x509));
+    // The certificate of a server contains the server's name. An authority's certificate may sign others.
     Extend(authority ? NID_subject_alt_name : NID_basic_constraints,
            authority ? "DNS:" + name : std::string("critical,CA:TRUE"));
     X509_sign(x509, (authority ? *authority : *this).key.get(), EVP_sha256());
@@ -86,7 +87,6 @@ TEST(Tls, OnlyAVerifiedServerReceivesData) {
     NetSocketMgr client;
     client.Send(PackRequest(/*api=*/1, /*transaction_id=*/0, "a token"));
     // The certificate must contain the name `dns`, not `host`.
-    // `dns` is the name that the certificate must contain.
     client.Connect({.host = "play.example", .port = server.Port(), .ssl = true, .dns = "pool.test"});
     const auto waitUntil = [](auto condition) {
       const auto deadline = std::chrono::steady_clock::now() + std::chrono::minutes(1);

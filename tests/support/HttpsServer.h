@@ -61,6 +61,7 @@ class HttpsServer {
 
 inline X509* MakeCertificate(EVP_PKEY* key) {
   X509* certificate = X509_new();
+  // Certificates count their versions from 0.
   constexpr int kVersion3 = 2, kYear = 365 * 86400;  // s
   X509_set_version(certificate, kVersion3);
   ASN1_INTEGER_set(X509_get_serialNumber(certificate), 1);
@@ -167,6 +168,7 @@ inline void HttpsServer::Serve(int client) {
     const auto answer = answer_({text.substr(0, pathStart - 1), text.substr(pathStart, pathEnd - pathStart),
                                  text.substr(headSize + kHeadEnd.size(), bodySize)});
     if (answer.hangs) {
+      // Wait until the client closes the connection, or the server ends.
       pollfd closed{client, POLLIN, 0};
       while (!isEnding_ && poll(&closed, 1, 20) == 0) {
       }

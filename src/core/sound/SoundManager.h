@@ -23,7 +23,7 @@ class SoundManager : public ServiceModule<SoundManager>, public Alive {
                        upgradeCue = 35, upgradeCueOver = 36, breakPiggy = 37, winHamperCoin = 38,
                        foul_ID = 39, putBall_ID = 40;
   static constexpr int bullFight_ID = 12, recover_ID = 19, success_ID = 20;  ///< these have no clip
-  static constexpr size_t MAX_NUM = 3;
+  static constexpr size_t MAX_NUM = 3;                                       ///< sounds that can wait
 
   /// Returns whether the player has switched sound on. The game sets this function when it starts.
   static inline std::function<bool()> IsSoundOn = [] { return true; };

@@ -6,7 +6,7 @@
 #include "engine/base/Ref.h"
 
 /// Calls functions on the main thread after a delay in real time. Other threads may use it to deliver their
-/// results. Its owner must call `Update` in each step.
+/// results. The object that contains this manager must call `Update` in each step.
 class DelayEventManager {
  public:
   /// May be called from any thread. `delayTime`: seconds. With 0, the next `Update` calls `callback`, or the

@@ -26,7 +26,7 @@ class Signal {
   Handle connect(const Alive& owner, Listener listener) {
     auto& slots = state_->slots;
     // Each call removes the listeners that have ended. A signal that is never called would grow without
-    // limit, so they are also removed here, whenever the list is full.
+    // limit, so they are also removed here, before the list needs more memory.
     if (state_->callDepth == 0 && slots.size() == slots.capacity())
       std::erase_if(slots, [](auto& slot) { return !slot->isActive(); });
     auto& slot = *slots.emplace_back(

@@ -24,8 +24,8 @@ class SolidRenderer {
   Vec3 lamp{-0.45f, 0.75f, -0.5f};  ///< direction to the lamp
 
   void begin(const Camera& camera);  ///< call before the first `draw` of a node
-  /// Makes `program` the current program, and gives it this lamp and the camera. The program must be loaded
-  /// with "light" as its common file.
+  /// Makes `program` the current program, and gives it this lamp and the camera. Also switches on depth
+  /// writing and blending. The program must be loaded with "light" as its common file.
   void light(Program& program, const Camera& camera) const;
   void draw(const GpuMesh& mesh, const Mat4& toWorld, const Finish& finish);
 

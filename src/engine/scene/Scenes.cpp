@@ -145,7 +145,7 @@ std::vector<std::string> checkLayout(std::string_view path) {
     if (errors.empty()) errors.push_back(std::string(path) + ".json: no such layout");
     return errors;
   }
-  Node& node = buildLayout(part, nullptr, &errors);  // without its hooks
+  Node& node = buildLayout(part, nullptr, &errors);  // doesn't call `Create` and `Enable`
   checkNode(node, part->file, nullptr);              // computes the sizes that the second pass needs
   checkNode(node, part->file, &errors);
   node.destroy();

@@ -10,8 +10,8 @@
 
 /// Builds a layout under `parent`, or as a root of the scene. The order is: all nodes and components, their
 /// fields and references, `Create` (parents first), `Enable` (where active). With `active` = false, the node
-/// stays hidden. Returns null when there is no such layout (this isn't logged), or when a hook has destroyed
-/// the node.
+/// stays hidden. Returns null when there is no such layout (this isn't logged), or when `Create` or
+/// `Enable` has destroyed the node.
 Node* instantiate(std::string_view path, Node* parent = nullptr, bool active = true);
 /// Builds a layout with its sample data, to look at it without the game.
 Node* instantiateSample(std::string_view path, Node* parent = nullptr);

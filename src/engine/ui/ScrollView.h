@@ -5,8 +5,8 @@
 class ScrollBar;
 
 /// Scrolls the content of a clipped panel. It moves the node, and moves the clip offset by the same distance
-/// in the opposite direction. After a drag the content keeps moving for a while. Beyond its ends it springs
-/// back. Uses real time.
+/// in the opposite direction, so that the visible area stays in its place. After a drag the content keeps
+/// moving for a while. Beyond its ends it springs back. Uses real time.
 ///
 /// The list begins at the position from the layout: there the first row is at the upper (or left) edge.
 class ScrollView : public Component {

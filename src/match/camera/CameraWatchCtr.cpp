@@ -22,7 +22,7 @@ void CameraWatchCtr::StartPlay() {
   node().get<Camera>()->setEnabled(true);
   setEnabled(true);
   PlayRandom();
-  Update(0);
+  Update(0);  // moves the camera to the start of the path before the next frame
 }
 
 void CameraWatchCtr::PausePlay() {

@@ -113,7 +113,8 @@ void TutorialGroupCtr::SetStep(int stepId) {
   curStepId = stepId;
   lastState = -1;
   if (!GameData::Instance().settingData.isTutorialOver) {
-    // The statistics number the steps in the order in which the player sees them. Aim and Shoot come twice.
+    // The statistics number the steps in the order in which the player sees them. Aim, Shoot and AimAgain
+    // belong to both parts of the tutorial, so each of them has two numbers.
     const bool isSecondTime = !isTutorial3D && stepId != ToAbove;
     constexpr int kReadyNumber = 8, kStepsBeforeSecondPart = 4;
     const int number = stepId == Ready ? kReadyNumber
@@ -161,7 +162,7 @@ void TutorialGroupCtr::Update(float) {
 /// the player's finger is down, and starts again afterwards.
 void TutorialGroupCtr::ShowAimHand() {
   const PlaySceneCtr& scene = *PlaySceneCtr::Instance();
-  constexpr size_t kTargetBall = 1;
+  constexpr size_t kTargetBall = 1;  // in both parts; in the second part it looks like ball 11
   const Vec3 ball = scene.CurrentCamera().worldToScreen(scene.tableView->balls[kTargetBall].position);
   SetItemVisible(target, ball.z > 0);  // hidden while the ball is behind the camera
   target->setPosition(Vec3((Vec2(ball) - surfaceSize() / 2.0f) * UIRoot::unitsPerPixel(), 0));
@@ -194,6 +195,7 @@ void TutorialGroupCtr::OnShot(bool potted) {
   if (!tutorailing || curStepId != Shoot || nextStepTimer_.playing()) return;
   if (!potted) return loop().atStepEnd(*this, [this] { TryAgain(); });
   constexpr float kPauseSeconds = 1;
+  // ToAbove begins the second part. After the second part, the player is ready.
   nextStepTimer_ =
       after(*this, kPauseSeconds, [this] { SetStep(std::exchange(isTutorial3D, false) ? ToAbove : Ready); });
 }
@@ -215,15 +217,17 @@ void TutorialGroupCtr::ExitTutorial() {
 void TutorialGroupCtr::EndPlayTutorial() {
   SetItemVisible(&node(), false);
   const bool offline = GameData::Instance().netData.playOnOffline;
-  if (offline) EndTutorial();
-  MenuSceneCtr::Instance().m_EnterShowBasePanel = false;
+  if (offline) EndTutorial();                             // there is no card of an online room to tap
+  MenuSceneCtr::Instance().m_EnterShowBasePanel = false;  // the rooms open instead of the home screen
   PlaySceneCtr::Instance()->OnBack2Menu();
   MenuPanelCtr& menu = MenuPanelCtr::Instance();
   if (offline) {
-    menu.mainGroupCtr->mainGroupDragCtr->ShowCard(MainGroupBtn::VSOFFLINE_8BALL);  // for the way back
+    // The home screen shows this card when the player goes back.
+    menu.mainGroupCtr->mainGroupDragCtr->ShowCard(MainGroupBtn::VSOFFLINE_8BALL);
     return menu.PushAndShow(*menu.offlineModesCtr);
   }
-  // Until the strip has stopped, the veil is invisible, but already blocks all touches.
+  // The strip with the cards of the rooms slides in. Until it has stopped, the dark veil is invisible, but
+  // already blocks all touches.
   menu.lessonVeil->setAlpha(0);
   SetItemVisible(menu.lessonVeil, true);
   menu.eightBall1V1ModesCtr->Delegate_OnShowOver = [this] { StartModeTutorail(); };

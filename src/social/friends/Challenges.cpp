@@ -148,6 +148,7 @@ void Challenges::StartMatch(Slot& slot) {
 
 void Challenges::StopWaiting() {
   startTimer_.Stop();
+  // When the answer "yes" has already been sent, only the server can cancel the match.
   starting_ ? Refuse(starting_) : NetMgr::Instance().MatchQuit();
 }
 
@@ -157,5 +158,6 @@ void Challenges::ClearAll() {
   unansweredIds_.clear();
   CloseBanner<ChallengeByFriendDlgCtr>();
   CloseBanner<ChallengeFollowUpDlgCtr>();
+  // If the player is waiting for the friend, the matching screen shows that the friend can't play.
   if (auto* menu = scenes().first<MenuPanelCtr>()) menu->vsFriendMatchGroupCtr->OnFriendRefused();
 }

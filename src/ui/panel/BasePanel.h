@@ -15,12 +15,14 @@ class BasePanel : public Component {
   /// Called once, when the next show or hide is over. The callback may set a new callback.
   Callback Delegate_OnShowOver, Delegate_OnHideOver;
 
-  /// True from `IShow` until the end of the hide. `ShowIn` doesn't set it: see `M_IsVisible`.
+  /// True from `IShow` until the end of the hide. Dialogs that open with `DoTweenAnimationPanel::ShowIn` set
+  /// only `M_IsVisible`.
   bool M_Showing() const { return m_Showing; }
   /// True from the start of the show until the end of the hide.
   bool M_IsVisible() const { return m_IsVisible; }
   void SetNotVisible() { SetVisible(m_Showing = false); }  ///< only clears the flags
-  void AllowShowAgain() { m_CanShowingRepeated = true; }   ///< the next `IShow` works on the open panel
+  /// Lets the next `IShow` work even if the panel is already open.
+  void AllowShowAgain() { m_CanShowingRepeated = true; }
 
   virtual bool IShow(bool animation) { return true; }
   virtual bool IHide(bool animation) { return true; }

@@ -38,6 +38,7 @@ void RagdollSmothToAnimation::LateUpdate(float dt) {
     return;
   }
   const float progress = smoothCounter / smoothFromRagdollOverSeconds;
+  // In this step, the animation player has already set the bones to the pose of the animation.
   for (const Pose& pose : startPoses_) {
     if (!pose.bone) continue;
     pose.bone->setPosition(glm::mix(pose.position, pose.bone->position(), progress));

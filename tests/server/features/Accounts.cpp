@@ -46,7 +46,7 @@ void Link(TestServer& server, Account& account, const CCFacebookLinkRequest& req
   if (Account* other = FindLinked(server, request.facebook_id())) {
     if (other == &account) return answer.set_result(Var::RESULT_OK_FACEBOOK_ALREADY_LINKED);
     answer.set_result(Var::RESULT_OK_FACEBOOK_ALREADY_TAKEN);
-    account.state<OwnedState>().is = false;  // until the next login to this account
+    account.state<OwnedState>().is = false;  // a login to this account sets it again
     *answer.mutable_player() = other->player;
     answer.mutable_player()->set_token(other->token);  // the game needs it to log in to that account
     other->state<OwnedState>().instead = account.Id();
@@ -92,6 +92,7 @@ void Accounts(TestServer& server) {
     auto& owned = login.account.state<OwnedState>();
     constexpr int kKnownAccount = 0;  // the game has received this account at an earlier login
     if (login.request.type() == kKnownAccount) owned.is = true;
+    // The player has changed from the account `replaced` to this account.
     if (const auto replaced = server.Find(std::exchange(owned.instead, "")))
       replaced->state<OwnedState>().is = false;
   });

@@ -18,7 +18,7 @@ struct EventDailyTaskData : RowsById<EventDailyTaskData> {
   MEMBERS(m_Id, m_VisitName, m_Name, m_Des, m_Type, m_SubType, m_TargetNum, m_RewardItems, m_ActivityId,
           m_ComActivityTypeId, m_Sign)
 
-  std::optional<::RewardItem> RewardItem;
+  std::optional<::RewardItem> RewardItem;  ///< read from `m_RewardItems`
 
   static void Prepare(std::vector<EventDailyTaskData>& rows) {
     for (auto& row : rows) row.RewardItem = ::RewardItem::ConvertItem(row.m_RewardItems);
