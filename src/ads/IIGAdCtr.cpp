@@ -55,6 +55,7 @@ std::optional<AdFit> FitSmallAd(const char* adName, Rect space, float aspectRati
 /// Fits an ad between the table's outer rail and the bar at the right edge of the screen. Only wide screens
 /// have enough space there.
 std::optional<AdFit> BesideTable(float aspectRatio) {
+  // In the view from above, z points to the right.
   constexpr Vec3 kRightRail{0, TableView::kRailHeight, 117};  // outer edge, in the scene
   constexpr float kBarWidth = 45;
   const auto scene = PlaySceneCtr::Instance();

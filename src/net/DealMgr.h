@@ -15,7 +15,9 @@ struct VsModeData;
 class DealMgr : public ServiceModule<DealMgr> {
  public:
   // ---- checks. Too few coins or gems also open the store, a level that is too low shows a tip
-  bool CheckCanBuy(int priceType, int64_t need);  ///< `priceType`: 0 coins, 1 gems, 4 piece coins
+  /// `priceType`, a Var::ITEM_TYPE_...: coins (0), gems (1) or piece coins (4), the currency for cue
+  /// upgrades.
+  bool CheckCanBuy(int priceType, int64_t need);
   bool IsCoinEnough(int64_t need);
   bool IsGemEnough(int64_t need);
   bool IsLvEnough(int need);
@@ -31,9 +33,10 @@ class DealMgr : public ServiceModule<DealMgr> {
   void BuyBox(int boxId);
   void BuyAvatarIcon(int id);
   void BuyFestivalSpins(int num);  ///< spins of the festival's prize wheel
-  /// Buys for real money, in the device's store. `type`: 0 and 1 packs, 200 and 201 offers, 202 the piggy
-  /// bank. If the device doesn't sell the product, the player gets a message. The player can't pay for an
-  /// offer or the piggy bank again before it is delivered. The product "free" needs no store.
+  /// Buys for real money, in the device's store. `type`, a Var::ITEM_TYPE_...: a pack of coins (0) or
+  /// gems (1), an offer (200, 201) or the piggy bank (202). If the device doesn't sell the product, the
+  /// player gets a message. The player can't pay for an offer or the piggy bank again before it is delivered.
+  /// The product "free" needs no store.
   void BuyForMoney(int type, int id, const std::string& product);
   /// Requests the goods of a receipt from the server. `isPlayerWaiting`: also notifies the UI, which shows
   /// that the purchase is in progress.
@@ -42,7 +45,7 @@ class DealMgr : public ServiceModule<DealMgr> {
   static bool IsRefunded(int result);
   void ComposeCue(const CueData& cue);
   void OpenBox(int boxId);
-  /// `operateType`: 0 recharge now, 1 recharge automatically from now on, 2 stop recharging
+  /// `operateType`: 0: recharge now; 1: recharge automatically from now on; 2: stop recharging
   /// automatically.
   void CueChargeRequest(int id, int operateType);
   void GetWeekRankReward(int type);

@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-/// A Facebook user, as the host describes them.
+/// A Facebook user, as described by the app that contains the game (see `Host`).
 struct ThirdPlatformUserItem {
   std::string id, name;
   std::string token;  ///< a credential: never logged

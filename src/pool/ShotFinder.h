@@ -23,7 +23,7 @@ class ShotFinder {
     // How far the balls travel, mm. In a Placement: only the object ball. In a shot that pots no ball: only
     // the cue ball.
     float distance = 0;
-    float angle = 0;     // degrees
+    float angle = 0;     // direction in which the cue ball starts: degrees, 0: along +x, 90: along +y
     float strength = 0;  // mm/s; 0: the shot pots no ball, and the caller chooses the strength
     float cosda = 0;     // cosine of the cut angle; 1: a straight shot; 0: the shot pots no ball
   };
@@ -75,7 +75,8 @@ class ShotFinder {
   Pot PotTo(int ind, int hole) const;
   std::optional<Bank> FindBank(int side, Point target) const;
   bool IsBankFree(const Bank& bank, Point target, int ind) const;
-  // Returns the object ball with the lowest number that a ball would touch on its path; 0: none.
+  // Returns the object ball with the lowest number that a ball would touch on its path; 0: none. `moving` and
+  // `ignored` are the numbers of balls that don't count.
   int LowestBallBetween(Point from, Point to, int moving, int ignored) const;
   // touchedSide: a rail that the ball touches at one end of the path, and that is therefore ignored; -1:
   // none.

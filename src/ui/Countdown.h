@@ -3,7 +3,7 @@
 
 #include "engine/ui/Label.h"
 
-/// Shows the time left until a moment in server time, as "1d 02:03:04". For `common/TimeLeft`.
+/// Shows the time left until a moment in server time, as "1d 02:03:04". For the layout `common/TimeLeft`.
 class Countdown : public Component {
  public:
   FIELDS(Component, label)

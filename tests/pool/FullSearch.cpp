@@ -23,6 +23,8 @@ float TimeToReach(float dx, float dy, float dvx, float dvy, float r) {
   return MAX_TIME;
 }
 
+// Returns the seconds until a point that moves at (vx, vy) crosses a cushion's line. (px, py): the line's
+// start relative to the point, (ux, uy): the unit vector along the line, len: the line's length.
 float TimeToCross(float px, float py, float ux, float uy, float vx, float vy, float len) {
   float den = uy * vx - ux * vy;
   if (std::fabs(static_cast<double>(den)) < 0.0001) return MAX_TIME;
@@ -65,6 +67,7 @@ bool FullSearch::Step() {
   float t = NextHit();
   int contactsAtOnce = 0;
   while (t < remaining) {
+    // `remaining - t == remaining` when t is so small that the subtraction doesn't change the float.
     contactsAtOnce = remaining - t == remaining ? contactsAtOnce + 1 : 0;
     if (contactsAtOnce > 5000) break;  // the balls would touch forever while no time passes
     remaining = remaining - t;
@@ -73,7 +76,7 @@ bool FullSearch::Step() {
     t = NextHit();
   }
   Advance(remaining);
-  if (Friction()) return true;
+  if (Friction()) return true;  // a ball still moves
   table_.isFirstShoot = false;
   table_.FreeStuckBalls();
   table_.rule->onRoundOver(table_.roundstate, table_.balls);
@@ -164,6 +167,7 @@ void FullSearch::ApplyHit() {
   }
 }
 
+// On the break, all contacts within 8 ms happen at once.
 void FullSearch::HitAllPairs() {
   const float limit = time_[kBall][hitBall_][hitOther_] + 0.008f;
   const int count = static_cast<int>(table_.balls.size());
@@ -183,6 +187,7 @@ void FullSearch::HitBalls(int first, int second) {
   float d2 = dx * dx + dy * dy;
   float theta = PoolMath::Atan2(a.vx, a.vy);
   float s = PoolMath::Sin(theta), c = PoolMath::Cos(theta);
+  // All balls have the same radius.
   float overlap = (a.scale + a.scale) - std::sqrt(d2);
   if (overlap > 0) {
     a.x = a.x - s * overlap;

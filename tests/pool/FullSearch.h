@@ -21,13 +21,13 @@ class FullSearch {
   void HitAllPairs();
   void HitBalls(int first, int second);
   void HitBlocker();
-  bool Friction();
+  bool Friction();  // applies the friction of one step; returns whether a ball still moves
 
   pool::PoolTable& table_;
   enum Kind { kNone = -1, kBall, kCushion, kPocket };
   static constexpr int kMaxObjects = 30;  // more than there are balls, cushions or pockets
 
-  // By kind, ball and other object: s until the ball touches the object.
+  // By kind, ball and other object: seconds until the ball touches the object.
   float time_[3][kMaxObjects][kMaxObjects] = {};
   // By ball and cushion: where they touch.
   float contactX_[kMaxObjects][kMaxObjects] = {}, contactY_[kMaxObjects][kMaxObjects] = {};

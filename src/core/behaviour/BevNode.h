@@ -70,7 +70,8 @@ class BevNode {
 
   /// Returns the leaf that is running below this node, or null.
   BevNode* oGetActiveNode() const { return active_; }
-  /// Returns what `oGetActiveNode` returned before its last update. A running leaf updates it in each step.
+  /// Returns the leaf that was active before the last call of `SetActiveNode`, or null. A running leaf calls
+  /// `SetActiveNode` in each step.
   BevNode* oGetLastActiveNode() const { return lastActive_; }
 
  protected:

@@ -10,8 +10,8 @@
 
 struct AchievementData;
 
-/// Progress of one achievement. `state` is 3 x tier, plus 1 while the tier's reward can be collected; 9: all
-/// done.
+/// Progress of one achievement. `state` is 3 x the number of collected tiers, plus 1 while the next tier's
+/// reward can be collected; 9: all tiers are collected.
 struct DD_Ach {
   int id = 0, state = 0, num = 0;
   MEMBERS(id, state, num)

@@ -9,6 +9,8 @@
 #include "engine/io/Sound.h"
 
 namespace {
+// The static objects below are never destroyed, so that they can still be used while the process ends.
+
 std::string& assetFolder() {
   static std::string& folder = *new std::string;
   return folder;

@@ -210,6 +210,7 @@ bool ScrollView::drag(Vec2 pixels) {
   if (!pressed_) return false;
   if (!horizontal) pixels.x = 0;
   if (!vertical) pixels.y = 0;
+  // A short movement may be the player's thumb that only rolls on the screen: then it is still a click.
   if (!dragging_ && (pixels == Vec2(0) || touch().isThumbRoll(pixels))) return false;
   dragging_ = true;
   Vec2 distance = node().parent() ? Touch::inUnitsOf(*node().parent(), pixels) : pixels;

@@ -29,8 +29,8 @@ struct EventModel {
 
   using Event = ActivityState::Event;
   static std::vector<Event> RunningEvents();
-  /// Returns the announced events, but only during the last day of the event that they follow. An event
-  /// follows the event with the same type.
+  /// Returns the announced events for which an event of the same type is still running, but ends within a
+  /// day.
   static std::vector<Event> ComingSoon();
 
   struct Task {

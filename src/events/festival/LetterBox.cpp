@@ -73,6 +73,7 @@ void LetterBoxModel::LoosenRibbon(float now) {
     loops[i]->setScale(Vec3(1.25f, 1, 0.72f) * (1 - 0.9f * loose));
     ends[i]->setPosition({side * (0.26f + 0.5f * loose), 0.19f, -0.34f - 0.5f * loose});
     ends[i]->setScale(remainingScale);
+    // The ribbons become narrower. The first runs along x, the second along z.
     ribbons[i]->setScale(i == 0 ? Vec3(1, 1, remainingScale) : Vec3(remainingScale, 1, 1));
   }
   knot->setScale(remainingScale);

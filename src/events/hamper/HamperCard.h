@@ -24,7 +24,7 @@ class HamperCard : public Component {
   void TurnOff();  ///< turns the card face down
   bool IsFaceUp() const { return isFaceUp_; }
   void Glow(bool on);  ///< for a multiplier that waits for its prize
-  /// The card's image grows twice. Call for a multiplier and its prize at the same time.
+  /// The card's image grows and shrinks, twice. Call for a multiplier and its prize at the same time.
   void Blink(std::function<void()> onDone);
 
   void OnClick() override {

@@ -12,7 +12,7 @@ class BallSlotMgr : public Component {
   void UpdateUI_FillBallColor(int curPlayId);  ///< only the slots of the player in turn are bright
   void UpdateUI_LightColor(int id);            ///< only this slot is bright
   void ClearSlot();
-  /// True when neither player has the turn: `FillBall` then does nothing.
+  /// True when neither player has the turn: `FillBall` and `UpdateUI_FillBallColor` then do nothing.
   void SetAllGray(bool gray) { m_IsAllGray = gray; }
 
  private:

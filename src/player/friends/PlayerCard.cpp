@@ -6,7 +6,8 @@ void PlayerCard::Show(const FriendData& player) {
 }
 
 void PlayerCard::Show(const PlayerInfo& player) {
-  avatar->UpdateUi(player.id, player.thirdId, player.iconId, player.iconFrameId, !player.thirdId.empty());
+  avatar->UpdateUi(player.id, player.thirdId, player.iconId, player.iconFrameId,
+                   /*facebookLinked=*/!player.thirdId.empty());
   title->setText(player.name);
   if (lv) lv->setText(std::to_string(player.lv + 1));
 }

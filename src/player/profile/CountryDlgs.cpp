@@ -78,6 +78,8 @@ void ConfirmCountryDlgCtr::Create() {
         // Only the request contains the new country for certain. But `request` is null if the answer is late,
         // and it may be a request of another type, such as for an avatar frame.
         const bool isMatchingRequest = request && request->type() == answer.type();
+        // While the dialog waits, the answer belongs to its request for `newCountry_`. Later, `newCountry_`
+        // may be another country, so the answer's value counts.
         const int assumedCountry = isRequesting ? newCountry_ : answer.value();
         OnResponse(answer, isMatchingRequest ? request->value() : assumedCountry);
       });

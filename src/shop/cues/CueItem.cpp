@@ -97,6 +97,7 @@ void CueItem::UpdateUI_Fragment(const CueData& cue) {
   for (int i = 0; i < 4; ++i) {
     Sprite& cover = *covers[size_t(i)];
     cover.node().setActive(i >= ownedPieces);
+    // The names of the images count from 0, the levels of cues in pieces from 1.
     if (i >= ownedPieces) cover.setSprite(fmt::format("shop:cover{}_{}", std::max(cue.m_Level - 1, 0), i));
   }
 }

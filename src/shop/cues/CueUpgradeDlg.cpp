@@ -122,6 +122,7 @@ void CueUpgradeDlg::DoAnims(int64_t pieceCoinsBefore) {
   SoundManager::Instance().PlaySound2D(SoundManager::upgradeCue);
   const float largestAt = kPieceDelay * float(fragSprites.size() - 1) + kFlightSeconds;
   const float end = largestAt + kShrinkSeconds;
+  // Two tweens call `fly` with the seconds since the start. Between them, the sound begins.
   const auto fly = [=, this](float seconds) { FlyFrags(seconds, pieceCoinsBefore); };
   animation_ = sequence(*this);
   animation_.append(tween(*this, 0, end - kSoundLead, end - kSoundLead, fly).ease(Ease::Linear));

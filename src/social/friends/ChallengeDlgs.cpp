@@ -12,8 +12,9 @@
 #include "ui/SpriteName.h"
 
 namespace {
-constexpr float kAnswerTimeout = 25, kNoticeTime = 8;  // s: how long a banner with and without a choice stays
-}
+// Seconds until a banner closes: if the player can answer, and if it only informs the player.
+constexpr float kAnswerTimeout = 25, kNoticeTime = 8;
+}  // namespace
 
 // ---- the banners
 

@@ -13,8 +13,8 @@ class FriendItem : public Component {
   Ref<Node> chat, badge, challenge, remove;
   Ref<Node> facebook;  ///< icon: a Facebook friend, who can't be removed here
   Ref<Node> reason;    ///< instead of `challenge`: why the friend can't be challenged
-  Ref<Label> state, record, giftIcon, reasonText;
-  Ref<Label> number;  ///< of unread messages, on the `badge`
+  Ref<Label> state, record, giftIcon, reasonText;  ///< `giftIcon`: an emoji
+  Ref<Label> number;                               ///< of unread messages, on the `badge`
 
   void UpdateUi(const FriendData& who, bool isChatOpen, bool isEditing);
 

@@ -42,6 +42,6 @@ class UpdatePanelScale : public Component {
   void Enable() override;
 
  private:
-  bool DelayScale();
+  bool DelayScale();  ///< returns false if the scale can't be corrected yet
   bool scaled = false;
 };

@@ -121,6 +121,7 @@ TEST_F(TouchTest, AnAreaDisabledDuringAPressDoesNotClick) {
   Node* screen = stage.load(kTwoOverlapping);
   Widget* area = screen->find("low")->get<Widget>();
   const Vec2 at = surfaceSize() / 2.0f + Vec2(-50, 0);
+  // `onAtRelease`: the area is enabled again before the finger lifts.
   for (const bool onAtRelease : {true, false}) {
     recordedCalls.clear();
     area->touch = true;

@@ -73,6 +73,7 @@ TEST_F(TestServerTest, TwoPlayersNeverShareAnAccount) {
       first = std::make_shared<TestClient>(server)->LogIn();
       EXPECT_TRUE(ids.insert(first.player().id()).second) << first.player().id();
     }
+    // `first` now contains the latest login.
     first.set_token("guessed");
     const auto thief = std::make_shared<TestClient>(server);
     const auto refused = thief->LogIn(first);

@@ -281,6 +281,7 @@ void Friends(TestServer& server) {
                     [&server](const Command& command) {
                       for (const auto& [id, account] : server.Accounts())
                         if (!account->isBot && account->IsOnline() && account != command.player)
+                          // Works without a friend request, too.
                           Accept(server, command.Player(), *account);
                     });
   // The game always requests a search by name, even for an id. So both are compared.

@@ -2,9 +2,9 @@
 #include "engine/io/Files.h"
 #include "server/core/TestServer.h"
 
-/// Logs players in. A new player gets an account, a known one must send the right token. A game with an
-/// id that this server doesn't know, for example because the server's data was deleted, gets a new account
-/// with that id.
+/// Logs players in. A new player gets an account, and a known player must send the right token. If the
+/// server doesn't know the player's id, for example because the server's data was deleted, it creates a new
+/// account with this id.
 void Login(TestServer& server) {
   server.HandleFromAnyClient<CCLoginRequest>([&server](Client& client, const CCLoginRequest& request) {
     constexpr int kCreateAccount = 1;
