@@ -83,7 +83,7 @@ TEST_F(CollectorTest, EachEventArrivesOnceDespiteErrorsAndARestart) {
   EXPECT_FALSE(fileExists(File()));
 }
 
-TEST_F(CollectorTest, EventsDroppedDuringASendAreNotCountedAsSent) {
+TEST_F(CollectorTest, DroppingEventsDuringASendLosesNoOtherEvents) {
   collector.emplace(server.Url("/events"));
   SetAnswer(500);
   constexpr int kMaxPending = int(AppAnalyticsCollector::MaxPending);
@@ -94,6 +94,8 @@ TEST_F(CollectorTest, EventsDroppedDuringASendAreNotCountedAsSent) {
   constexpr int kLast = kMaxPending + 6;
   Collect(kMaxPending + 1, kLast);  // drops the first six events while their batch is being sent
   ASSERT_TRUE(StepUntilAllSent());
+  // The dropped events still arrive with that batch. After the answer, the collector must remove only the
+  // rest of the batch, not the first events of the next.
   EXPECT_EQ(receivedNumbers.size(), kLast);
   EXPECT_EQ(receivedNumbers.back(), kLast);
 }
