@@ -25,13 +25,17 @@ class IIGAdCtr : public Component {
  private:
   void AddPlaces();
   void UpdateMatchPlaces();
+  /// Shows a full-screen ad, and then the ad of `ShowGameResultAd`. In a tournament, only the champion sees
+  /// the full-screen ad, and the other winners see no ad.
   void ShowAdAfterMatch(const std::function<void()>& onDone);
+  /// Shows a small ad on the result page, and calls `onDone` after some seconds.
   void ShowGameResultAd(const std::function<void()>& onDone);
   void TryShowResumeInterstitial();
 
   Ref<ImmersiveInterstitialPanel> interstitial_;
   Ref<FakeLoadingAdCtr> loading_;
   Ref<Node> debugBox_;
+  // Places for ads: beside the table, on the result page, on a card of the menu, and in the exit dialog
   Ref<ImmersiveAdAnchor> besideTable_, result_, card_, exit_;
-  std::array<Ref<ImmersiveAdAnchor>, 2> boards_;
+  std::array<Ref<ImmersiveAdAnchor>, 2> boards_;  // on ad boards around the table, in the 3D view
 };

@@ -50,7 +50,7 @@ class PreLoadingCtr : public Component {
   Timer connectOverTimeTimer, showOfflineTimer, packageTimer;
   int64_t needDownloadSize = 0, alreadyDownloadSize = 0;  ///< bytes
   float sceneProgress = 0;                                ///< progress of the scene load
-  bool canOver = false, hided = false;
+  bool canOver = false, hided = false;   ///< the game scene's user interface is ready; this screen has closed
   int toProgress = 0, currProgress = 0;  ///< percent: goal of the loading bar, and what it shows
   int stepCount = 0;                     ///< steps since the screen was opened
 };

@@ -150,6 +150,7 @@ class ScriptPlayer : public pool::PoolAIHost {
   void Think() {
     ai_->EnterThink();
     const auto next = ai_->HandleThink();
+    // None: `AI_GiveUp` has handed the turn back to the opponent.
     if (next == pool::PoolAIBase::Next::None) return StartPhase(Phase::Look);
     goal_ = {ai_->getTarX(), ai_->getTarY(), ai_->getAngle(), ai_->getStrength()};
     if (loses_ && !match_.IsShowBreakOffArea()) ChooseLosingShot();
@@ -157,7 +158,7 @@ class ScriptPlayer : public pool::PoolAIHost {
     StartPhase(IsAIFreeBall() ? Phase::Place : Phase::Point);
   }
 
-  /// Replaces the computer's choice by the best shot.
+  /// Replaces the shot that `ai_` has chosen by the best shot, except for the break.
   void ChooseBestShot() {
     const auto& table = match_.M_PoolTable();
     const auto& data = GameData::Instance().poolData;
@@ -168,7 +169,7 @@ class ScriptPlayer : public pool::PoolAIHost {
     goal_.strength = best.strength;
   }
 
-  /// Replaces the computer's choice by a shot that loses the match, if there is one.
+  /// Replaces the shot that `ai_` has chosen by a shot that loses the match, if there is such a shot.
   void ChooseLosingShot() {
     const auto& table = match_.M_PoolTable();
     const auto& data = GameData::Instance().poolData;
@@ -206,6 +207,7 @@ class ScriptPlayer : public pool::PoolAIHost {
     if (!isFingerDown_) return MoveFinger(match_.CueBallPixel());
     constexpr float kMmToSceneUnits = 0.1f;
     constexpr float kMaxMiss = 1;  // mm
+    // The table's x axis is the scene's z axis, and its y axis is the scene's x axis.
     const Vec2 goal = Pixel({goal_.y * kMmToSceneUnits, TableView::kBallHeight, goal_.x * kMmToSceneUnits});
     MoveFinger(finger_ + (goal - match_.CueBallPixel()) * 0.2f);  // slower and slower
     if (std::hypot(ball.x - goal_.x, ball.y - goal_.y) > kMaxMiss && steps_ < kMaxSteps) return;
@@ -388,6 +390,7 @@ Result printTables(Call& call) {
     PrintResult();
     PoolCtr* match = IsPlaying() ? PlaySceneCtr::Instance()->poolCtr.get() : nullptr;
     const bool isRunning = match && match->IsRunningState();
+    // Only the step in which a shot has ended continues here.
     if (!std::exchange(wasRunning, isRunning) || isRunning || !match || match->IsReloginState()) return;
     PrintTable(*match);
     const auto& reported = match->Online().ReportedResult();

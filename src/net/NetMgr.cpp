@@ -58,7 +58,7 @@ bool IsNotRepeatable(int api, const std::string& body) {
   return !isSwitch && !isVideoAd;
 }
 
-/// Returns the part of a request's body that is the same when the request is repeated. The number of a task's
+/// Returns the part of a request's body that is the same when the request is repeated. The amount of a task's
 /// reward is left out, because it can grow while the answer is on its way.
 std::string RequestKey(int api, std::string body) {
   const auto claim = api == CodeOf<CCGetTaskRewardRequest> ? Decode<CCGetTaskRewardRequest>(body) : nullptr;
@@ -116,6 +116,7 @@ void NetMgr::Update() {
   while (auto message = m_NetSocketMgr.OnMessage()) {
     message->answeredRequest = m_PendingRequests.TakeAnswered(message->api);
     LogMessage('<', message->api, message->content);
+    // If no request waits for this message, it may be the late answer to a request that has timed out.
     m_AnsweredRequest =
         message->answeredRequest ? message->RequestNumber() : m_PendingRequests.TakeTimedOut(message->api);
     messages.Handle(*message);

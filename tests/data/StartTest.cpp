@@ -90,7 +90,8 @@ TEST_F(GameStart, TheStartReplacesBrokenAndOldTablesButNoDownloads) {
   Start();
   EXPECT_EQ(ExpData::Datas().size(), 1);
 
-  builtInCopies().Add(TableFile("Exp"), download);  // the same text, but copied by an earlier version
+  // Now the same text counts as a built-in table that an earlier version of the game has copied.
+  builtInCopies().Add(TableFile("Exp"), download);
   builtInCopies().Write();
   Start();
   EXPECT_EQ(ExpData::Datas().size(), 200);

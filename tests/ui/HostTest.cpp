@@ -48,7 +48,7 @@ TEST_F(HostTest, TheDialogOpenedLastIsOnTop) {
   auto* question = DlgPanelCtr::Open<ConfirmDlgCtr>(0.5f, "Two", "?", [] {});
   stage.seconds(1);
   EXPECT_FALSE(stage.tap("TipDlg/Content/yes")) << "the dialog is covered";
-  DlgPanelCtr::Open<TipDlgCtr>("Three");
+  DlgPanelCtr::Open<TipDlgCtr>("Three");  // the same dialog as `tip`, with a new text
   stage.seconds(1);
   EXPECT_TRUE(stage.tap("TipDlg/Content/yes"));
   EXPECT_FALSE(tip->M_IsVisible());

@@ -5,8 +5,7 @@
 #include <vector>
 
 /// An effect on an owner that lasts for a while. It may store data, so it can only be in one machine at a
-/// time. The machine ignores the value, the duration and the start time of a property: they are for the
-/// subclass.
+/// time. The machine ignores the value, the duration, `startTime` and `active`: they are for the subclass.
 template <class T>
 class Property {
  public:

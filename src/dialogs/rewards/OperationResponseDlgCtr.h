@@ -28,7 +28,7 @@ class OperationResponseDlgCtr : public AnswerDlg {
   /// of a recharge, DealMgr::REAL_MONEY for a purchase with real money, otherwise 0.
   void ShowIn(float duration, int type, bool scaleShake = false, int variant = 0);
   void ShowIn(float duration) override { ShowIn(duration, -1); }
-  /// Call after `ShowIn` for a request without a `Var::OPERATION_...`.
+  /// Shows "Waiting...". Call after `ShowIn` for a request without a `Var::OPERATION_...`.
   void WaitingResponse();
   void OnNoAnswer() override;
 

@@ -79,6 +79,7 @@ void FestivalGetPrizeDlgCtr::Init() {
   const ActivityState& state = FestivalModel::State();
   if (status == FestivalModule::kUnavailable)
     return leftTime->CountDownTo(state.ExchangeEndTime());  // shows 0
+  // Counts down to the end of the festival, and then to the end of the exchange.
   leftTime->CountDownTo(status == FestivalModule::kRunning ? state.EndTime() : state.ExchangeEndTime(),
                         [this] { Init(); });
 }

@@ -6,8 +6,8 @@
 #include "ui/Countdown.h"
 #include "ui/panel/DlgPanel.h"
 
-/// A prize, the word that the player gives for it, and a button to take the prize or to get the missing
-/// letters. The great prize has a different card.
+/// A prize, the word whose letters the player gives for it, and a button to take the prize or to get the
+/// missing letters. The great prize has a different card.
 class FestivalPrizeItem : public Component {
  public:
   FIELDS(Component, card, prizeSprite, titleLabel, numLabel, letters, getLetterBtn, lackLabel, getPrizeBtn,

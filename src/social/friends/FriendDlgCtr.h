@@ -12,7 +12,9 @@ class FriendItem : public Component {
   Ref<Node> head;  ///< the first line: name and level
   Ref<Node> chat, badge, challenge, remove;
   Ref<Node> facebook;  ///< icon: a Facebook friend, who can't be removed here
-  Ref<Node> reason;    ///< instead of `challenge`: why the friend can't be challenged
+  /// A grey button instead of `challenge`, when the friend can't be challenged. It shows the reason, or
+  /// "Challenge" for a friend who is offline or hides their state.
+  Ref<Node> reason;
   Ref<Label> state, record, giftIcon, reasonText;  ///< `giftIcon`: an emoji
   Ref<Label> number;                               ///< of unread messages, on the `badge`
 

@@ -3,8 +3,8 @@
 #include "ui/panel/DoTweenAnimationPanel.h"
 
 /// The standard dialog. Its node "Content" pops in and out, and the close button closes the dialog. While it
-/// is open, it is on the panel stack of the current scene. Set `callBack_HideOver` for what has to follow
-/// when it has closed. A dialog with values to show sets its fields, calls `ShowIn`, and fills its widgets in
+/// is open, it is on the panel stack of the current scene. `callBack_HideOver` is called once, when the
+/// dialog has closed. A dialog with values to show sets its fields, calls `ShowIn`, and fills its widgets in
 /// `Init`.
 class DlgPanel : public DoTweenAnimationPanel {
  public:

@@ -42,7 +42,7 @@ class AppCtr : public Component {
   void LoadingFinished() {}
 };
 
-// These two classes do nothing. The game itself continues and logs in without them.
+// These two classes do nothing. The game resumes and logs in without them.
 struct GameResume {
   void Resume() {}
   void ResumeNotInPlay() {}
