@@ -22,9 +22,9 @@ class DealMgr : public ServiceModule<DealMgr> {
   bool IsGemEnough(int64_t need);
   bool IsLvEnough(int need);
   bool IsUnlock(const VsModeData& mode) const { return true; }  ///< every mode is open to every player
-  /// Returns the position of a room's card on its screen: of the last room whose entry fee the player can
-  /// pay, or of the first if the player can't pay any. All-in rooms don't count. `type` 0: 8-ball, returns 1
-  /// to 9; 1: tournaments, 0 to 2; 2: 9-ball, 1 to 5.
+  /// Finds the last room whose entry fee the player can pay, or the first room if the player can't pay any.
+  /// All-in rooms don't count. Returns the position of the room's card on the screen: 1 to 9 for `type` 0
+  /// (8-ball), 0 to 2 for `type` 1 (tournaments), 1 to 5 for `type` 2 (9-ball).
   int GetCanPlayModeMaxId(int type) const;
 
   // ---- requests that also open the dialog which waits for the answer

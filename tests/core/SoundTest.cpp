@@ -123,6 +123,7 @@ TEST_F(SoundTest, OneSoundStartsPerStepAndThreeCanWait) {
   }
   EXPECT_EQ(countsPerStep, "12333");
   EXPECT_EQ(started.back().clip, "collect_gem") << "the fourth sound must be dropped";
+  // While the sound setting is off, no sound starts.
   SoundManager::IsSoundOn = [] { return false; };
   sounds.PlaySound2D(SoundManager::button_click_ID);
   SoundManager::IsSoundOn = [] { return true; };
@@ -145,7 +146,7 @@ TEST_F(SoundTest, EachComboHasItsClip) {
                              {3, "combo3"},
                              {4, "combo4"},
                              {15, "combo4"},
-                             {16, "combo2"}}) {  // more than the 15 object balls: the default clip
+                             {16, "combo2"}}) {  // impossible with 15 object balls: plays the first clip
     sounds.PlayComboSound(combo);
     loop().step();
     EXPECT_EQ(started.back().clip, clip) << combo;
@@ -166,7 +167,7 @@ TEST_F(SoundTest, ATunePlaysThreeTimesBeforeAPauseAndAnotherTune) {
   EXPECT_EQ(started[0].clip, started[2].clip);
   passSeconds(4);
   EXPECT_EQ(started.size(), 3u) << "the pause was shorter than 5 s";
-  allClipsHaveEnded = false;
+  allClipsHaveEnded = false;  // the next tune keeps playing
   passSeconds(7);
   EXPECT_EQ(started.size(), 4u) << "the pause was longer than 10 s";
   music.PauseMusic();

@@ -7,6 +7,6 @@ enum class MessageType { MSG_SLEEP, MSG_WORK, MSG_GOHOME, MSG_GOHOMEOK, MSG_GOOU
 struct Message {
   int sender = 0, receiver = 0;  ///< entity ids
   MessageType msg = MessageType::MSG_SLEEP;
-  double dispatchTime = 0;  ///< seconds of game time; 0: at once
+  double dispatchTime = 0;  ///< game time of the delivery, in seconds; 0: at once
   std::any extraInfo;
 };

@@ -31,7 +31,7 @@ class TimeUtil {
 
   static inline int64_t TIMEGAPMILLS = 0;        ///< server time minus device time
   static inline bool isServerTimeValid = false;  ///< the gap is known
-  static inline int64_t startTime = 0;           ///< device time of the last login request, which contains it
+  static inline int64_t startTime = 0;           ///< device time of the last login request; also its id
   static inline int64_t endTime = 0;             ///< device time of the last login answer
 
   static int64_t CurrentTimeMills();

@@ -101,7 +101,7 @@ void ResourcesCtr::Download(Files files, std::function<void()> next) {
 }
 
 void ResourcesCtr::OnFileDownloaded(const CompressedAssetFileInfo& file) {
-  loadedAtlases_.erase(file.Name);
+  loadedAtlases_.erase(file.Name);  // so that `LoadAtlases` loads the new version
   if (downloadedDigests_.insert(file.MD5).second) onFileDownloaded.Invoke(file);
 }
 

@@ -35,11 +35,13 @@ void MatchResults::OnNewMatch(bool isNextRound) {
 void MatchResults::OnTableEntered() {
   WinData earlyResult = std::exchange(outPlayWinData, {});
   const bool isOtherMatch = std::exchange(matchAtTable_, lastMatch_) != lastMatch_;
+  // If the match at this table has no result yet, `earlyResult` belongs to an earlier match.
   if (isOtherMatch) winData = HasAllResults() ? std::move(earlyResult) : WinData();
 }
 
 void MatchResults::AssignResult(WinData result) {
-  // The other finalist has left before the final, which therefore was never played.
+  // The other finalist has left before the final began. So the game doesn't know the final yet, and adds it
+  // for this result.
   if (HasAllResults() && result.isTourChampion) OnNewMatch(/*isNextRound=*/true);
   knownProgress_ = RecordedProgress();
   hasMatchEndedSinceLogin_ = true;

@@ -25,12 +25,13 @@ Options readOptions(int argc, char** argv);
 struct AppCalls {
   std::function<void()> addTypes;
   std::function<void()> start;  ///< creates the first scene
-  /// Shows a single layout instead of the game, for --show and for scripts that begin with `start`. Returns
-  /// false when the layout can't be shown.
+  /// Shows a single layout instead of the game, for --show and for scripts whose first line is
+  /// "start LAYOUT". Returns false when the layout can't be shown.
   std::function<bool(const std::string& layout)> showPreview;
   std::function<void()> end;  ///< called before the scenes are destroyed
-  /// Called with --pace, when a busy machine has delayed the steps. Return true if the test server waits for
-  /// the same time; otherwise the game's wall clock advances by the delay.
+  /// Called with --pace, when a busy machine has delayed the steps. Makes the test server pause for
+  /// `delayMs`, and returns whether it does. If it doesn't, the game's wall clock skips the delay, to stay
+  /// equal to the server's clock.
   std::function<bool(int delayMs)> onDelay;
 };
 /// Runs the program until it ends. Returns the exit status of the process.

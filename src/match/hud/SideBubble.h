@@ -8,10 +8,11 @@ class SideBubble : public Component {
   Ref<Node> tail;
   bool above = false;  ///< the bubble is above its control, because there is no space beside it
 
-  void PointLeft(bool left);  ///< puts the tail on the left or the right side of the bubble
+  /// Puts the tail on the left or the right side of the bubble. Call if another component places the bubble.
+  void PointLeft(bool left);
   /// Keeps the bubble beside the control, toward the middle of the screen. The tail points at the control.
   void PlaceBeside(const Widget& control);
-  void LateUpdate(float) override;  ///< places the bubble: the width of the text or the screen may change
+  void LateUpdate(float) override;  ///< updates the positions: the text or the screen may have changed
 
  private:
   void UpdatePosition();

@@ -63,7 +63,7 @@ void TourVsMatchGroupCtr::BackEnter(bool hasWon) {
 }
 
 void TourVsMatchGroupCtr::ResumeEnter(bool hasWon) {
-  NData().matchState = MatchState::NONE;
+  NData().matchState = MatchState::NONE;  // otherwise a match from before the reconnection could start
   // The login's answer includes all earlier results. Only the victory in the final may have arrived since
   // then.
   if (!NData().outPlayWinData.isTourChampion) NData().outPlayWinData = {};
@@ -76,6 +76,7 @@ void TourVsMatchGroupCtr::Enter(bool hasWon) {
   match.tourState = PoolData::TOURSTATE_RUNNING;
   hasWon_ = hasWon;
   isOver_ = false;
+  // Before the first round, there is no move to another table to show.
   step_ = match.tourTurn > 0 ? Step::Waiting : Step::Finished;
   secondsWithoutMessage_ = 0;
   cup->setText(match.vsModeData->m_Name);
@@ -84,7 +85,7 @@ void TourVsMatchGroupCtr::Enter(bool hasWon) {
   round->setText(fmt::format("{} {}", Dsp::TOUR_ROUND, std::clamp(shownRound, 1, 3)));
   prize->setText(StrUtil::GetNumWithComma(match.GetWinCoin()));
   SetItemVisible(backBtn.get(), false);
-  NetMgr::Instance().StartNextRound();
+  NetMgr::Instance().StartNextRound();  // only if the next opponent has been found already
   for (const auto& way : ways) {
     SetItemVisible(way, true);
     way->fillAmount = 0;
@@ -96,6 +97,7 @@ void TourVsMatchGroupCtr::Enter(bool hasWon) {
 
 int TourVsMatchGroupCtr::OwnTable() const {
   const int table = LastTable();
+  // After a victory, the bracket may not contain the player's next table yet.
   return !hasWon_ || RoundOf(table) == PData().tourTurn ? table : -1;
 }
 
@@ -284,7 +286,7 @@ void TourVsMatchGroupCtr::CheckResult() {
     match.opponetData_Tour = {};
     match.opponetData_Tour.name = other.name;
     match.opponetData_Tour.avatar_id = other.icon;
-    match.opponetData_Tour.region = -1;  // the bracket doesn't contain more
+    match.opponetData_Tour.region = -1;  // unknown: the bracket contains no country
   }
   MenuSceneCtr::Instance().RemovePanel(this);
   ForceHide();
@@ -301,8 +303,8 @@ void TourVsMatchGroupCtr::TourIsOver() {
   hasWon_ = false;
   SetItemVisible(backBtn.get(), true);
   ShowNews();
-  // If the server has sent a compensation, its dialogs open first. Then the bracket closes by itself.
   FoundMatch::ClearScreen(*this);
+  // If the server has sent a compensation, its dialogs open first. Then the bracket closes by itself.
   if (DlgQueue::IsBusy())
     DlgQueue::Add(*this, [this] {
       if (m_IsVisible && isOver_) OnBack();

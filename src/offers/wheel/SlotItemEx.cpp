@@ -25,7 +25,8 @@ void SlotItemEx::UpdateUI(const SlotData& row) {
   else
     PackRewardItem::SetImage(itemFgSprite, {row.m_Type, row.m_SubId, row.m_Num}, Vec2(room));
   const Vec2 imageSize = itemFgSprite->naturalSize();
-  // The image grows with the level. A heap of coins or gems may even cover the brass beside the field.
+  // The image grows with the level. A heap of coins or gems may even cover the brass rods between the
+  // fields.
   const float side = room + (isCoin || isGem ? 3.5f : 1.0f) * float(level);
   if (imageSize.x > 0 && imageSize.y > 0)
     itemFgSprite->size = imageSize * (side / std::max(imageSize.x, imageSize.y));

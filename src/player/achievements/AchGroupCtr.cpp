@@ -218,7 +218,7 @@ void AchGroupCtr::ShowNewStar(int index) {
   constexpr float kScrollDelay = 0.85f;  // seconds before the list scrolls to the next reward
   constexpr double kMaxPause = 6;        // seconds between two rewards that count as "in a row"
   if (index >= Achievement::Count()) return;
-  if (celebratedRow_ >= 0) list->Refresh(Achievement::Count());
+  if (celebratedRow_ >= 0) list->Refresh(Achievement::Count());  // ends the animation of the previous star
   celebratedRow_ = index;
   ShowStars();
   const double now = clockNow().real;

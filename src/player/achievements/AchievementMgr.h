@@ -50,9 +50,11 @@ class AchievementMgr : public Component {
 
   void Create() override;
   /// Call when something has happened that an achievement counts. `visitId`: the id of the achievement.
-  /// `num`: how much to add. But for the ids that `AchievementData` names, it is 1 or 0 for a won or lost
-  /// match, the balls potted by a shot, or the number of avatars or cues that the player has. Returns whether
-  /// a reward has become ready.
+  /// `num`: how much to add to the progress, except for these ids of `AchievementData`:
+  ///   WIN_STREAK             1 for a won match, 0 for a lost match
+  ///   ONE_SHOT               the number of balls that the shot has potted
+  ///   OWN_AVATARS, OWN_CUES  the number that the player has, without the avatar and the cue of a new player
+  /// Returns whether a reward has become ready.
   bool CheckUnlock(int visitId, int num);
   void CheckOwnNum();  ///< updates the achievements that count the player's avatars and cues
 

@@ -32,7 +32,8 @@ class RankLeader : public Component {
   Ref<Label> wonAmount;
   Ref<Sprite> prizeIcon;
 
-  /// `item`: the player; null if there is none. `rank`: 0 is the first place, 2 the third.
+  /// `item`: the player; null if there is none. `typeId`: the ranking, as in `RankGroupCtr::TypeId`. `rank`:
+  /// 0 is the first place, 2 the third.
   void UpdateUI(const WeekScoreItem* item, int typeId, int rank);
 };
 

@@ -61,7 +61,7 @@ void SimpleScrollDragPanel::RestoreItemSlotPosition(ScrollItem& item) {
 }
 
 void SimpleScrollDragPanel::ResetItems() {
-  for (auto& item : std::vector(m_Items))
+  for (auto& item : std::vector(m_Items))  // a copy, so that `_Reset` may add or remove items
     if (item) item->_Reset();
 }
 
@@ -119,6 +119,7 @@ void SimpleScrollDragPanel::_TouchDown() {
   const Vec2 remaining(spring->RemainingOffset());  // design units
   const bool isAboutToStop = glm::length(remaining) < float(itemSize) / 5;
   const Vec2 remainingPixels = remaining / ToDesignUnits(Vec2(1));
+  // The card that would be under the finger when the strip stops: it is still `remainingPixels` away.
   const Widget* finallyPressed = touch().widgetAt(touch().point() - remainingPixels);
   const bool canClick = isAboutToStop && finallyPressed && touch().isPressed(finallyPressed->node());
   if (wasDragged && !canClick) touch().turnIntoDrag();

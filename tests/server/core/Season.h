@@ -12,8 +12,8 @@ struct Season {
   bool IsRunning(int64_t now) const { return start <= now && now < end; }
   bool IsOver(int64_t now) const { return now >= std::max(end, exchangeEnd); }
 
-  /// The festival's time by the date. The winter festival (5) takes all of December, midsummer (3) the second
-  /// half of June; the event centre (10000) is always open. Returns this year's festival. In the first week
-  /// of January, it returns last year's festival, because players can still exchange its goods for prizes.
+  /// Returns when this year's festival starts and ends. In the first week of January, returns the times of
+  /// last year's festival, because players can still exchange its goods for prizes. The winter festival (5)
+  /// takes all of December, midsummer (3) the second half of June; the event centre (10000) is always open.
   static Season ByDate(int activity, int64_t now);
 };

@@ -28,8 +28,8 @@ class Rankings {
 
   int64_t TimeLeftInWeek() const { return EndOfWeek() - server_.Now(); }
 
-  /// The first fifty players of the world, or of this player's country or league. For last week's league, the
-  /// player's current league is used, as the game does.
+  /// Returns the first fifty players of the world, or of this player's country or league. For last week's
+  /// league, the player's current league is used, as the game does.
   List ListOf(int type, bool isLastWeek, const CCPlayer& viewer) const {
     std::vector<CCWeekScoreItem> players;
     const auto add = [&](const CCPlayer& player, int64_t winnings) {
@@ -158,13 +158,16 @@ void Ranking(TestServer& server) {
       });
 
   server.on<MatchOver>(CountWinnings);
+  // -1: the player didn't play last week.
   server.on<NewAccount>(
       [](NewAccount& event) { event.account.player.mutable_other_data()->set_last_weekly_winnings(-1); });
   server.on<NewWeek>([&server, rankings](NewWeek&) {
     for (const auto& [id, account] : server.Accounts()) {
       StartWeek(*account);
+      // The server's levels start at 0, the levels of `League` at 1.
       account->player.set_league_lv(League::OfLevel(account->player.lv() + 1));
     }
+    // A second loop, because last week's positions depend on the winnings of all accounts.
     for (const auto& [id, account] : server.Accounts()) {
       GiveFrames(*rankings, *account);
       CCGetPlayerDataResponse message;  // players online must get it without a login

@@ -28,6 +28,8 @@ void RepeatedRequests(TestServer& server) {
     if (!times.checksFrom) times.checksFrom = request.sentAt + kPauseAfterLoginMs;
     if (request.sentAt < times.checksFrom) return;
     const int64_t lastTime = std::exchange(times.lastTime[request.code], request.sentAt);
+    // `sentAt` may be less than `lastTime`, for example if the game was restarted after its device's clock
+    // was set back.
     if (lastTime && std::abs(request.sentAt - lastTime) < kMinPauseMs) times.repeated.insert(request.code);
   });
   // After a login, the game sends by itself what the player has chosen or paid for while offline
