@@ -33,6 +33,7 @@ void PocketCall::HandleTargetPocketPick() {
     if (match.pocketPickCtr) match.pocketPickCtr->MarkPick(CalledPocket());
   } else if (VSRule::IsCallPocketBall(match.GameRoundState()) &&
              std::has_single_bit(match.ballsLeft.OfPlayer(match.CurPlayId()))) {
+    // The shooter has only one ball left: the 8, or the 9 in 9-ball.
     targetPocketPicking = true;
     needShowTargetPocketTip = match.IsLocalPlayerTurn();
     if (needShowTargetPocketTip) match.Hud().ShowSelectPocket();

@@ -189,6 +189,7 @@ void VSResultGroup1v1Ctr::ReturnToBracket() {
     if (!GameMgr::Instance().IsInMenu()) return;
     auto& bracket = MenuPanelCtr::Instance().ShowTourVsMatchPanel();
     bracket.BackEnter(PData().isWin);
+    // A login since the end of the match may have shown that the tournament is over.
     if (PData().loseConnectInTour) bracket.TourIsOver();
   };
   HideOut(1);

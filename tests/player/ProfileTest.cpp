@@ -144,6 +144,7 @@ TEST_F(ProfileTest, AWaitingStarIsDroppedWithItsAchievement) {
   stage.seconds(1);  // the answer is late, so a dialog waits for it
   const Ref<OperationResponseDlgCtr> dialog = DlgPanelCtr::Instance()->getIfLoaded<OperationResponseDlgCtr>();
   ASSERT_TRUE(dialog && dialog->M_IsVisible());
+  // The star's animation waits until the dialog has closed.
   AchievementMgr::onClaimed.Invoke(kRow, /*paid=*/true);
   stage.steps();
   // The new table contains only the first row.
@@ -223,6 +224,7 @@ TEST_F(ProfileTest, LinkingIsCompletedEvenIfItsDialogIsClosed) {
     stage.steps(2);
     EXPECT_EQ(connected, before + 1);
   }
+  // Linking ends with `onLoginSuccess`, but only if the game is logged in.
   EXPECT_EQ(logins, 1) << "without a connection, the next login does the rest";
 }
 

@@ -480,6 +480,7 @@ TEST(EightPoolRule, RacksInSceneCoordinates) {
   EXPECT_NEAR(rule.GetBallPot(0).z, -705 * scale, 1e-4f);
   EXPECT_NEAR(rule.GetBallPot(1).z, 504.5f * scale, 1e-4f);
   EXPECT_NEAR(rule.GetBallPot(8).x, -0.5f * scale, 1e-4f) << "the middle of the third column";
+  // The columns are 98.9867 mm apart.
   EXPECT_NEAR(rule.GetBallPot(8).z, (504.5f + 2 * 98.9867f) * scale, 1e-4f);
 }
 

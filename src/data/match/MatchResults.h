@@ -10,7 +10,7 @@ struct LvData;
 
 /// The result of a match: who has won, why it ended, and the player's rewards.
 struct WinData {
-  bool isValid = false;
+  bool isValid = false;  ///< the result has arrived, and the game has not used it yet
   int rewardCoin = 0, rewardExp = 0;
   int backCoin = 0;  ///< coins returned after a lost match
   int expAdd = 0;    ///< additional experience, not part of rewardExp

@@ -10,7 +10,7 @@ struct TableData;
 /// An owned cue.
 struct DD_Cue {
   int id = 0;
-  int durability = 0;  ///< shots left
+  int durability = 0;  ///< shots left; -1: unlimited
   bool autoCharge = false;
   int64_t left_use_time = 0;  ///< no effect
   int use_times = 0, win_times = 0;

@@ -6,7 +6,9 @@
 struct ServerConfigureData {
   /// Free spins after which the player gets a special offer; -1: no offer.
   inline static int FREE_SPIN_SPECIAL_OFFER_INTERVAL = 10;
-  inline static int SERVER_ROUND_TIME_ADD = 5000;  ///< ms that the server adds to a round's time
+  /// The server waits this much longer for a shot than the player sees: ms. Its messages contain the longer
+  /// time.
+  inline static int SERVER_ROUND_TIME_ADD = 5000;
 
   /// A value of 0 changes nothing.
   static void Update(const CCServerConfigData& config);

@@ -57,7 +57,7 @@ void HamperCard::Turn(bool faceUp, std::function<void()> onHalfTurn, std::functi
       tween(*this, scale(node()), Vec3(0.01f, normalScale_ * 1.06f, 1), kHalfTurnSeconds).ease(Ease::SineIn));
   turnAnimation_.call([this, faceUp, onHalfTurn = std::move(onHalfTurn)] {
     back->node().setActive(!faceUp);
-    if (onHalfTurn) onHalfTurn();
+    if (onHalfTurn) onHalfTurn();  // may show another prize, which changes `isGold_`
     rays->setActive(faceUp && isGold_);
   });
   turnAnimation_.append(

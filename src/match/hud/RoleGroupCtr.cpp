@@ -42,6 +42,7 @@ void PlayRoleCtr::UpdateUI(bool self) {
 }
 
 void PlayRoleCtr::OnShowInf() {
+  // The player has touched the opponent's bar, so the help tip for it can disappear.
   if (!isSelf) PlayPanelCtr::Instance()->helpInfoGroupCtr->HandleCurTip(Var::HELP_OPPOSTATE);
   if (GameData::Instance().poolData.isNetVs)
     PlayerInfDlgCtr::Open(isSelf ? ShownPlayer::Self : ShownPlayer::Opponent);

@@ -19,6 +19,7 @@ constexpr float kRim = 20;         // the hit point stays this far from the edge
 void SpinCtr::OnPress(bool down) {
   if (!down || !PlaySceneCtr::Instance()->CanResponsePlayUIEvent()) return;
   spinBigCtr->Show();
+  // The player has found this ball, so the help tip for it can disappear.
   PlayPanelCtr::Instance()->helpInfoGroupCtr->HandleCurTip(Var::HELP_SPIN);
   Button::PlayClick();
 }

@@ -71,6 +71,7 @@ void AvatarMgr::DownloadNext() {
 
 void AvatarMgr::OnAvatarDownloaded(const std::string& uid, const Pixels& avatar) {
   constexpr int kMinSize = 30, kCutRadius = 18;
+  // Ignores an image that is late or too small. `retry_` then starts the current download again.
   if (queue_.empty() || queue_.front().uid != uid || std::min(avatar.width, avatar.height) < kMinSize) return;
   FinishFirst(Texture::make(CutTexture(ScaleTexture(avatar, DefaultAvatarSize), kCutRadius)));
 }
@@ -84,7 +85,7 @@ void AvatarMgr::FinishFirst(std::shared_ptr<Texture> image) {
 }
 
 /// Adds an image to the cache. If the cache is full, removes the image that was not requested for the longest
-/// time.
+/// time. After a failed download, stores null, so that the next request doesn't repeat it.
 void AvatarMgr::AddToCache(const std::string& uid, std::shared_ptr<Texture> image) {
   const bool isPermanent = uid == GameData::Instance().playerData.id || IsFriend(uid);
   cache_[uid] = {std::move(image), ++accessCount_, isPermanent};

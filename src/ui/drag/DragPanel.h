@@ -13,7 +13,7 @@ class DragPanel : public Component {
   // thresholds.
   float flingStartThresholdVx = 500, flingStartThresholdVy = 500;
   float flingEndThresholdVx = 1, flingEndThresholdVy = 1;
-  float flingAttenuation = 0.03f;  ///< factor for the speed in each step
+  float flingAttenuation = 0.03f;  ///< factor for the speed in each step: a fling ends after a few steps
 
   void OnPress(bool down) override;
   bool OnDrag(Vec2 delta) override;

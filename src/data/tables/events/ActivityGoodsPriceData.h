@@ -5,7 +5,8 @@
 #include "data/tables/Table.h"
 #include "data/tables/items/GameItem.h"
 
-/// The price of a festival's goods. Buying looks a row up by its goods, selling by its price.
+/// A price in a festival: the player gives `m_CostItem` and gets `m_Item`. Each letter has two rows: the
+/// player buys the letter for coins, or gets coins for the letter.
 struct ActivityGoodsPriceData : RowsById<ActivityGoodsPriceData> {
   int m_Id = 0;
   std::string m_Item, m_CostItem;

@@ -14,8 +14,8 @@ struct VipBonusData : RowsById<VipBonusData> {
   int m_Id = 0;
   std::string m_Name;
   int m_ShowId = 0;
-  std::string m_Bets;      ///< multipliers for VIP levels 1 and up, joined by "_"
-  std::string m_OverFlow;  ///< what the top level adds to the multiplier for each 300000 points
+  std::string m_Bets;      ///< multipliers for the VIP cards 1 to 6 (see kTopCard), joined by "_"
+  std::string m_OverFlow;  ///< what the top card adds to the multiplier for each 300000 points
 
   MEMBERS(m_Id, m_Name, m_ShowId, m_Bets, m_OverFlow)
 
