@@ -116,7 +116,7 @@ TEST_F(ProfileTest, AnAnswerWithTheWrongRequestStillSetsTheCountry) {
   EXPECT_EQ(GameData::Instance().playerData.region, to.m_Id);
 }
 
-TEST_F(ProfileTest, OpenListsFollowANewTable) {
+TEST_F(ProfileTest, OpenListsShowANewlyDownloadedTable) {
   LoadTypes();
   const Ref<AvatarIconItemDlgCtr> pictures = DlgPanelCtr::Open<AvatarIconItemDlgCtr>(0.5f);
   const Ref<AchGroupCtr> awards = DlgPanelCtr::Open<AchGroupCtr>(0.5f);
@@ -135,7 +135,7 @@ TEST_F(ProfileTest, OpenListsFollowANewTable) {
   AchievementMgr::onClaimed.Invoke(0, /*paid=*/true);  // must drop the waiting claims, whose rows are gone
 }
 
-TEST_F(ProfileTest, AWaitingStarIsDroppedWithItsAchievement) {
+TEST_F(ProfileTest, AWaitingStarAnimationIsDroppedWithItsAchievement) {
   LoadTypes();
   const Ref<AchGroupCtr> awards = DlgPanelCtr::Open<AchGroupCtr>(0.5f);
   constexpr int kRow = 5;
