@@ -240,9 +240,9 @@ void MenuSceneCtr::CheckAndHandleResumeGame() {
     return interrupted.isTour ? HandleResumeTour(interrupted) : HandleResumePvp(interrupted);
   // The tournament's waiting room sends its request again by itself.
   if (match.tourState < PoolData::TOURSTATE_RUNNING) return;
-  // If the server has paired the player after the login, NetAnswers has replaced the login's data with these
-  // two values. Then the next match is already starting, or the player has won it because the opponent has
-  // left.
+  // The server may have started the player's next match after the login. Then NetAnswers has replaced the
+  // login's data, and has set only `isTour` and `state`. That match is about to begin, or the player has
+  // already won it because the opponent has left.
   const bool isPaired = interrupted.isTour && interrupted.state == PlayGameStateData::kInProgress;
   if (isPaired) return;
   match.loseConnectInTour = true;

@@ -40,6 +40,7 @@ void addUiTypes() {
         VipRewardNumCtr)
   addPrompts();
   DlgPanelCtr::Add<UIMsgBox>("MsgBox", BackKey::Ignored);
+  // Only sample data for `OpenSample`: players never see this text.
   DlgPanelCtr::SetSample<UIMsgBox>([](UIMsgBox& box) {
     box.Show("Resume?", "Your match in Harbour Hall is still going on. Return to the table?",
              "Not now|Return", {});

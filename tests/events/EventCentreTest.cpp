@@ -86,7 +86,7 @@ TEST_F(EventCentre, ARefusedLikeGivesNoReward) {
   }
 }
 
-/// An event is followed by one of the same type.
+/// An event is announced only if a running event of the same type ends soon.
 TEST_F(EventCentre, TheNextEventIsAnnouncedOnTheLastDay) {
   constexpr int64_t kDayMs = 86400000;
   for (const auto& [endsIn, type, isAnnounced] :
@@ -135,6 +135,7 @@ TEST_F(EventCentre, OpeningTheEventsRequestsTasksOnlyIfTheirNextTimeIsUnknown) {
   const Alive listener;
   NetMgr::Instance().onRequest.AddListener(listener,
                                            [&](int api) { requests += api == CodeOf<CCGetActivityReqeust>; });
+  // Time of the next tasks: ms; 0: unknown. Only the first pass sends a request.
   for (const int64_t next : {0, 1000}) {
     CCGetActivityResponse list;
     list.add_activity_items()->set_activity_id(EventModel::kActivity);
@@ -155,7 +156,7 @@ TEST_F(EventScreens, PrizesAndRowsCanBePooled) {
   EXPECT_TRUE(pools.GetObject<UIEventItem>());
 }
 
-TEST_F(EventScreens, ATaskRewardWaitsForTheEndOfTheSearch) {
+TEST_F(EventScreens, ATaskRewardWaitsUntilTheSearchForAnOpponentEnds) {
   LoadDialogs();
   EventModule centre;
   centre.Collect(kTask);

@@ -135,6 +135,7 @@ TEST_F(EventScreens, FestivalRewardsAreShownCompletely) {
   }
   UIMgr2D::Instance().HideAllViews();
   PrizeExchange::RequestPrize(FestivalModel::kActivity, kCheerPrize);
+  // The first answer fills the open dialog. The second answer, which no dialog waits for, must not close it.
   for (const int prizes : {1, 2}) {
     CCHandleActivityExchangeResponse answer;
     for (int i = 0; i < prizes; ++i) answer.add_items()->set_type(Var::ITEM_TYPE_BOX);

@@ -68,7 +68,7 @@ TEST_F(AchievementsTest, EachAchievementIsCountedByItsRule) {
   Achievement::At(kOneShot).Reward();
   EXPECT_EQ(Progress(kOneShot).state, kReward2Ready) << "the best shot must count in full for the next tier";
   EXPECT_EQ(Achievement::At(kShots).CurNum(), 5000);
-  // Cues that have been rewarded don't count for the next tier, like everything that is added up.
+  // The first tier needs two cues. They don't count again for the next tier.
   constexpr int kCues = AchievementData::OWN_CUES;
   PoolData::onAchievementProgress.Invoke(kCues, 3);
   Achievement::At(kCues).Reward();
@@ -125,7 +125,8 @@ TEST_F(AchievementsTest, OnlyARewardedClaimStartsTheNextTier) {
     claim.mutable_player()->set_id("7");
     known.set_id(kMatches);
     known.set_num(num);
-    known.set_state(requestedState ? kReward2Ready : kTier1);  // as the game has reported it before the claim
+    // After a refusal, the game takes over this state. After a payment, only `requestedState` counts.
+    known.set_state(requestedState ? kReward2Ready : kTier1);
     CCGetTaskRewardRequest request;
     request.set_user_id("7");
     request.mutable_item()->set_id(kMatches);

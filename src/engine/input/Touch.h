@@ -36,7 +36,8 @@ class Widget;
 ///
 /// Never ignored are:
 ///   - taps on a dialog that has opened since the click
-///   - taps on the clicked node and its neighbours, while that node is still there
+///   - taps on the clicked node and its neighbours, while that node is still there and a click on it has the
+///     same effect
 ///   - taps on a close button that was behind the clicked close button, except for a double tap
 ///   - drags and the mouse wheel
 class Touch : public Alive {

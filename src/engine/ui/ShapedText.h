@@ -13,7 +13,7 @@ class ShapedText {
   struct Look {
     Weight weight = Weight::Bold;
     float spacing = 0;     ///< added after each character
-    bool literal = false;  ///< no inline codes: names and chat lines of players
+    bool literal = false;  ///< shows codes such as [b] as text: for names and chat lines of players
     bool capitals = false;
     bool oneLine = false;  ///< line breaks become blanks
     friend bool operator==(const Look&, const Look&) = default;

@@ -197,6 +197,7 @@ Vec2 TableView::pocketPosition(int id) {
 }
 
 Vec3 TableView::ballPosition(const pool::PoolObject& ball) {
+  // In the simulation, x runs along the long side and y along the short side, in mm.
   return {ball.y * 0.1f, kBallHeight + ball.z * 0.1f, ball.x * 0.1f};
 }
 
@@ -219,6 +220,7 @@ void TableView::Draw(const Camera& camera) {
   glDisable(GL_BLEND);
   glDepthMask(GL_TRUE);
   GpuParts& p = *parts_;
+  // While the camera doesn't move, table and hall are drawn only once, into the image of the Backdrop.
   if (p.backdrop.update(p.frame.viewProj, style)) {
     if (!p.backdrop.hasImage()) {
       p.backdrop.beginImage();
@@ -243,9 +245,10 @@ void TableView::fillFrame(const Camera& camera) {
   const Style& look = kStyleColors[std::clamp(style, 0, kStyles - 1)];
   frame.viewProj = camera.projection() * camera.view();
   frame.toWorld = glm::inverse(frame.viewProj);
+  // `eye` is the camera's position (w = 1) or, in the 2D view, the direction to the camera (w = 0).
+  frame.eye = camera.orthographic ? Vec4(0, 1, 0, 0) : Vec4(camera.node().worldPosition(), 1);
   // In the 2D view, reflections of the lamps would cover the numbers. So there is one soft light at the upper
   // left instead.
-  frame.eye = camera.orthographic ? Vec4(0, 1, 0, 0) : Vec4(camera.node().worldPosition(), 1);
   frame.lamp = camera.orthographic ? Vec4(-60, 105, -30, 0) : Vec4(-26, 105, 0, 0);
   frame.cloth = Vec4(look.cloth, 0);
   frame.woodDark = Vec4(look.woodDark, 0);

@@ -65,7 +65,8 @@ class PiggyInfoDlgCtr : public DlgPanel {
   void Init() override;
 };
 
-/// The menu's button for the piggy bank. After the server has switched the bank off, it shows the time left.
+/// The menu's button for the piggy bank. After the server has switched the bank off, the button shows the
+/// time until the bank disappears.
 class UIPiggyBtn : public Component {
  public:
   FIELDS(Component, timeLabel)

@@ -56,7 +56,7 @@ class DrawingStage : public testing::Test {
     return widget;
   }
 
-  /// Draws a frame for `at`. `name`: of its file in PICTURES.
+  /// Draws a frame, whose colours `at` then returns. `name`: of the frame's file in the folder PICTURES.
   void draw(const char* name) {
     renderer()->drawFrame();
     pixels_ = renderer()->readPixels();

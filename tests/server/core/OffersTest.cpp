@@ -91,7 +91,7 @@ TEST_F(OffersTest, AnOfferIsSoldOnceWithTheItemsOfItsPoster) {
   const auto coins = Player().coin(), gems = Player().gem();
   const auto bought = Buy(Var::ITEM_TYPE_PROMOTION, 1, "promot_cue_299", "test:1");
   EXPECT_EQ(bought.result(), Var::RESULT_OK) << "the player has paid while the offer was running";
-  // The poster shows a cue, 50000 coins and 150 gems
+  // The poster shows a cue, 50000 coins and 150 gems.
   EXPECT_EQ(bought.items_size(), 3);
   EXPECT_TRUE(client->account->Cue(kOfferedCue));
   EXPECT_EQ(Player().coin(), coins + 50000);

@@ -32,7 +32,8 @@ class RoomTest : public testing::Test {
       *client = std::make_shared<TestClient>(*server);
       (*client)->LogIn();
     }
-    second->account->player.mutable_statis_data()->set_win_8(5);  // so player `first` breaks
+    // A player who has never won breaks. So give `second` some wins, and `first` breaks.
+    second->account->player.mutable_statis_data()->set_win_8(5);
     BeginMatch();
   }
 
@@ -312,7 +313,7 @@ TEST_F(RoomTest, AShotAfterHandingBackTheTurnCounts) {
   first->SendToServer(shot);
   for (const auto& client : {first, second}) {
     auto result = Result(shot, /*isOwnShot=*/client == first);
-    // The next player may hand back the turn
+    // The next player may hand back the turn.
     result.mutable_rrs()->set_pushout_state(pool::PoolRule::PUSH_OUT_GIVEUP);
     client->SendToServer(result);
   }
@@ -321,7 +322,8 @@ TEST_F(RoomTest, AShotAfterHandingBackTheTurnCounts) {
   CCPVPRequest back;
   back.set_user_id(kIgnored);
   back.set_type(Var::TYPE_GIVEUPSTROKE);
-  // The player hands back the turn, but then loses the connection, and shoots after reconnecting
+  // The player hands back the turn, but shoots nevertheless. This happens when the connection is lost in
+  // between. The server must then wait for both results, as after every shot.
   next.SendToServer(back);
   shot = Shot(LastRound(next).sync_data());
   next.SendToServer(shot);

@@ -112,7 +112,7 @@ TEST_F(TourTest, APlayerWhoLeavesBeforeTheStartPaysNothing) {
   const int64_t before = CoinsOf(*leaver);
   Quit(*leaver);
   const size_t received = leaver->Count<CCTourRoomStateResponse>();
-  server->Execute("tour others");  // this also ends the limit of five seats
+  server->Execute("tour others");  // each "tour" command also ends the limit of five seats
   EXPECT_LT(WaitForMatches(*player, 1), 20);
   EXPECT_EQ(CoinsOf(*leaver), before);
   EXPECT_EQ(leaver->Count<CCNewMatchResponse>(), 0u);
@@ -218,7 +218,7 @@ TEST_F(TourTest, WithoutAnOpponentTheFinalistWinsAtOnce) {
     RunCommand("tour win", *player);
   }
   PassTime(1);
-  RunCommand("tour win", *player);  // the opponent leaves before the final
+  RunCommand("tour win", *player);  // before the final, this command makes the opponent leave
   PassTime(60);                     // the other half is still in its first round
   EXPECT_EQ(player->Count<CCNewMatchResponse>(), 2u);
   EXPECT_TRUE(player->Last<CCWinResponse>().is_tour_champion());
