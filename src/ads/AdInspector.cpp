@@ -63,6 +63,7 @@ int CountCovered(const Node& ancestor, const std::vector<Patch>& patches, const 
   std::vector<char> isCovered(patches.size());
   for (const Camera* other : scenes().active<Camera>()) {
     if (other->order < camera.order) continue;
+    // A camera draws its widgets after its scene, so every widget is above an image in the scene.
     bool isAbove = other != &camera || !ownWidget;
     // The items are in the order of drawing: those after the ad's own widget are above it.
     for (const Painter::Item& item : painter().itemsDrawnBy(*other)) {
@@ -84,7 +85,9 @@ int CountCovered(const Node& ancestor, const std::vector<Patch>& patches, const 
 std::vector<AdCheck::Line> InspectView(const Node& picture, Vec2 size, const Camera* camera,
                                        const Widget* ownWidget) {
   constexpr float kMaxAngle = 70, kMinArea = 0.5f;  // degrees, percent of the screen
-  constexpr int kMinPercent = 50;                   // percent of the image
+  // Percent of the image that must be on the screen. Of this part, less than the same percentage may be
+  // covered.
+  constexpr int kMinPercent = 50;
   const bool isVisible = picture.activeInTree() && camera && camera->active();
   std::vector<AdCheck::Line> lines{Line("Visible", isVisible, "")};
   if (!isVisible) {

@@ -34,6 +34,7 @@ class ImmersiveInterstitialPanel : public Component, public RootView {
 
  private:
   std::optional<AdFit> Fit(float aspectRatio);
+  /// True: pauses an offline match. False: ends this pause, unless the dialog for leaving the match is open.
   void PauseMatch(bool isAdOpen);
 
   Ref<ImmersiveAdAnchor> ad_;

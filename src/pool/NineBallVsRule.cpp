@@ -11,8 +11,8 @@ constexpr int kNine = 9;
 constexpr int kMinBreakContacts = 4;  // contacts with cushions that a break without a pot needs
 constexpr float kFootSpotX = 705;     // the 9 returns to this position after a break
 
-// Call at the end of each shot, and when the time is over. The right to push out lasts for one shot, and so
-// does the opponent's right to hand the turn back.
+// Call at the end of each shot after the break, and when the time is over. The right to push out lasts for
+// one shot, and so does the opponent's right to hand the turn back.
 void AdvancePushOut(RoundState& state) {
   if (state.pushOutState == PoolRule::PUSH_OUT_RUNNING) {
     state.pushOutState = PoolRule::PUSH_OUT_GIVEUP;

@@ -23,6 +23,7 @@ TEST(ObjectPool, TheObjectFreedLastIsReusedFirst) {
   pool.Free(&second);
   EXPECT_EQ(pool.FreeSize(), 1u) << "an object that is freed twice must be stored once";
   EXPECT_EQ(&pool.Obtain(), &second);
+  // Each call of `Obtain` and `Free` resets the object, even if it is free already.
   EXPECT_EQ(second.resets, 4) << "taken twice and freed twice";
   pool.FreeAll();
   EXPECT_EQ(&pool.Obtain(), &first);
@@ -42,7 +43,7 @@ TEST(ObjectPool, DestroyedWidgetsAreNotReused) {
   pool.NewObject = [] { return &Node::create("row").add<Row>(); };
   Row& row = pool.Obtain();
   pool.Free(&row);
-  pool.Obtain();
+  pool.Obtain();     // takes the row again
   scenes().clear();  // destroys the row
   pool.FreeAll();
   EXPECT_TRUE(pool.Obtain().alive());

@@ -59,10 +59,11 @@ TEST(ConfigText, ReadsValidTablesAndRefusesOthers) {
       {"t[sp]\n1,[sp]\nm_Id,m_Name[sp]\n5,Pub[sp]\n", "5//0;"},  // the last column is never read
       {"t[sp]\n1,[sp]\nm_Open,m_Price,x,m_Name,m_Id,[sp]\n TRUE ,0.5,y,Two\nlines,+7,[sp]\n",
        "7/Two\nlines/50/open;"},
+      // In a text that contains "\r\n", a "[sp]" before a single "\n" is part of the cell.
       {"t[sp]\r\n1,[sp]\r\nm_Id,m_Name,[sp]\r\n5,a[sp]\nb,[sp]\r\n", "5/a[sp]\nb/0;"},
       {"t[sp]\n1,[sp]\nm_Id ,m_Name,[sp]\n5,Pub,[sp]\n", "0/Pub/0;"},  // column names must match exactly
       {"t[sp]\n0,[sp]\nm_Id,[sp]\n", ""},
-      {"t[sp]\n1,[sp]\nm_Id,[sp]\n1,[sp]\n2,[sp]\n", "1//0;"},
+      {"t[sp]\n1,[sp]\nm_Id,[sp]\n1,[sp]\n2,[sp]\n", "1//0;"},  // more rows than their number says
       {"t[sp]\n3,[sp]\nm_Id,[sp]\n1,[sp]\n", "fault"},
       {"t[sp]\n-1,[sp]\nm_Id,[sp]\n1,[sp]\n", "fault"},
       {"t[sp]\n1,[sp]\nm_Id,[sp]\nfive,[sp]\n", "fault"},
@@ -202,6 +203,7 @@ TEST_F(Tables, CuesAreCompleteAndEachUpgradeImprovesThem) {
     }
     if (cue.m_Type == CueData::TYPE_BOX) {
       EXPECT_GE(FragmentData::GetFragmentIdByCueId(cue.m_Id), 0) << name << " has no pieces";
+      // The names of these images contain the class of the cue. Class 0 has no images.
       EXPECT_GE(cue.m_Level, 1) << name << " has no images of its pieces";
     }
     EXPECT_TRUE(cue.IsPermanent() || cue.m_Charge > 0) << name;
@@ -334,6 +336,7 @@ TEST_F(Tables, ARowStaysValidWhenItsTableIsReplaced) {
 
 TEST_F(Tables, RowsAreFoundByIdInATableWithGaps) {
   auto& data = Start();
+  // The id is called `m_id` in some tables, and `m_Id` in others.
   for (const char* table : {"AvatarIcon", "FragmentBox", "CueFragment", "Table", "Share"}) {
     writeFile(TableFile(table), "new[sp]\n2[sp]\nm_Id,m_id,m_CueId,[sp]\n0,0,5,[sp]\n2,2,7,[sp]\n");
     data.ReloadData(std::string(table) + ".txt");

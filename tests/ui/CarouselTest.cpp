@@ -28,8 +28,10 @@ class CarouselTest : public Screens {
 
 TEST_F(CarouselTest, TheStripSnapsToTheNearestItem) {
   EXPECT_EQ(Middle(), "b 0") << "must begin with the middle item";
+  // Each drag begins where the strip is after the previous drag. The strip snaps to the next item when it has
+  // moved by more than half an item, which is 100.
   const struct {
-    float distance;  // an item moves away from the middle after half its size, 100
+    float distance;
     const char* expected;
   } drags[] = {{-290, "c -200"}, {-500, "c -200"}, {90, "c -200"},
                {110, "b 0"},     {900, "a 200"},   {-310, "c -200"}};

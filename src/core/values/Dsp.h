@@ -2,7 +2,7 @@
 #include <array>
 
 /// The texts that the game shows. "XXX" stands for a player's name, "[num]" for a number. Codes like
-/// "[ffcc33]" set the colour of what follows.
+/// "[ffcc33]" set the colour of what follows, up to "[-]".
 struct Dsp {
   // Match: players, turns, fouls and results
   static constexpr const char* PLAY_ONE = "Player one";
@@ -283,6 +283,7 @@ struct Dsp {
       "Increases the guideline length.",
       "Increases the spin of your shot.",
       "Gives you additional time per shot."};
+  // For fmt::format: {} stands for the number of units.
   static constexpr const char* CUE_INFO_ENERGY =
       "This cue has {} energy units.\nYou spend one unit for each shot.";
   static constexpr std::array<const char*, 3> CUE_INFO_CHARGE_DSP = {

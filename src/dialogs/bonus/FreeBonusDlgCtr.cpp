@@ -18,6 +18,7 @@ void VideoBtn::UpdateUI(bool isOnline, bool isVideoAvailable) {
   const VideoData& videos = GameData::Instance().playerData.videoData;
   auto* button = node().get<Button>();
   button->setClickable(isOnline);
+  // Without a connection, setClickable has already made the button grey.
   if (isOnline) node().get<Sprite>()->setGrey(!isVideoAvailable);
   const size_t nextVideo = size_t(std::max(videos.nth, 0));
   if (nextVideo >= videos.reward_items.size()) return;
@@ -52,6 +53,7 @@ void FreeBonusDlgCtr::ShowIn(float, int type) {
 void FreeBonusDlgCtr::OnResponse_GetFreeReward(const CCGetRewardResponse& answer) {
   const bool isVideo = answer.type() == Var::REWARD_TYPE_AD;
   const bool isAwaited = IsOpen() && !isRewardShown_ && answer.type() == rewardType_;
+  // The dialog is closed, already shows a reward, or waits for a reward of another type.
   if (!isAwaited && answer.result() == Var::RESULT_OK)
     PackRewardDlgCtr::ShowInMenu(*this, {RewardItem1::ConvertFrom(answer.item())});
   if (!isAwaited) return;

@@ -222,7 +222,7 @@ class MemoryRenderer : public GlRenderer {
   }
   void resize(int width, int height) override {
     setSize(width, height);
-    barHeight_ = 0;
+    barHeight_ = 0;  // the image is only as high as the game's screens
     canvas_ = std::make_unique<Canvas>(width_, height_, samples_);
   }
   void beginFrame() override { canvas_->use(); }

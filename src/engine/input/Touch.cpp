@@ -62,8 +62,8 @@ bool isInside(const std::array<Vec2, 4>& corners, Vec2 p) {
   return !isLeftOfAnEdge || !isRightOfAnEdge;
 }
 
-/// Returns who gets a press on a widget. When the panels around the widget differ, `Behind` wins over
-/// `Nobody`, and `Nobody` over `Widget`.
+/// Returns who gets a press on a widget: the widget, nobody, or what is behind its panel. When the panels
+/// around the widget differ, `Behind` wins over `Nobody`, and `Nobody` over `Widget`.
 Panel::PressReceiver pressReceiver(const Widget& widget) {
   auto receiver = Panel::PressReceiver::Widget;
   for (const Node* node = &widget.node(); node; node = node->parent())

@@ -26,7 +26,7 @@ VipModel CurrentVip() {
 }  // namespace
 
 void VipView::Refresh() {
-  const VipModel vip = CurrentVip();
+  const VipModel vip = CurrentVip();  // its `Level` is the card, from 1; `VipData::level` begins at 0
   const bool isTop = vip.NextLevelNeedPoints < 0;
   const std::string currentPoints = StrUtil::GetNumWithComma(vip.CurrPoints);
   SpriteName::UpdateVipSprite(card, vip.Level);

@@ -26,7 +26,7 @@ class TweenColorValue : public PlacedTween {
   void SetEndToCurrentValue() { end = value; }
   void SetCurrentValueToStart() { value = start; }
   void SetCurrentValueToEnd() { value = end; }
-  /// Changes the colour of a widget.
+  /// Fades a widget to the colour `end`. This doesn't use `value`: it changes the widget directly.
   static Tween Begin(Widget& widget, float duration, const Color& end);
 };
 

@@ -5,15 +5,16 @@
 #include "engine/animation/AnimationPlayer.h"
 #include "engine/physics/RigidBody.h"
 
-/// Blends the bones from their current pose into the running animation.
+/// Blends the bones from a stored pose, such as that of a fallen figure, into the running animation.
 class RagdollSmothToAnimation : public Component {
  public:
   FIELDS(Component, player)
   Ref<AnimationPlayer> player;
-  std::function<void()> delegate_SmoothRagdollOver;  ///< called at the end of each blend
+  std::function<void()> delegate_SmoothRagdollOver;  ///< called at the end of each blend from the stored pose
 
   /// Blends into the animation `name`: from the running animation, or else from the stored pose.
   void CrossFadeAnim(const std::string& name, float overSeconds);
+  /// Starts only the blend from the stored pose. The caller starts the animation.
   void PlayAnimFromRagdoll(float overSeconds);
   /// Stores the pose of this bone and all bones below it, as the start of the next blend.
   void UpdateBoneImmeditaly(Node& bone);

@@ -9,6 +9,7 @@ struct FragmentData : RowsById<FragmentData> {
   int m_Id = 0;
   std::string m_Name;
   int m_CueId = 0;
+  /// Given instead of a piece that the player can't use: type of the item, smallest and largest amount.
   int m_insteadType = 0, m_insteadMin = 0, m_insteadMax = 0;
 
   MEMBERS(m_Id, m_Name, m_CueId, m_insteadType, m_insteadMin, m_insteadMax)
