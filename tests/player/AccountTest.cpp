@@ -46,7 +46,7 @@ TEST_F(AccountTest, DeletingALinkedAccountLeadsToANewGuest) {
   EXPECT_TRUE(GameData::Instance().IsCreateUUID()) << "the next start must create a new guest, too";
 }
 
-TEST(FacebookNames, OnlyLatinLettersAndDigitsAreAllowed) {
+TEST(FacebookNames, OnlyLatinLettersDigitsAndSpacesAreAllowed) {
   const std::pair<const char*, bool> names[] = {{"Ida 7", true}, {"Zoë", false}, {"", false}, {"  ", false}};
   for (const auto& [name, isAllowed] : names)
     EXPECT_EQ(ChangeNameModule::CanChangeName(name), isAllowed) << name;
