@@ -6,8 +6,8 @@ namespace pool {
 
 enum class LogLevel { Info, Warning, Error };
 
-/// The match, as a rule and its table use it. The defaults are for an offline table without sounds, for
-/// example to check a shot.
+/// What a PoolRule and its PoolTable need from the match. The defaults are for an offline table without
+/// sounds, for example to check a shot.
 class PoolContext {
  public:
   virtual ~PoolContext() = default;

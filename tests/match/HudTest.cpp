@@ -85,7 +85,8 @@ TEST_F(Hud, ThePowerFollowsTheFingerWithinItsLimits) {
   // A full pull has 200 `barPixel`. The first 12 of them don't count, because a thumb may roll.
   ForceCtr& bar = *hud->forceCtr;
   bar.OnPress(true);
-  // How far the finger moves from its last position, and the force that the bar then shows.
+  // How far the finger moves from its last position, and the force that the bar then shows. {20, 0} leaves
+  // the finger 6 above its start. So after the last move it is 13.5 below the start, and 1.5 of them count.
   const std::pair<float, float> pulls[] = {{-10, 0},     {-102, 0.5f}, {-300, 1},        {50, 0.75f},
                                            {148, 0.01f}, {20, 0},      {-19.5f, 0.0075f}};
   for (auto [distance, force] : pulls) {
@@ -206,7 +207,7 @@ TEST_F(Hud, TheAimFollowsTheSmallestMoveAndATapMayRoll) {
   stage.seconds(1);
   EXPECT_GT(roll(surfaceSize() / 3.0f, {3, 0}).first, 0.1f)
       << "the aim must also follow in the view behind the cue";
-  stage.seconds(3);         // the view continues to turn
+  stage.seconds(3);         // until the view has stopped turning
   match.aim.shown = false;  // as before a ball in hand is placed
   EXPECT_LT(roll(surfaceSize() / 3.0f, {3, 0}).first, 0.01f)
       << "a small move must not end the placing of the ball in hand";
@@ -468,7 +469,8 @@ TEST_F(Hud, TheStateOfTheOpponentsConnectionCountsDown) {
   stage.seconds(1);
   EXPECT_FALSE(sign.M_IsVisible());
 
-  hud->UpateUI_OppoNetStateCtr(MatchHud::kOffline, /*leftTime=*/5);  // shorter than the red bar usually runs
+  // The red bar starts with its full 15 s, even if the match waits for a shorter time.
+  hud->UpateUI_OppoNetStateCtr(MatchHud::kOffline, /*leftTime=*/5);
   stage.seconds(1);
   EXPECT_NEAR(barLength(), 14 / 15.0f, 0.02f);
 

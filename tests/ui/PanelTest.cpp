@@ -310,6 +310,8 @@ TEST_F(PanelTest, TheStackKeepsTheOrderOfOpening) {
 }
 
 TEST_F(PanelTest, TheMessageBoxReportsTheChosenButton) {
+  // A message with fewer than three buttons uses the last buttons of the box. The answer is the button's
+  // index in the message: `btn2` is 0 in a message with one button, and 2 in a message with three.
   UIMsgBox* box = stage.show("Brenn/MsgBox")->get<UIMsgBox>();
   std::string answers;
   const auto recordAnswer = [&](const char* question) {

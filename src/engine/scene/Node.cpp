@@ -86,6 +86,7 @@ void Node::setActive(bool active) {
 }
 
 void Node::refreshActive() {
+  // While a layout is being built, its nodes stay inactive.
   if (SceneRunner::instance().buildDepth) return;
   const bool active = activeSelf_ && !isBeingBuilt_ && (!parent_ || parent_->activeInTree_);
   if (active == activeInTree_) return;

@@ -209,6 +209,7 @@ void Painter::drawBatches() {
     const Rect& clip = batch.clip;
     const int left = int(std::lround(clip.x)), right = int(std::lround(clip.x + clip.w));
     const int bottom = int(std::lround(clip.y)), top = int(std::lround(clip.y + clip.h));
+    // In a window that is too high, the surface begins above a dark bar.
     glScissor(left, bottom + renderer()->barHeight(), right - left, top - bottom);
     if (currentProgram != batch.program) {
       currentProgram = batch.program;

@@ -21,7 +21,7 @@ class Painter {
   struct Corner {
     Vec3 at;  ///< world space
     Vec2 uv;
-    Vec2 inWidget{0};  ///< position in the widget, 0 to 1: for effects of a material that cross it
+    Vec2 inWidget{0};  ///< position in the widget, 0 to 1: for materials whose effect moves across it
   };
   using Quad = std::array<Corner, 4>;  ///< bottom left, top left, top right, bottom right
 

@@ -50,6 +50,8 @@ void AddFestivals() {
   DlgPanelCtr::Add<FestivalSellLetterDlgCtr>("/events/FestivalSellLetterDlg");
   DlgPanelCtr::Add<FestivalGotLettersDlgCtr>("/events/FestivalGotLettersDlg");
   DlgPanelCtr::Add<MidsummerView>("/events/MidsummerView");
+  // In spite of its name, FestivalInfoDlgCtr shows Midsummer's rules. DDFestivalInfoDlgCtr shows those of the
+  // winter festival.
   DlgPanelCtr::Add<DDFestivalInfoDlgCtr>("/events/FestivalInfoDlg");
   DlgPanelCtr::Add<FestivalInfoDlgCtr>("/events/MidsummerInfoDlg");
   DlgPanelCtr::Add<OpenHamperDlgCtr>("/events/FestivalOpenHamperDlg");

@@ -72,6 +72,6 @@ class HamperView : public Page {
   std::vector<Ref<HamperCard>> waitingMultipliers_;  ///< multipliers that wait for their prize
   std::array<Vec3, kCards> positions_{};             ///< of the cards, in the layout
   Vec3 paidStart_{0};                                ///< position of `paid` in the layout
-  bool canClose_ = false;                            ///< the player has left the hamper
+  bool canClose_ = false;  ///< the player has left the hamper, so the board may close
   Tween nextStep_, mixAnimation_, paidAnimation_;
 };

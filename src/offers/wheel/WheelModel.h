@@ -11,7 +11,8 @@
 class WheelModel : public SceneDrawer {
  public:
   FIELDS(SceneDrawer, wheel, blues)
-  static constexpr float kRim = 208, kFields = 178, kPins = 170, kLamps = 193, kHub = 58;  ///< radii
+  /// Radii. `kLamps`: of the diamonds in the rim.
+  static constexpr float kRim = 208, kFields = 178, kPins = 170, kLamps = 193, kHub = 58;
 
   Ref<Node> wheel;             ///< the part that turns
   std::array<Color, 2> blues;  ///< colors of the fields with small prizes, in turn

@@ -112,7 +112,7 @@ DoTweenAnimationPanel* DlgPanelCtr::Load(size_t at) {
     return nullptr;
   }
   created->setLayer(layerNumber("Slot3DUI"));
-  created->getOrAdd<Panel>().above = 0;  // so that `depth` counts, which PutOnTop sets
+  created->getOrAdd<Panel>().above = 0;  // otherwise the panel ignores the `depth` that PutOnTop sets
   dialogs_[at] = dialog;
   dialog->onAppear = [this, dialog] { PutOnTop(*dialog); };
   for (auto* view : created->allBelow<RootView>()) tryCall("DlgPanelCtr", [&] { view->InitView(); });

@@ -49,6 +49,8 @@ class DlgPanelCtr : public Component, public RootView {
   static T* Open(A&&... args) {
     return OpenAs<T>({}, std::forward<A>(args)...);
   }
+  /// The same for a class with several layouts. `layout`, here and below: the layout's name without its
+  /// folder.
   template <class T, class... A>
   static T* OpenAs(std::string_view layout, A&&... args) {
     DlgPanelCtr* host = Instance();

@@ -22,7 +22,7 @@ class ServerClock {
     At(Now() + int64_t(seconds * 1000 * pauseFactor), std::move(call));
   }
 
-  /// Whether a jump of the clock has made the running call due.
+  /// Returns whether a jump of the clock has made the running call due.
   bool IsJumping() const { return currentCallTime_ && *currentCallTime_ > ScaledWallMs() + aheadMs; }
 
   void RunDueCalls() { RunUntil(ScaledWallMs() + aheadMs); }

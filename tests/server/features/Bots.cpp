@@ -34,8 +34,8 @@ class BotPopulation {
     ScheduleNextAction();
   }
 
-  /// Sends a bot to a player who searches for an opponent: the bot that a command has chosen, or any suitable
-  /// one. While the bots only act on command, none comes without such a choice.
+  /// Sends a bot to a player who searches for an opponent. `opponentName`: the bot that a command has chosen.
+  /// If it is empty, any suitable bot comes, but only while the bots also act without commands.
   void SendOpponent(const std::shared_ptr<Account>& player, int mode, const std::string& opponentName) {
     if (!player->IsOnline() || Room::IsPlaying(*player)) return;
     Bot* bot = !opponentName.empty() ? FindByName(opponentName)
@@ -87,7 +87,7 @@ class BotPopulation {
   void ScheduleNextAction() {
     server_.clock.At(server_.Now() + (8 + server_.Random(15)) * ServerClock::kSecond, [this] {
       ScheduleNextAction();
-      if (server_.clock.IsJumping()) return;
+      if (server_.clock.IsJumping()) return;  // the bots do nothing in the time that a jump skips
       Bot& bot = *bots_[size_t(server_.Random(int(bots_.size())))];
       if (bot.IsOnline()) bot.Friend().ContactFriends();
       if (bot.IsCommanded()) return;
@@ -106,6 +106,7 @@ class BotPopulation {
   void StartMatchBetweenBots(Bot& bot) {
     if (!bot.IsFree() || CountBots([](const Bot& other) { return other.IsFree(); }) <= kMinFree) return;
     Bot* opponent = ChooseOpponent(bot.GetAccount());
+    // Gentle bots stay free for players who have never won a match.
     if (!opponent || opponent->Profile().isGentle || bot.Profile().isGentle) return;
     // `m_LockLv` counts levels from 1, the profile from 0.
     std::vector<int> modes;
@@ -124,7 +125,7 @@ class BotPopulation {
   }
 
   TestServer& server_;
-  bool isActive_ = false;
+  bool isActive_ = false;  ///< the bots also act without commands
   std::vector<std::shared_ptr<Bot>> bots_;
 };
 

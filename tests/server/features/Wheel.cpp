@@ -181,6 +181,7 @@ void GiveDailySpins(const TestServer& server, Account& account) {
 void Wheel(TestServer& server) {
   server.Answer<CCSpinRequest, CCSpinResponse>(
       [&server](auto& account, auto& request, auto& answer) { SpinWheel(server, account, request, answer); });
+  // A new account already has free spins, so its first day brings no others.
   server.on<NewAccount>(
       [&server](NewAccount& event) { event.account.state<WheelState>().day = server.clock.Day(); });
   server.on<LoggedIn>([&server](LoggedIn& login) {
