@@ -156,7 +156,8 @@ TEST_F(EventScreens, PrizesAndRowsCanBePooled) {
   EXPECT_TRUE(pools.GetObject<UIEventItem>());
 }
 
-TEST_F(EventScreens, ATaskRewardWaitsUntilTheSearchForAnOpponentEnds) {
+/// "Search": for an opponent. The match that follows would close the dialog with the reward too early.
+TEST_F(EventScreens, ATaskRewardWaitsForTheEndOfTheSearch) {
   LoadDialogs();
   EventModule centre;
   centre.Collect(kTask);
