@@ -21,6 +21,7 @@ class StandInHost : public DesktopHost {
     if (method == "internalSdkVersion") return kSdkWithVideos;
     if (method == "internalIsVideoAvailable") return clockNow().real >= nextVideoTime;
     if (method != "internalPlayVideo" || !UIMgr2D::Exists()) return DesktopHost::Call(method, arguments);
+    // The `VideoCountdown` in this layout takes the place of the video.
     instantiate("scene/Film", &UIMgr2D::Instance().node());
     return HostValue();
   }

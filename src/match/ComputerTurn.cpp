@@ -81,7 +81,7 @@ void ComputerTurn::Think() {
   using Next = pool::PoolAIBase::Next;
   phase = Phase::None;
   const Next next = match.Computer().HandleThink();
-  if (next == Next::None) return;  // the computer has given the turn back to the other player
+  if (next == Next::None) return;  // after a push-out, the computer has handed the turn back
   // Pocket -1: the computer has found no pot. Then it calls pocket 0.
   if (next == Next::PickPocket)
     match.pocketCall.PickTargetPocket(std::max(match.Computer().targetPocketId, 0));
@@ -101,7 +101,7 @@ void ComputerTurn::PutBall() {
   }
   ball.SetPosition(x, y);
   match.Listener().BallMoved();
-  match.Listener().TableReleased();  // sends the whole movement at once
+  match.Listener().TableReleased();  // in an online match, sends the ball's last position
   match.tableTouch.PutDownBall();
   match.PlaySound(SoundManager::putBall_ID, 1);
   StartAim();
@@ -114,7 +114,8 @@ void ComputerTurn::StartAim() {
   ai.aimAngle = match.aim.angle;
   const CameraSF* orbit = match.OrbitCamera();
   if (!orbit) return;
-  // The farther away the pocket, the flatter the view.
+  // The farther away the pocket, the flatter the view. For a pocket nearer than `kNear`, `targetPitch` keeps
+  // its value from the last shot.
   constexpr float kNear = 0.4f * pool::PoolRule::TABLE_WIDTH, kFar = pool::PoolRule::TABLE_WIDTH;
   constexpr float kNearPitch = 40;  // degrees
   ai.pitch = orbit->Pitch();

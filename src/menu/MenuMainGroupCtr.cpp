@@ -12,7 +12,7 @@
 
 namespace {
 // Names of cards in the layout menu/Home.
-constexpr const char* kOtherGameCard = "3_Push";  // advert for another game; none at present
+constexpr const char* kOtherGameCard = "3_Push";  // advert for another game; removed while there is none
 constexpr const char* kAdCard = "3_Ads";
 constexpr const char* kMoreGamesCard = "MoreGames";
 }  // namespace
@@ -83,6 +83,7 @@ void MainGroupBtn::OnClick() {
     case NINEBALL1V1:
       menu.On9Ball_1v1Mode();
       break;
+    // `ADVERT` has no case: the ad on that card handles its clicks.
     case MOREGAME:
       menu.OnMoreGame();
       break;

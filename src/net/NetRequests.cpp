@@ -331,7 +331,8 @@ void NetRequests::ComUpdateRequest(int type, int value) {
 void NetRequests::ChangeSetting() {
   const bool isLoggedIn = Data().netData.LoginSuccess();
   Data().settingData.friendOptionsUnsaid = !isLoggedIn;
-  if (!isLoggedIn) {  // the next login sends the options. An older choice of them no longer counts
+  if (!isLoggedIn) {
+    // The next login sends the options. An older, unconfirmed choice must not overwrite them before.
     unconfirmedChoices_.erase(CodeOf<CCUpdateSettingRequest>);
     return;
   }

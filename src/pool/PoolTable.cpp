@@ -14,7 +14,7 @@ namespace pool {
 
 namespace {
 
-constexpr float ROLL_K = 2.5f;          // friction changes rvx and rvy by this factor more than vx and vy
+constexpr float ROLL_K = 2.5f;          // friction changes rvx and rvy this many times as much as vx and vy
 constexpr float BLOCK_HIT_LOST = 0.6f;  // fraction of the speed that is left after a cushion
 constexpr float kBreakContactSpan = 0.008f;  // s; contacts of a break within this time happen at once
 constexpr int kMaxSteps = 120000;            // more than six minutes: the shot never ends
@@ -334,7 +334,7 @@ bool PoolTable::OverlapsLowerBall(const PoolBall& ball) const {
   });
 }
 
-// Moves the ball to the nearest free position, to within a millimetre.
+// Moves the ball to a free position nearby. Searches on circles around the ball, each 1 mm larger.
 void PoolTable::MoveToFreePosition(PoolBall& ball) const {
   for (float distance = 1; distance < kMaxAimDistance; distance++) {
     for (float angle = 0; angle < 360; angle += 5) {
@@ -398,9 +398,9 @@ float PoolTable::getNextHitTime(const PoolBall& ball, const PoolBall& other) {
                      ball.scale + other.scale);
 }
 
-// Finds the next contact in this step. If several happen at the same time, the contact of the ball with the
-// lowest number comes first; for two balls, the higher of their numbers counts. For the same ball, other
-// balls come before cushions, and cushions before pockets, each in order of their numbers.
+// Finds the next contact in this step. If several happen at the same time, returns the first that is checked.
+// The balls are checked by number: each first with the balls of lower numbers, then with the cushions, then
+// with the pockets.
 PoolTable::Hit PoolTable::FindNextHit() {
   if (lookAheadSteps_ <= 0) FindNearPairs();
   Hit next;

@@ -17,7 +17,7 @@ class FoundMatch {
   /// Returns whether a match runs, or a screen shows its search, its players, its result or the tournament's
   /// bracket. Reward counters and some dialogs wait until the player is back in the menu.
   static bool IsInMatch();
-  static inline Notice<> onScreenSet;  ///< `SetScreen` was called: no other match may start now
+  static inline Notice<> onScreenSet;  ///< `SetScreen` was called. Open challenges must be refused now
   /// Call when the server has found a match.
   static void OnMatchFound();
   /// Starts the match that was found. Does nothing if there is none, or while another online match runs.

@@ -16,6 +16,7 @@ void QuilletAds::OnCreate(std::unique_ptr<AdsSdk> sdk) {
   if (sdk_) return;
   sdk_ = std::move(sdk);
   sdk_->initialize([self = Ref<QuilletAds>(this)] {
+    // The SDK may call this on any thread. Continue on the main thread.
     loop().post([self] {
       if (!self) return;
       self->sdk_->initImmersive([self](bool supported) {

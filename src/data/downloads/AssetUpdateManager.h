@@ -38,8 +38,8 @@ class AssetUpdateManager : public Alive {
   /// Returns whether this version of the package is downloaded and unpacked.
   static bool IsPresent(const CompressedAssetFileInfo& file);
 
-  /// Downloads a player's avatar image from another server. Stops the previous avatar download. If the
-  /// download fails, `callback` doesn't run.
+  /// Downloads a player's avatar image from `url`. Stops the previous avatar download. If the download fails,
+  /// `callback` doesn't run.
   void DownloadAvatar(const std::string& uid, const std::string& url,
                       std::function<void(const std::string& uid, const Pixels& avatar)> callback);
   void StopDownloadAvatar() { avatarDownload_.stop(); }

@@ -115,7 +115,8 @@ class Scenes {
 };
 Scenes& scenes();
 
-/// Returns the paths of all built-in layouts, sorted. After `includePackages`, also those of the packages.
+/// Returns the paths of all built-in layouts, sorted. After `includePackages` (see Resources.h), also those
+/// of the packages.
 std::vector<std::string> allLayouts();
 /// Checks a layout and returns its faults: an unknown type, field, sprite, sound or callback, a missing
 /// required reference, a wrong array length, a text that doesn't fit. Each fault names the file, node and

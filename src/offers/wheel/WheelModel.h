@@ -15,10 +15,10 @@ class WheelModel : public SceneDrawer {
   static constexpr float kRim = 208, kFields = 178, kPins = 170, kLamps = 193, kHub = 58;
 
   Ref<Node> wheel;             ///< the part that turns
-  std::array<Color, 2> blues;  ///< colors of the fields with small prizes, in turn
+  std::array<Color, 2> blues;  ///< the two colors that alternate on the fields with small prizes
 
-  /// Sets the fields. `levels`: the level of each field's prize, clockwise in the order of the table. The
-  /// field of row `topRow` is at the top.
+  /// Sets the fields. `levels`: the level of each field's prize (0: small, 3: best), clockwise in the order
+  /// of the table. The field of row `topRow` is at the top.
   void Build(std::vector<int> levels, int topRow);
   void SetSmallPrizeColors(const std::array<Color, 2>& colors);
   void Draw(const Camera& camera) override;

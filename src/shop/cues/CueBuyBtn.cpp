@@ -69,7 +69,8 @@ void CueBuyBtn::UpdateUI(const CueData& cue) {
   lockLevel->setText(cue.Str_UnlockLv);
   boxIcon->setSprite(fmt::format("items:Box{}", std::clamp(cue.m_Level - 1, 0, 2)));
 
-  // For lack of coins or gems, a click opens the store, which doesn't sell piece coins.
+  // If the player has too few coins or gems, a click opens the store. The store doesn't sell piece coins, so
+  // the button is disabled if the player has too few of them.
   const bool lacksPieceCoins = state == State::Buy && cue.m_PriceType == Var::ITEM_TYPE_CUE_FRAG_COIN &&
                                GameData::Instance().playerData.cuePieceNum < cue.m_Price;
   node().get<Button>()->setClickable(state != State::InUse && !lacksPieceCoins);
@@ -87,6 +88,7 @@ void CueBuyBtn::OnBtnResponse() {
     case State::Buy:
       if (!deals.IsLvEnough(cue.m_UnlockLv)) return;
       if (!deals.CheckCanBuy(cue.m_PriceType, cue.m_Price)) {
+        // `CheckCanBuy` has opened the store, except for piece coins.
         const bool hasStoreOpened = cue.m_PriceType != Var::ITEM_TYPE_CUE_FRAG_COIN;
         if (hasStoreOpened) Flurry::LogStoreOpened(Flurry::CHARGESOURCE_CUE);
         return;

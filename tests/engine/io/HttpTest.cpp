@@ -57,6 +57,7 @@ TEST_F(Http, EveryRequestEndsWithAStatusOrAnError) {
        false},
       {"no server", {.url = "https://localhost:1/"}, 0, 0, true},
       {"no encryption", {.url = "http://localhost:1/"}, 0, 0, true},
+      // Even a request that may use plain HTTP must not read local files.
       {"no file", {.url = "file:///etc/hostname", .allowPlainHttp = true}, 0, 0, true},
       {"no folder", {.url = server.Url("/good"), .toFile = "/none/here"}, 0, 0, true},
   };

@@ -97,7 +97,7 @@ class BotsTest : public testing::Test {
   int64_t now = 0;
   std::unique_ptr<TestServer> server;
   std::map<const Room*, std::map<int, std::string>> reported;  ///< results of the current round, by seat
-  std::map<const Room*, int64_t> handedBack;                   ///< when a shot was handed back
+  std::map<const Room*, int64_t> handedBack;  ///< when a player handed the turn back after a push-out
   int comparedRounds = 0, differentRounds = 0;
 };
 
@@ -196,7 +196,7 @@ TEST_F(BotsTest, ABotThatWantsARematchStaysAtTheTable) {
   play("bot Ida rematch yes");
   StepFor(30000);
   const size_t before = client->Count<CCNewMatchResponse>();
-  server->Execute("match again");
+  server->Execute("match again");  // the player requests a rematch
   StepFor(5000);
   EXPECT_EQ(client->Count<CCNewMatchResponse>(), before + 1);
 }
