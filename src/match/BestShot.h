@@ -21,6 +21,7 @@ class BestShot {
   float Evaluate(Stroke stroke) const;
   /// Returns how straight the next pot can be, from 0 to 1. `camp`: PoolRule::CAMP_STATE_...
   float StraightestPot(std::span<const pool::PoolBall> balls, int camp) const;
+  /// Returns whether the rules allow the player to hit this ball first.
   bool MayHit(std::span<const pool::PoolBall> balls, int camp, int ball) const;
 
   const pool::PoolTable& table_;

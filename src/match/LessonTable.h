@@ -11,7 +11,7 @@ class LessonTable {
   void OnTutorial_3DStart();  ///< first part, in the 3D view: the target ball is yellow
   void OnTutorial_2DStart();  ///< second part, in the 2D view: the target ball is red
   bool IsAimTutoiralTargetBall() const;
-  /// Returns 0 if the ball lies to the left of the aim line, 1 if it lies to the right.
+  /// Returns 0 if the target ball lies to the left of the aim line, 1 if it lies to the right.
   int GetCueAndTargetPanelRelation() const;
 
   // ---- for the match

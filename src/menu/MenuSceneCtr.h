@@ -27,21 +27,22 @@ class MenuSceneCtr : public SceneCtr {
   void EnterToResumeMatch() override;
 
   // ---- online and offline
-  void Connect();  ///< called by the connect button; shows a message if the connection fails
-  void LoginSuccess();
+  void Connect();       ///< called by the connect button; shows a message if the connection fails
+  void LoginSuccess();  ///< called when `ReConnect` or `ReStartLogin` has succeeded
   void ReConnect();
   void ReStartLogin();
-  void OffLine_Reconnect();     ///< lets the player play offline, and connects in the background
-  void OnOffLine_Reconnect();   ///< as `OffLine_Reconnect`, and shows the offline menu
-  void OnOffLine_Login();       ///< as `OnOffLine_Reconnect`, but starts a new login
-  void OffLineConnectFailed();  ///< called when the connection in the background has failed
-  void OffLine_ShowMainPanel();
+  void OffLine_Reconnect();      ///< lets the player play offline, and connects in the background
+  void OnOffLine_Reconnect();    ///< as `OffLine_Reconnect`, and shows the offline menu
+  void OnOffLine_Login();        ///< as `OnOffLine_Reconnect`, but starts a new login
+  void OffLineConnectFailed();   ///< called when the connection in the background has failed
+  void OffLine_ShowMainPanel();  ///< shows the offline menu; for a new player, the tutorial
 
   /// Leads back to an interrupted match, if the login's answer contains one. Otherwise, if the player was in
   /// a tournament, shows that it is over.
   void CheckAndHandleResumeGame();
 
-  /// Closes everything that is open above the menu.
+  /// Closes the dialogs and empties the stack of screens. Doesn't hide the menu's screens: the next call of
+  /// `MenuPanelCtr::Show` does.
   void HideAllUI();
   /// Closes everything, also the menu's screens. Then opens the screen on which the player waits for a
   /// friend, after both have agreed on a match.
@@ -54,7 +55,7 @@ class MenuSceneCtr : public SceneCtr {
   bool CheckTutorial();  ///< returns whether the tutorial has started
   void HandleResumePvp(const PlayGameStateData& interrupted);
   void HandleResumeTour(const PlayGameStateData& interrupted);
-  void EnterInUI_TOUR();
+  void EnterInUI_TOUR();  ///< shows the tournament's bracket
   bool m_IsFirstShow = true;
   bool isMenuPending_ = false;           // the menu isn't shown yet, because the tutorial may come first
   bool hasRequestedConnection_ = false;  // the player has pressed the connect button

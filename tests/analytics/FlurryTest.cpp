@@ -83,17 +83,19 @@ TEST_F(FlurryTest, LeavingAMatchReportsReasonAndDuration) {
   NetMgr& net = NetMgr::Instance();
   net.SetNetMsgCallback_PlayScene();
   constexpr int kHour = 3600;  // s: longer matches count as an hour
-  Match().vsStartTime = 0;
+  Match().vsStartTime = 0;     // long ago
+  // The event's value is the sum of the room * 10000, the duration and the reason.
   const int room = Match().GetModeSubId() * 10000;
   net.onRequest.Invoke(CodeOf<CCLeaveRoomRequest>);
   EXPECT_EQ(TakeEvents(), fmt::format("{}={} ", kLeave9Ball, room + kHour + Flurry::LEAVE_REASON_LEAVEBTN));
-  // The connection is lost: the event is reported now, and not again with the later request to leave.
+  // The connection is lost: the event is reported now, and not again when the menu requests to
+  // leave the match.
   Flurry::Statis_Play_Leave(Flurry::LEAVE_REASON_ONLINE_FAILED);
   net.SetNetMsgCallback_MenuScene();
   net.onRequest.Invoke(CodeOf<CCLeaveRoomRequest>);
   EXPECT_EQ(TakeEvents(),
             fmt::format("{}={} ", kLeave9Ball, room + kHour + Flurry::LEAVE_REASON_ONLINE_FAILED));
-  Match().isNetVs = false;
+  Match().isNetVs = false;  // offline matches aren't reported
   Flurry::Statis_Play_Leave(Flurry::LEAVE_REASON_LEAVEBTN);
   EXPECT_EQ(TakeEvents(), "");
 }
@@ -102,8 +104,8 @@ TEST_F(FlurryTest, ANewLevelIsReportedOnce) {
   Match().selfData.id = "7";
   CCPlayer player;
   player.set_id("7");
-  for (const int level : {4, 5, 5}) {
-    player.set_lv(level - 1);  // the server counts levels from 0
+  for (const int level : {4, 5, 5}) {  // level 4 isn't new: it comes with the first record
+    player.set_lv(level - 1);          // the server counts levels from 0
     Match().UpdateSelfData_Base(player);
   }
   EXPECT_EQ(TakeEvents(), fmt::format("{}=5 ", int(Flurry::USER_LEVEL)));

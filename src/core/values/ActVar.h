@@ -14,7 +14,7 @@ struct ActVar {
                        DAILY_WIN_REWARD_STATE_TOP = 2, DAILY_WIN_REWARD_STATE_INVALID = 3,
                        DAILY_WIN_TOP_LIMIT = 66;
 
-  // Names of counted actions and of prices
+  // ACT_TN_... is the name of a price. All others are names of actions that are counted for a goal or task.
   // clang-format off
   SELF_NAMED(ACT_TN_OPEN_HAMPERBOX_0_10000); SELF_NAMED(COM_ACT_VN_WIN_8BALL3_0_10000);
   SELF_NAMED(COM_ACT_VN_WIN_8BALL10_0_10000); SELF_NAMED(COM_ACT_VN_WIN_9BALL_0_10000);

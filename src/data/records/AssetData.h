@@ -45,7 +45,8 @@ class AssetData : public RWData {
   MEMBERS(cues, tables, boxes, framgents, avatarIds, avatarFrameIds, freeSpinTimes, medal,
           festival_spin_times)
 
-  /// This is the record of the player at this device, so the shop shows the durability of its cues.
+  /// True for the record of the player at this device. Only then do changes of a cue's durability update the
+  /// text in the shop.
   bool isOwn = false;
 
   static std::string Key(int id) { return std::to_string(id); }

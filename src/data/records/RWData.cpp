@@ -22,6 +22,7 @@ void RWData::LoadInto(RWData& record, std::string_view prefsKey) {
   }
   // Log only the names, because the values may be credentials.
   for (const auto& fault : faults) Debuger::LogWarning(prefsKey, "stored record: cannot read " + fault);
+  // Keep the text that cannot be read. If an earlier broken text is already stored, the key gets a number.
   std::string copy = std::string(prefsKey) + ".broken";
   for (int n = 2; !storedValues().get(copy).empty() && storedValues().get(copy) != text; ++n)
     copy = std::string(prefsKey) + ".broken" + std::to_string(n);

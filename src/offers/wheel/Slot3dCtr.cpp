@@ -134,8 +134,8 @@ void Slot3dCtr::Update(float dt) {
   else if (phase == Phase::SpeedingUp || phase == Phase::Running)
     lamps->RunFaster(1 + turn_.Speed() / kDoubleSpeed);
   if (phase == Phase::Pausing && phaseBefore != phase) CelebratePrize();
-  if (isTurnOver)
-    duskAnimation_ = tween(*this, alpha(*dusk), 0.0f, 0.4f).delay(0.8f);  // behind the prize's dialog
+  if (isTurnOver)  // brightens the other fields again, while the prize's dialog is open
+    duskAnimation_ = tween(*this, alpha(*dusk), 0.0f, 0.4f).delay(0.8f);
   if (isTurnOver && onPrizeReached) onPrizeReached();
   if (turn_.IsWaiting() && turn_.Seconds() >= overTime) {
     Stop();

@@ -64,7 +64,7 @@ class Slot3dCtr : public Component {
 
   std::vector<const SlotData*> slotItems_;
   WheelTurn turn_;
-  int pointedField_ = -1;  // index of the field under the pointer
+  int pointedField_ = -1;  // result of `WheelTurn::FieldAt`: not a row of the table
   Vec3 restPosition_{0};   // in the layout
   Tween slideAnimation_, wonFieldAnimation_, raysAnimation_, duskAnimation_;
   float pointerAngle_ = 0, pointerSpeed_ = 0;  // angle of `tongue` in degrees, and its speed per second

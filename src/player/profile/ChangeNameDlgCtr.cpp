@@ -9,7 +9,7 @@
 std::string ChangeNameDlgCtr::FilterUnavailableChar(std::string_view name) {
   std::string filtered;
   for (const char c : name) {
-    if (isInsideCharacter(c)) continue;
+    if (isInsideCharacter(c)) continue;  // so a character of several bytes becomes a single "#"
     const bool plain = c == ' ' || (c >= '0' && c <= '9') || (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z');
     if (filtered.size() < kMaxLength) filtered += plain ? c : '#';
   }

@@ -21,7 +21,7 @@ class PurchaseItem : public Component {
   void Create() override;
   /// `pack`: 0 to 5 coins, 6 to 11 gems.
   void UpdateUI(int pack);
-  bool IsSold() const { return isSold_; }
+  bool IsSold() const { return isSold_; }  ///< the device's store offers this pack
   /// Returns the festival coins in a pack; 0 without a festival. The festivals replace this function.
   static inline std::function<int(int pack)> festivalCoinsOf = [](int) { return 0; };
 

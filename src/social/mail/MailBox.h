@@ -24,7 +24,7 @@ class MailBox : public Component {
   void Take(const std::vector<MailPtr>& mails);  ///< takes the attachments
   /// Deletes the mails. If the request gets lost with the connection, it is sent again after the next login.
   void Delete(const std::vector<MailPtr>& mails);
-  /// Takes the gifts, and sends a gift back to each of these friends who can get a gift now.
+  /// Takes the gifts, and sends a gift back to each sender who is a friend and can get a gift now.
   void AcceptGifts(const std::vector<MailPtr>& gifts);
 
   void Create() override;
@@ -43,8 +43,9 @@ class MailBox : public Component {
   std::vector<MailPtr> messages_, gifts_;
   // Mails are identified by their `CreateTime`.
   std::set<int64_t> requestedMails_;  ///< mails whose attachments are requested
-  std::vector<RewardItem1>
-      receivedRewards_;             ///< attachments that have arrived so far; all are shown together
-  std::set<int64_t> deletedMails_;  ///< mails that this player has deleted since the start of the program
+  /// Attachments that have arrived so far. All are shown together.
+  std::vector<RewardItem1> receivedRewards_;
+  /// Mails that the player has deleted since the start of the program or the last change of the account.
+  std::set<int64_t> deletedMails_;
   Timer answerTimeout_;
 };

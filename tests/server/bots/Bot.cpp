@@ -53,7 +53,7 @@ void Bot::LogOut() {
   player_.reset();
   activity_ = Activity::Nothing;
   server_.OnDisconnected(*this);
-  account = nullptr;
+  account = nullptr;  // the bot is offline now; `account_` stays
 }
 
 void Bot::SetOnline(bool isOnline) {
@@ -152,7 +152,7 @@ void Bot::OnLogin(const CCLoginResponse& answer) {
 
 void Bot::OnMatch(const CCNewMatchResponse& answer) {
   activity_ = Activity::Nothing;
-  if (!answer.has_opponent_info()) return;
+  if (!answer.has_opponent_info()) return;  // the server has found no opponent
   EnterMatch(answer.opponent_info(), answer.room_type());
   if (HappensWithChance(profile_.chattiness)) SendPhraseLater(ChatType::Greeting, /*minSeconds=*/1);
   player_->Begin(answer.sync_data());
@@ -206,7 +206,7 @@ bool Bot::WantsRematch() { return Profile().isGentle || HappensWithChance(0.7f);
 /// play against beginners, only request it on command.
 void Bot::DecideRematch() {
   if (activity_ != Activity::Leaving || std::exchange(hasDecidedRematch_, true)) return;
-  // A value means that a command has decided, or that this match was already a rematch.
+  // `wantsRematch_` already has a value if a command has set it, or if this match was a rematch.
   const bool isPatient = wantsRematch_.has_value() || Profile().isGentle;
   if (!wantsRematch_) wantsRematch_ = WantsRematch();
   const auto requestsFirst = [this] { return !Profile().isGentle && HappensWithChance(0.5f); };

@@ -8,8 +8,8 @@ namespace {
 
 constexpr int kTiers = 3;
 
-/// Returns the player's record of an achievement, and adds it if it is missing. Its state is 3 for each
-/// collected tier, plus 1 when the next tier is reached.
+/// Returns the player's record of an achievement, and adds it if it is missing. Its state is 3 times
+/// the number of collected tiers, plus 1 when the next tier is reached.
 CCRecordItem& FindRecord(Account& account, int id) {
   auto& items = *account.player.mutable_task_data()->mutable_ach_data()->mutable_items();
   for (auto& item : items)
@@ -42,7 +42,8 @@ void Achievements(TestServer& server) {
     if (request.type() != Var::TASK_TYPE_ACH) return;
     CCRecordItem& record = FindRecord(account, request.item().id());
     record.set_num(request.item().num());
-    // Never back to an earlier state: the game may have sent this before it got the answer to a claim
+    // The state never decreases: the game may have sent this request before it received the answer to a
+    // claim.
     record.set_state(std::max(record.state(), request.item().state()));
   });
   server.Answer<CCGetTaskRewardRequest, CCGetTaskRewardResponse>(

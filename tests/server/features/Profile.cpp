@@ -18,7 +18,7 @@ bool Contains(const List& ids, int id) {
 /// Updates the player's statistics, separately for 8-ball and 9-ball.
 void CountMatch(MatchOver& over) {
   CCStatisData& statis = *over.account.player.mutable_statis_data();
-  // Each parameter is a pair: the getter and the setter of a field
+  // Each parameter is a pair: the getter and the setter of a field.
   const auto count = [&](auto wins, auto losses, auto streak, auto best, auto balls) {
     auto [getBalls, setBalls] = balls;
     (statis.*setBalls)((statis.*getBalls)() + over.counts.pottedBalls);
@@ -55,6 +55,7 @@ void Profile(TestServer& server) {
   server.Answer<CCGetPlayerDataRequeset, CCGetPlayerDataResponse>(
       [&server](auto& account, auto& request, auto& answer) {
         answer.set_type(request.type());
+        // The player has an account, is a computer opponent, or was invented for the rankings.
         const auto room = Room::Of(account);
         if (const auto found = server.Find(request.user_id()))
           *answer.mutable_player() = found->player;
@@ -85,7 +86,7 @@ void Profile(TestServer& server) {
       if (other.f_changeregion() || !CountryData::GetDataById(request.value())) return;
       other.set_f_changeregion(true);
       account.player.set_region(request.value());
-    } else {
+    } else {  // the player selects an avatar frame
       if (!Contains(account.player.asset_data().icon_frame_ids(), request.value())) return;
       account.player.set_icon_frame_id(request.value());
     }
