@@ -138,6 +138,7 @@ const WeekScoreStatis* RankData::GetWeekSocreStatis(int type, bool last) const {
 
 bool RankData::CanGetReward(int typeId) const {
   const auto* week = GetWeekSocreStatis(typeId, /*last=*/true);
+  // The types of rankings are bits: 1, 2 and 4.
   const bool hasClaimed = GameData::Instance().playerData.other_data.prized_state & typeId;
   return week && week->selfRank < kRewardedPlaces && week->selfItem.weeklyWinnings > 0 && !hasClaimed;
 }

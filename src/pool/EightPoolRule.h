@@ -18,7 +18,7 @@ class EightPoolRule {
 
   int GetBallCount() const { return static_cast<int>(ballsPos.size()); }
   const std::array<Vec3, 16>& GetBallPos() const { return ballsPos; }
-  Vec3 GetBallPot(int i) const { return ballsPos.at(i); }
+  Vec3 GetBallPot(int i) const { return ballsPos.at(i); }  ///< the position of ball `i`
 
  private:
   void SwapPos();

@@ -60,7 +60,7 @@ TEST_F(Layouts, EveryLayoutDrawsWithoutErrorsInEveryWindow) {
     for (const int width : {320, 400, 427, 533}) DrawAt(width);  // 4:3, 5:3, 16:9, 20:9
     EXPECT_EQ(loggedErrorCount(), oldErrorCount) << path << " logs errors";
     scenes().clear();
-    ModuleManager::Instance().ReleaseAll();  // the next game manager creates them again
+    ModuleManager::Instance().ReleaseAll();  // the next layout's `Game` creates new modules
   }
 }
 

@@ -11,8 +11,8 @@ struct VersionMgr {
   static inline bool IS_FORCE_UPDATE = false;  ///< the update dialogs can't be skipped
 
   /// The version's position in the list of all versions; for an unknown version -1 (client) or INT_MAX
-  /// (server). The code for the same version is higher by 1 for the server, because the client's count starts
-  /// at the second version.
+  /// (server). The client's positions count from the second version. So the same version has a server code
+  /// that is higher by 1 than its client code.
   static int ClientVersionCode();
   static int ServerVersionCode();
 
@@ -21,8 +21,8 @@ struct VersionMgr {
 
   /// Returns false if the player must update the game. Sets IS_FORCE_UPDATE.
   static bool CheckVersionVaild();
-  /// Returns whether the player may update the game later.
+  /// Returns whether there is an update that the player may install later. If so, clears IS_FORCE_UPDATE.
   static bool CheckVersionCompatitable();
-  static bool IsBestVersion();
+  static bool IsBestVersion();   ///< the server offers no update
   static bool IsVersionValid();  ///< checks Var::version_state only
 };

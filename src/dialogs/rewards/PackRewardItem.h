@@ -35,7 +35,8 @@ class PackRewardItem : public Component {
   // ---- for other views with an icon
   /// Shows the icon of a reward, as large as fits into `room`.
   static void SetImage(const Ref<Sprite>& icon, const RewardItem1& reward, Vec2 room);
-  /// Lets the icon fly to the balance that the reward belongs to. Then the icon is hidden.
+  /// Lets a copy of the icon fly to the balance that the reward belongs to, and hides the icon. Does
+  /// nothing for a type of item that can't fly, see `ShowingWidgetMgr::OnGetReward`.
   static void FlyToBalance(const RewardItem1& reward, Sprite& icon);
 
  private:

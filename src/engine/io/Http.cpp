@@ -91,6 +91,7 @@ void configure(Transfer& transfer) {
   }
   curl_easy_setopt(easy, CURLOPT_HTTPHEADER, transfer.headers.get());
   if (request.toFile.empty()) return;
+  // If the file can't be opened, `httpSend` ends the transfer with an error.
   constexpr mode_t kOwnerOnly = 0600;
   transfer.file = open(request.toFile.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, kOwnerOnly);
 }

@@ -70,6 +70,7 @@ std::string similarPaths(std::string_view name) {
   return text;
 }
 
+/// Returns whether `node` is `above` itself or a node below it.
 bool isBelow(const Node* node, const Node& above) {
   while (node && node != &above) node = node->parent();
   return node != nullptr;
@@ -122,6 +123,7 @@ bool canTouch(Node& node, std::string* why) {
       break;
     }
   const Widget* top = touch().widgetAt(at);
+  // No widget takes a press here. That is an error only for a widget that should take it.
   if (!top) return widget->touch ? fail("is cut off by its panel") : true;
   if (isBelow(&top->node(), *owner) || isBelow(&top->node(), node)) return true;
   if (!widget->touch && isBelow(owner, top->node())) return true;  // a text on its button

@@ -30,8 +30,8 @@ class Particles : public Widget {
   Color startColor, endColor{1, 1, 1, 0};
   bool glow = false;  ///< additive blending
 
-  /// Starts again after `delay`. Particles appear anywhere in the widget's rectangle, or at the node if its
-  /// size is 0. `withChildren`: also starts the Particles below this node.
+  /// Starts from the beginning, after `delay`. Particles appear anywhere in the widget's rectangle, or at the
+  /// node if its size is 0. `withChildren`: also starts the Particles below this node.
   void play(bool withChildren = true);
   /// Adds no more particles. Those that are already flying continue to their end.
   void stop(bool withChildren = true);

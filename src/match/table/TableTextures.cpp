@@ -20,7 +20,8 @@ Vec2 polar(float degrees) { return {std::cos(glm::radians(degrees)), std::sin(gl
 
 /// Returns smooth noise from 0 to 1, which repeats after `period` cells.
 float noise(Vec2 p, glm::ivec2 period, uint32_t seed) {
-  auto value = [&](int x, int y) {  // of a corner between cells: always the same random number
+  // Returns the random number of a corner between cells. The same corner always has the same number.
+  auto value = [&](int x, int y) {
     x = (x % period.x + period.x) % period.x;
     y = (y % period.y + period.y) % period.y;
     uint32_t h = uint32_t(x) * 374761393u + uint32_t(y) * 668265263u + seed * 2246822519u;
@@ -71,7 +72,7 @@ Pixels weavePixels() {
     const Vec2 t = uv * float(kThreads);
     const int x = int(std::floor(t.x)), y = int(std::floor(t.y));
     const Vec2 f = glm::fract(t) - 0.5f;
-    const bool isAlongX = ((x + y) & 3) < 2;  // of the upper thread
+    const bool isAlongX = ((x + y) & 3) < 2;  // direction of the upper thread
     const float across = isAlongX ? f.y : f.x;
     const float fibre = noise(isAlongX ? Vec2(uv.x * 64, uv.y * 256) : Vec2(uv.x * 256, uv.y * 64),
                               isAlongX ? glm::ivec2(64, 256) : glm::ivec2(256, 64), /*seed=*/5);
@@ -101,9 +102,10 @@ Pixels grainPixels() {
   });
 }
 
-// Digits from arcs and lines, kept as a distance field so that they stay sharp.
+// Digits from arcs and lines, stored as a distance field so that they stay sharp.
 Pixels digitPixels() {
   using Path = std::vector<Vec2>;
+  // Returns a part of an ellipse. `c`: middle, `r`: radii, `from` and `to`: degrees; 0 is right, 90 is up.
   auto arc = [](Vec2 c, Vec2 r, float from, float to) {
     Path p;
     for (int i = 0; i <= 24; ++i) p.push_back(c + r * polar(glm::mix(from, to, i / 24.0f)));
@@ -151,8 +153,10 @@ Pixels digitPixels() {
       const Vec2 q((p.x - middle) * (isSingle ? 1.0f : 1.25f), p.y);
       for (const Path& path : digits[text[i] - '0']) nearest = std::min(nearest, distance(q, path));
     }
-    if (number == 6 || number == 9)  // a line below, so that they can be distinguished upside down
+    // 6 and 9 have a line below, so that they can be distinguished upside down. 0.03 makes this line thinner.
+    if (number == 6 || number == 9)
       nearest = std::min(nearest, distance(p, {{-0.2f, -0.68f}, {0.2f, -0.68f}}) + 0.03f);
+    // 0.5 is the edge of a line; inside the line, the value is higher.
     return Vec4(Vec3(0.5f + (kHalfStroke - nearest) * 2.5f), 1);
   });
 }

@@ -57,8 +57,10 @@ class TutorialGroupCtr : public Component, public RootView {
   void EndTutorial();
 
   int curStepId = 0;
-  bool isTutorial3D = true;       // false: the second part, in the view from above
-  int lastState = -1;             // of the hand that shows how to aim; -1: it must start again
+  bool isTutorial3D = true;  // false: the second part, in the view from above
+  // The finger, the view and the ball's side for which the aiming hand was last shown, as bits. -1: the hand
+  // must start again.
+  int lastState = -1;
   Tween nextStepTimer_;           // the pause after a pot
   Ref<VsModeCardBtn> firstRoom_;  // the card to tap at the end
 };

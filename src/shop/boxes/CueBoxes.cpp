@@ -17,7 +17,7 @@ void CueBoxItem::Create() {
     BoxAnimationCtr::ShowWaitingBox(id);
     CloseDialogThen([this] { DealMgr::Instance().OpenBox(id); });
   });
-  info->onClick.connect(*this, [this] { DlgPanelCtr::Open<CueBoxInfDlgCtr>(id, 0.5f); });
+  info->onClick.connect(*this, [this] { DlgPanelCtr::Open<CueBoxInfDlgCtr>(id, /*duration=*/0.5f); });
 }
 
 void CueBoxItem::UpdateUI() {

@@ -13,7 +13,7 @@ namespace {
 constexpr int kCentre = Var::DAILY_EVENT_ID;
 constexpr int kFirstTask = 10000;  // ids of tasks begin here; smaller ids are goals of events
 constexpr int kTasks = 3;
-constexpr int kVouchers = 10;  // for every second win
+constexpr int kVouchers = 10;  // for every second win; the type of vouchers is ITEM_TYPE_HAMPER_COIN
 constexpr int64_t kWeek = 7 * ServerClock::kDay, kFirstMonday = 4 * ServerClock::kDay;  // ms since 1970
 
 struct EventsState {
@@ -209,8 +209,8 @@ class EventCentre {
     item.set_end_time(event.end);
   }
 
-  /// Returns a random task that the player can do and that isn't one of today's tasks, even a collected one;
-  /// 0: there is none.
+  /// Returns the id of a random task that the player can do; 0: there is none. Never returns one of today's
+  /// tasks, not even a task whose reward has been collected.
   int DrawTask(Account& account, const EventsState& state) {
     std::vector<int> ids;
     for (const auto& row : EventDailyTaskData::Datas()) {
@@ -285,7 +285,8 @@ class EventCentre {
   TestServer& server_;
 };
 
-/// Notifies all players online when a festival begins or ends.
+/// Notifies all players online when a festival begins, when it ends, and when the time for exchanging
+/// its goods is over.
 void ScheduleFestivalMessages(TestServer& server, int activity) {
   const Season season = server.SeasonOf(activity);
   for (const int64_t time : {season.start, season.end, season.exchangeEnd})
