@@ -65,6 +65,7 @@ int main(int argc, char** argv) {
     const auto initHost = [&] { Platform::Init(makeHost(options.gameOptions)); };
     const auto start = [&] {
       initHost();
+      // Without a window, the game runs faster than real time. The pause gives the server time to answer.
       if (options.headless) NetMgr::Instance().pausePerStepMs = 1;
       instantiate("scene/Start");
       StartAdverts(options.gameOptions);

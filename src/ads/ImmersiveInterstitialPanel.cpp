@@ -66,7 +66,7 @@ void ImmersiveInterstitialPanel::Update(float) {
   countdownLabel->setText(std::to_string(std::max(int(std::ceil(timeLeft)), 1)));
 }
 
-/// The player can use the screen below before the panel has faded out.
+/// Closes the panel. While it fades out, the player can already use the screen below.
 void ImmersiveInterstitialPanel::ForceClose() {
   if (!std::exchange(isShowing_, false)) return;
   node().get<Panel>()->startClosing();
@@ -90,8 +90,8 @@ void ImmersiveInterstitialPanel::PauseMatch(bool isAdOpen) {
     game.PauseGame();
     hasPausedMatch_ = true;
   } else if (std::exchange(hasPausedMatch_, false)) {
+    // The LeaveDlgCtr pauses the match, too. While it is open, the match must stay paused.
     DlgPanelCtr* dialogs = DlgPanelCtr::Instance();
-    if (!dialogs || !dialogs->isVisible<LeaveDlgCtr>())
-      game.ResumeGame();  // this dialog pauses the match, too
+    if (!dialogs || !dialogs->isVisible<LeaveDlgCtr>()) game.ResumeGame();
   }
 }

@@ -34,7 +34,7 @@ class Turn {
 
   Match& match;
   ComputerTurn computer{match};
-  int m_LastPlayId = -1;
+  int m_LastPlayId = -1;          // player of the turn that began last; -1: none since the rack
   int64_t clockReadAt = 0;        // Unix ms: when HandleRoundTime last counted the time
   bool tipTimed = false;          // the HUD counts the last seconds down
   bool hasUncountedShot = false;  // a shot from this device is not yet in the records

@@ -53,6 +53,7 @@ void ResultPage::Fill() {
   balance->hiddenAmount = levelGift_ + (!won ? Win().backCoin : HasPrize() ? match.GetWinCoin() : 0);
 
   backX_ = back->position().x;
+  // In `Anchor::offset`, z is the right edge of a side, and x the left edge.
   leftEdge_ = left->offset.z;
   rightEdge_ = right->offset.x;
   MoveBlade(0);

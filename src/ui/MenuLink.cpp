@@ -73,15 +73,15 @@ void MenuLink::ShowBadgeAndEffects() {
   const bool isUsable = link.open && !GameData::Instance().netData.playOnOffline;
   auto* button = node().get<UIBadgeButton>();
   if (button) button->SetText(isUsable ? link.badge : "");
-  // A plus button may open the same screen, but only the menu button gets a hand. The tutorial shows its own
-  // hand.
+  // Only the buttons of the menu have a UIBadgeButton. Other buttons that open the same screen, such as a
+  // plus button, get no hand. The tutorial shows its own hand.
   const bool isTutorialOn = GameMgr::Exists() && GameMgr::Instance().IsTutorialing();
   PointingHand::SetVisible(node(), isUsable && link.hasHand && button && !isTutorialOn);
   auto* light = node().get<FlowLightEffect>();
   if (!light && link.isShining) {
     light = &node().add<FlowLightEffect>();
     light->interval = 4;
-    // The light runs over the buttons from left to right, so that neighbours don't shine at the same time.
+    // The buttons shine one after the other, from the right edge of the screen to the left edge.
     constexpr float kScreenWidth = 800;
     light->StartAt(0.5f + node().position().x / kScreenWidth);
   }

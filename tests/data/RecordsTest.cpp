@@ -56,6 +56,7 @@ TEST_F(Records, RecordsOfAnOldVersionAreRead) {
   EXPECT_EQ(data.settingData.startGameTimes, 9) << "this start must count, too";
   EXPECT_EQ(storedValues().get("PlayerData.broken"), "");
 
+  // The record contains `linkFacebookState`, so its id and token belong to the Facebook account.
   EXPECT_TRUE(data.IsUsingFacebookPlayer);
   EXPECT_EQ(data.GetUUID(), "77");
   EXPECT_EQ(data.GetToken(), "secret-token");
@@ -94,6 +95,7 @@ TEST_F(Records, DamagedEntriesAreSkipped) {
 TEST_F(Records, RecordsReadBackAsTheyWereWritten) {
   auto& data = Start();
   data.playerData.name = "Ælfgifu \xF0\x9F\x8E\xB1";
+  // The time is in the year 2025: it counts from the start of the year 1.
   data.playerData.chipPromotPrefsData.emplace().Init(/*newId=*/5, {.ms = 63900000000000}, /*limit=*/60);
   data.assetData.AddBox(1);
   data.achData.achs["6"] = {.id = 6, .state = 4, .num = 11};
@@ -251,6 +253,7 @@ TEST_F(Records, AnInterruptedMatchCanBeResumed) {
 TEST_F(Records, TournamentPlayersInUnknownRoomsAreIgnored) {
   auto& data = Start();
   std::vector<std::shared_ptr<const CCTourPlayerState>> players;
+  // Room 0 belongs to the first round, and room 5 to the second.
   constexpr int kUnknownRoom = 99;
   for (const auto& [room, seat] : {std::pair(0, 0), std::pair(5, 1), std::pair(kUnknownRoom, 0)}) {
     auto player = std::make_shared<CCTourPlayerState>();

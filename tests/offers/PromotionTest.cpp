@@ -128,7 +128,7 @@ TEST_F(Promotions, TheArrowsBetweenOffersDontWorkBelowADialog) {
 }
 
 TEST_F(Promotions, OnlyAHeavyLossOffersCoins) {
-  // A loss is heavy if the fee was over 51 % of the player's coins, or over 80 % in an all-in match.
+  // A loss is heavy if the fee was at least 51 % of the player's coins, or over 80 % in an all-in match.
   const struct {
     int64_t fee, left;  // coins; `left`: after the match
     bool isAllIn, isHeavy;

@@ -29,7 +29,7 @@ std::string_view Trim(std::string_view text) {
 template <class Number>
 void ReadNumber(std::string_view cell, Number& value) {
   auto digits = Trim(cell);
-  // std::from_chars doesn't accept a plus sign.
+  // std::from_chars doesn't accept a plus sign, so remove it. But "+-5" must stay invalid.
   if (digits.size() > 1 && digits[0] == '+' && digits[1] != '-') digits.remove_prefix(1);
   const auto [end, error] = std::from_chars(digits.data(), digits.data() + digits.size(), value);
   if (error != std::errc() || end != digits.data() + digits.size() || digits.empty())
@@ -97,7 +97,7 @@ std::vector<int> ParseData::ColumnMembers(const std::vector<std::string>& values
     throw ConfigError(
         fmt::format("the table should have {} rows, but has only {} records", num, values.size()));
   std::vector<std::string_view> members;
-  while (!names.empty()) members.push_back(NextMemberName(names));
+  while (!names.empty()) members.push_back(NextMemberName(names));  // removes it from `names`
 
   std::vector<int> columns;
   auto header = SplitBy(values[size_t(startRow)], ",");

@@ -71,7 +71,7 @@ Script::Result Script::step() {
   while (lineIndex_ < lines_.size()) {
     const Line& line = lines_[lineIndex_];
     auto words = splitWords(line.text);
-    const bool mayFail = words[0] == "try" && words.size() > 1;  // the script then continues
+    const bool mayFail = words[0] == "try" && words.size() > 1;  // after a failure, the script continues
     if (mayFail) words.erase(words.begin());
     int nameLength = 2;  // words
     auto command = words.size() > 1 ? commands().find(words[0] + " " + words[1]) : commands().end();

@@ -15,7 +15,7 @@
 
 namespace {
 constexpr size_t kHeaderSize = 8;          // "FMB1" and the length of the index
-constexpr size_t kMaxJsonBytes = 1 << 20;  // parsed, it needs about twenty times as much memory
+constexpr size_t kMaxJsonBytes = 1 << 20;  // parsed JSON needs about twenty times the memory
 
 class PackedBundle : public Bundle {
  public:

@@ -27,7 +27,8 @@ bool IsMenuWithoutDialog() {
 }  // namespace
 
 bool ChipPromotMgr::IsHeavyLoss(int64_t fee, int64_t coinsLeft, bool isAllIn) {
-  // As a float, 0.8 is a little more than 0.8. So a loss of 4,000 of 5,000 coins isn't enough.
+  // As a float, 0.51 is a little less than 0.51, and 0.8 a little more than 0.8. So a loss of exactly 51 % is
+  // enough, but in an all-in match, a loss of exactly 80 % isn't.
   const double threshold = isAllIn ? 0.8f : 0.51f;
   return double(fee) / double(coinsLeft + fee) > threshold;
 }

@@ -15,8 +15,8 @@ struct ChipPromotMgr {
   /// Adds an offer for this loss, and opens it when the player is in the menu and no dialog is open.
   static void ShowDlg(int64_t loss);
   static void ShowSample();  ///< adds an offer that isn't stored
-  /// Returns whether the player has lost most of the coins by the entry fee: over 51 %, or over 80 % in an
-  /// all-in match. `coinsLeft`: the coins after the match.
+  /// Returns whether the player has lost most of the coins by the entry fee: at least 51 %, or over 80 % in
+  /// an all-in match. `coinsLeft`: the coins after the match.
   static bool IsHeavyLoss(int64_t fee, int64_t coinsLeft, bool isAllIn);
 
  private:

@@ -142,7 +142,7 @@ void AchievementMgr::HandleRewardResponse(const CCGetTaskRewardResponse& answer,
     // mark the next tier, which the server hasn't paid.
     const bool isMatchingRequest = request && request->item().id() == serverProgress.id();
     const int stateAfterReward = isMatchingRequest ? request->item().state() : serverProgress.state();
-    const bool isUnknown = stateAfterReward == 0;
+    const bool isUnknown = stateAfterReward == 0;  // neither the request nor the answer contains the state
     if (isUnknown || stateAfterReward > Achievement::At(index).progress.state)
       Achievement::At(index).Reward();
   } else if (answer.player().has_task_data()) {

@@ -10,7 +10,7 @@ class CueDurabilityDlgCtr : public DlgPanel {
  public:
   FIELDS(DlgPanel, picture, energy, charge, charged, empty, recharge, always, store)
   Ref<Sprite> picture;
-  Ref<Label> energy, charge;
+  Ref<Label> energy, charge;                ///< `charge`: the coins that `recharge` costs
   std::array<Ref<Node>, 4> charged, empty;  ///< force, aim, spin, time: with and without energy
   Ref<Button> recharge;
   Ref<Button> always;  ///< recharges the cue automatically from now on

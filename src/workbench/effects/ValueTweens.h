@@ -2,7 +2,7 @@
 #include "engine/ui/Label.h"
 #include "engine/ui/UiTweens.h"
 
-// Tweens for layouts that only change their `value`. Other components read it.
+// Tweens that layouts contain. Each tween changes only its own `value`, which other components read.
 namespace Placed {
 
 class TweenValue : public PlacedTween {

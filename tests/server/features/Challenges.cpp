@@ -88,7 +88,8 @@ class ChallengeList {
     Room::Open(server_, challenge->from, challenge->to, challenge->mode);
   }
 
-  /// Refuses all challenges of a player who has left, plays, or no longer waits.
+  /// Refuses all challenges of a player who has left, plays, or no longer waits. This counts as the
+  /// player's refusal, so only the other player of each challenge is notified.
   void RefuseAll(const Account& account) {
     for (const ChallengePtr& challenge : std::vector(pending_))
       if (challenge->Involves(account)) Refuse(challenge, &account);

@@ -231,7 +231,7 @@ void Matches(TestServer& server) {
   // ---- rematches
   server.Handle<CCReMatchRequest>([](Account& account, auto&) {
     if (const auto room = Room::Of(account)) return room->RequestRematch(account);
-    // The player lost the connection after the match, and with it the table
+    // The player lost the connection after the match, and so has left the table.
     CCXResponse refusal;
     refusal.mutable_status()->set_status(Var::STATUS_OK);
     account.Send(Room::kRematchRefused, refusal);
