@@ -10,7 +10,7 @@ std::string PackageFile(const std::string& name) { return assetRoot() + "/packag
 std::string TableFile(const std::string& name) { return assetRoot() + "/tables/" + name; }
 
 TestServer::WebPage SendFile(const std::string& folder, const TestServer::WebRequest& request) {
-  // The game appends "?" and a number to the address, to avoid caches.
+  // The game appends "?p=" and a random number to the address, to avoid caches.
   const auto path = request.path.substr(0, request.path.find('?'));
   const auto name = path.substr(path.rfind('/') + 1);
   const auto bytes = isPlainFileName(name) ? readFile(assetRoot() + folder + name) : std::nullopt;
