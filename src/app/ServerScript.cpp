@@ -55,6 +55,7 @@ ServerPipe server;
 
 bool PauseServer(int ms) {
   constexpr int kMaxPauseMs = 2000;  // after a longer delay, the game itself must have hung
+  // The line "-35" stops the server's clock for 35 ms.
   return server.isPausable && ms <= kMaxPauseMs && server.Write("-" + std::to_string(ms) + "\n");
 }
 

@@ -10,6 +10,7 @@ NetQualityMgrByHeartbeat::NetQualityMgrByHeartbeat(NetMgr& netMgr) : m_NetMgr(ne
   });
   m_UnReachableCheckTimer.OnTime.AddListener(*this, [this] {
     ++m_UnreachableTimes;
+    // Nothing was received. With this time, `M_Delay` returns the time since the last heartbeat was sent.
     m_ReceiveHeartbeatTime = TimeUtil::CurrentTimeMills();
     UpdateState();
   });
@@ -37,6 +38,7 @@ void NetQualityMgrByHeartbeat::ResetCheck() {
 }
 
 void NetQualityMgrByHeartbeat::UpdateState() {
+  // After one period without an answer, the delay is about 1000 ms; after two periods, about 2000.
   const float delayMs = M_Delay();
   if (m_UnreachableTimes >= kMaxUnreachableTimes)
     m_NetQualityState = NetQualityState::WORST;

@@ -185,7 +185,7 @@ void Platform::FacebookLink(bool isLogin,
   BeginFacebookLeave();
   facebookLoginCallback = callback;
   if (SendCommand("internalFacebookLink")) return;
-  _facebookOpen = false;
+  _facebookOpen = false;  // Facebook didn't open, so the player may get an ad at once
   if (const auto call = std::exchange(facebookLoginCallback, {})) call("", "");
 }
 void Platform::FacebookUnlink() { SendCommand("internalFacebookUnlink"); }

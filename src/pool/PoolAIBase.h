@@ -61,8 +61,8 @@ class PoolAIBase {
   /// Called when no pot is possible. May set `pushout` or `giveUp`.
   virtual void CheckPushOut(const RoundState& state) {}
 
-  bool pushout = false;
-  bool giveUp = false;
+  bool pushout = false;  // the opponent pushes out with this shot
+  bool giveUp = false;   // the opponent hands the turn back, see Next::None
 
  private:
   // The kinds of shots. A higher level is better. kBlockedContact: something is in the way.

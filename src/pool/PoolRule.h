@@ -30,7 +30,7 @@ class PoolRule {
   static constexpr float SLIDING_FORCE = 1000;  // mm/s^2
   static constexpr float ROLLING_FORCE = 70;    // mm/s^2
   static constexpr float SPIN_DECE_RATE = 10;   // rad/s^2
-  static constexpr float HOLE_GRAVITY = 3600;   // mm/s^2; pulls a caught ball to the middle of its pocket
+  static constexpr float HOLE_GRAVITY = 3600;   // mm/s^2; half of it pulls a caught ball into its pocket
   static constexpr float V2W = 2.0051017f;      // degrees that a ball turns per mm that it rolls
   static constexpr float MAX_STRENGTH = 12000;  // the hardest stroke of a player, mm/s
 

@@ -10,6 +10,8 @@ namespace {
 
 constexpr float MAX_TIME = 3600, STEP = 0.0032f;
 
+// Returns the seconds until the distance between two objects is `r`. (dx, dy), (dvx, dvy): the position and
+// the velocity of one object relative to the other.
 float TimeToReach(float dx, float dy, float dvx, float dvy, float r) {
   float c = (dx * dx + dy * dy) - r * r;
   float b = (dx * dvx + dy * dvy) * (-2.0f);
@@ -35,6 +37,8 @@ float TimeToCross(float px, float py, float ux, float uy, float vx, float vy, fl
   return t;
 }
 
+// Returns the seconds until the ball touches the cushion, and sets (hitx, hity) to the point where they
+// touch.
 float TimeToCushion(const PoolBall& ball, const PoolBlocker& line, float& hitx, float& hity) {
   float r = ball.scale;
   float best = TimeToReach(ball.x - line.x0, ball.y - line.y0, ball.vx, ball.vy, r);
@@ -140,10 +144,12 @@ void FullSearch::Advance(float t) {
       float d2 = dx * dx + dy * dy;
       float nx = dx / std::sqrt(d2), ny = dy / std::sqrt(d2);
       float vn = nx * ball.vx + ny * ball.vy;
+      // The ball can't move away from the middle of the pocket.
       if (vn < 0) ball.vx = ball.vx - nx * vn, ball.vy = ball.vy - ny * vn;
       ball.vx = nx * (t * 0.5f * 3600.0f) + ball.vx * (1.0f + t * (-5.0f));
       ball.vy = ny * (t * 0.5f * 3600.0f) + ball.vy * (1.0f + t * (-5.0f));
       float squaredStep = (ball.vx * ball.vx + ball.vy * ball.vy) * t * t;
+      // Slow the ball down if it would move past the middle.
       if (squaredStep > d2) ball.vx = ball.vx * (d2 / squaredStep), ball.vy = ball.vy * (d2 / squaredStep);
       ball.rvx = nx * 0.1f * t + ball.rvx;
       ball.rvy = ny * 0.1f * t + ball.rvy;
@@ -185,6 +191,7 @@ void FullSearch::HitBalls(int first, int second) {
   PoolBall &a = table_.balls[first], &b = table_.balls[second];
   float dx = b.x - a.x, dy = b.y - a.y;
   float d2 = dx * dx + dy * dy;
+  // If the balls overlap, ball a moves back. (s, c) is the direction in which it was moving.
   float theta = PoolMath::Atan2(a.vx, a.vy);
   float s = PoolMath::Sin(theta), c = PoolMath::Cos(theta);
   // All balls have the same radius.
@@ -199,6 +206,7 @@ void FullSearch::HitBalls(int first, int second) {
   float l = (a.vx * nx + ny * a.vy) - (nx * b.vx + ny * b.vy);
   a.vx = a.vx - nx * l, a.vy = a.vy - ny * l;
   b.vx = b.vx + nx * l, b.vy = b.vy + ny * l;
+  // Only the first ball, which has the higher number, loses speed.
   a.vx = a.vx * 0.95f, a.vy = a.vy * 0.95f;
   a.rvx = a.rvx * 0.8f, a.rvy = a.rvy * 0.8f;
   table_.rule->onHitBall(table_.roundstate, first, second, table_.balls);

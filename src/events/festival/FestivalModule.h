@@ -44,7 +44,8 @@ class FestivalModule : public BusinessModule {
   void OpenHamper(std::function<void()> onOpened = {}) { hamper_.Show(std::move(onOpened)); }
 
  private:
-  void ShowHamper() { hamper_.ShowHamper(); }
+  // ---- handlers of the module's messages
+  void ShowHamper() { hamper_.ShowHamper(); }  ///< pays for a hamper, then shows its board
   void GetActivityResponse(const std::shared_ptr<const CCGetActivityResponse>& answer);
   void ResponseGetActivityContent(const std::shared_ptr<const CCHandleActivityContentResponse>& answer);
   void ResponseGetActivityExchange(const std::shared_ptr<const CCHandleActivityExchangeResponse>& answer);
@@ -56,6 +57,7 @@ class FestivalModule : public BusinessModule {
   void ResponseHandleHamper(const std::shared_ptr<const CCHandleHamperResponse>& answer) {
     hamper_.ResponseHandleHamper(*answer);
   }
+
   void ShowLettersOfLostAnswer();
   bool IsListedAndDownloaded() const;
   void StartWaiting(RewardsCallback onRewards, int request);

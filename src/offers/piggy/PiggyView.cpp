@@ -40,7 +40,7 @@ void PiggyView::Init() {
 void PiggyView::Refresh() {
   if (isBreaking_) return;
   const PiggyModel bank = PiggyModel::Current();
-  const bool canBuy = !bank.BreakCost.empty();
+  const bool canBuy = !bank.BreakCost.empty();  // empty: the device has no store
   chips->setText(StrUtil::GetNumWithComma(bank.CoinNum) + "[ffe27a]/" +
                  StrUtil::GetNumWithComma(std::max(bank.MaxCoinNum, 0)) + "[-]");
   offer->find("bar")->get<Slider>()->setValue(bank.FillFraction());

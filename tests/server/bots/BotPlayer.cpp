@@ -77,7 +77,7 @@ void BotPlayer::ApplyTable(const CCSyncData& table) {
                         0;
   auto& round = State();
   round.state = PoolRule::STATE_WAITING;
-  round.currentPlayer = table.turn() - 1;
+  round.currentPlayer = table.turn() - 1;  // 0: the bot, 1: the opponent
   round.campstate = table.camp();
   round.combo = table.comb();
   round.isFreeBall = table.free_ball_state() >= 0;
@@ -96,7 +96,7 @@ void BotPlayer::Resume(const CCSyncData& table) {
   ApplyTable(table);
   const auto& self = table.self_player_status();
   const auto& shot = table.shoot_status();
-  if (table.round_end_time() < 0) {
+  if (table.round_end_time() < 0) {  // no turn is running: the server waits until both players are ready
     constexpr int kNotPrepared = 0;
     if (self.round_prepare_state() == kNotPrepared) Prepare();
   } else if (!shot.has_shooted() || self.rrs().confirm_state() == kNoShot) {
@@ -104,6 +104,7 @@ void BotPlayer::Resume(const CCSyncData& table) {
   } else if (self.rrs().confirm_state() == kResultMissing) {
     SimulateShot(shot);
   } else {
+    // The server already has the bot's result. Like a game, the bot sends it again.
     isRoundPlayed_ = true;
     Send(self.rrs());
   }

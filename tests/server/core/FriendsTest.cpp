@@ -91,7 +91,7 @@ class FriendsTest : public testing::Test {
     player.game->SendToServer([] {
       CCGetFriendsRequest request;
       request.set_uid(kIgnored);
-      request.set_t_id(5);  // any time
+      request.set_t_id(5);  // time of the request: any value
       return request;
     }());
     const auto list = player.game->Last<CCGetFriendsResponse>();
@@ -152,7 +152,7 @@ TEST_F(FriendsTest, FriendsSeeTheStateOfEachOtherAndGetMissedMessages) {
 
   const auto room = Room::Open(*server, anna.game->account, bert.game->account, kMode);
   EXPECT_EQ(FriendEntry(anna, bert.Id()).state().state(), Var::GAME_STATE_INGAME);
-  room->End(0, Room::kPlayedOut);
+  room->End(/*winner=*/0, Room::kPlayedOut);  // anna wins
   EXPECT_EQ(FriendEntry(anna, bert.Id()).state().state(), Var::GAME_STATE_ONLINE);
   EXPECT_EQ(FriendEntry(anna, bert.Id()).item().vs_score_self(), 1);
   EXPECT_EQ(FriendEntry(bert, anna.Id()).item().vs_score_oppo(), 1);
@@ -199,7 +199,7 @@ TEST_F(FriendsTest, AChallengeEndsWithAMatchOrARefusal) {
   Answer(bert, anna.Id(), kYes);
   EXPECT_EQ(TakeAnswer(anna), kYes);
   EXPECT_FALSE(Room::Of(anna.GetAccount()));
-  Answer(anna, bert.Id(), kYes);
+  Answer(anna, bert.Id(), kYes);  // the match begins only when the challenger has confirmed it
   ASSERT_TRUE(Room::IsPlaying(anna.GetAccount()));
   EXPECT_EQ(Room::Of(anna.GetAccount()), Room::Of(bert.GetAccount()));
   EXPECT_EQ(anna.GetAccount().player.coin(), anna.login.player().coin() - 100) << "the entry fee";

@@ -5,7 +5,7 @@
 #include "core/values/Var.h"
 
 namespace {
-constexpr int64_t kDay = 86400000;
+constexpr int64_t kDay = 86400000;  // ms
 
 int64_t At(std::chrono::year_month_day date) {
   return int64_t(std::chrono::sys_days(date).time_since_epoch().count()) * kDay;

@@ -20,5 +20,5 @@ class Client : public std::enable_shared_from_this<Client> {
   virtual void Close() = 0;  ///< disconnects; then `TestServer::OnDisconnected` is called
 
   std::shared_ptr<Account> account;  ///< set by the login
-  int64_t lastMessageTime = 0;       ///< time of the last message: ms, the game's clock; 0 for bots
+  int64_t lastMessageTime = 0;  ///< when the game sent its last message: ms, the game's clock; 0 for bots
 };

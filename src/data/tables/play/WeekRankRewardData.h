@@ -12,7 +12,7 @@ struct WeekRankRewardData : Rows<WeekRankRewardData> {
 
   /// Returns the row of the first place; the next two rows are the second and the third place. The rows of
   /// the seven leagues come first, then those of the region and the world. `kind`: Var::TYPE_WORLD,
-  /// TYPE_REGION or TYPE_LEAGUE_LV.
+  /// TYPE_REGION or TYPE_LEAGUE_LV. `league`: 0 to 6, only used with TYPE_LEAGUE_LV.
   static int GetId(int league, int kind) {
     constexpr int kPlaces = 3, kRegionRow = 7 * kPlaces, kWorldRow = kRegionRow + kPlaces;
     return kind == Var::TYPE_WORLD       ? kWorldRow
