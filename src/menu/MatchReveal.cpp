@@ -124,7 +124,7 @@ void MatchReveal::ShowOpponent() {
   SoundManager::Instance().PlaySound2D(SoundManager::match_success_ID);
   SetItemVisible(wheel, false);
   SetItemVisible(oppo, true);
-  SetItemVisible(selfFee, true);
+  SetItemVisible(selfFee, true);  // `oppoFee` is inside `oppo`, so it is already visible
   SpriteName::SetCueSprite(cueOppo, oppoCueId_);
   for (const Ref<Label>& text : {selfAmount, oppoAmount}) text->setText(StrUtil::GetNumWithComma(fee_));
   meeting->play(kMeeting, /*forward=*/true, [this] { BurstFees(); });
@@ -137,7 +137,7 @@ void MatchReveal::BurstFees() {
   meeting->play(kBurst);
   if (auto* effects = scenes().first<EffectPanelCtr>()) {
     CoinLaunch launch{.minVelocity = {-0.5f, 0.6f, 0}, .maxVelocity = {0.5f, 1.7f, 0}};
-    launch.spawnOverVy = -1;
+    launch.spawnOverVy = -1;  // the coins fly to the pot soon after they begin to fall
     launch.secondsBetweenCoins = 0.035f;
     launch.onLanded = [reveal = Ref<MatchReveal>(this)] {
       if (reveal) reveal->AddCoinsToPot(1);

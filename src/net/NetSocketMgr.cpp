@@ -36,7 +36,8 @@ struct NetSocketMgr::SharedState {
   };
   ConCurrentQueue<Frame> toSend;
   ConCurrentQueue<Received> received;
-  int lastClosedAttempt = 0;  // messages from this attempt and older attempts are dropped
+  // Used only by the caller: `OnMessage` drops the messages from this attempt and older attempts.
+  int lastClosedAttempt = 0;
   ConCurrentQueue<Outcome> outcomes;
   std::atomic<int> newestAttempt = 0;
   std::atomic<int> connectedAttempt = 0;      // attempt of the open connection; 0: not connected
@@ -117,6 +118,7 @@ class Connection : public std::enable_shared_from_this<Connection> {
       state_.toSend.Dequeue();
     if (!frame) return;
     isWriting_ = true;
+    // `frame` is a copy. The queue keeps the frame until it is written, for the next connection.
     frame_ = std::move(frame->bytes);
     const auto onWritten = [self = shared_from_this()](Error error, size_t) {
       self->isWriting_ = false;
@@ -190,7 +192,9 @@ class Connection : public std::enable_shared_from_this<Connection> {
       });
       if (!isValid) return self->Fail("the server sends no valid frames", {});
       if (self->state_.receivedBytes < kMaxReceivedBytes) return self->Read();
-      self->state_.isReadingPaused = self->isPaused_ = true;  // so that the server must wait, too
+      // Without another `Read`, the buffers of the socket fill up, and the server can't send more.
+      // `OnMessage` ends the pause.
+      self->state_.isReadingPaused = self->isPaused_ = true;
     };
     if (tls_)
       tls_->async_read_some(asio::buffer(buffer_), onRead);

@@ -79,6 +79,7 @@ TEST_F(SettingsTest, ACancelledPressDoesNotCloseTheCredits) {
   stage.steps();
   touch().fingerDown(Touch::pixelOf(*dialog->creditsContent->get<Widget>()));
   stage.steps();
+  // `Game`, which handles the back key, doesn't exist in this test. So the key only cancels the press.
   touch().key("back");
   stage.steps();
   EXPECT_TRUE(dialog->creditsContent->activeSelf())

@@ -92,6 +92,7 @@ TEST(Computer, KeepsTheTurnWhenItHasBallInHand) {
     const float angle = 60.0f * static_cast<float>(i);
     balls.push_back({i, 58 * PoolMath::CosDeg(angle), 58 * PoolMath::SinDeg(angle), true});
   }
+  // After the opponent's push-out, the computer may hand the turn back, but not if it has the ball in hand.
   for (const bool isBallInHand : {false, true}) {
     NineBallMatch match(/*seed=*/1, kBestLevel, kBestLevel);
     match.PlaceBalls(balls);

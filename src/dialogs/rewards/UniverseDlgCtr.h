@@ -6,8 +6,8 @@
 /// Waits for the server's answer, then shows the rewards that the answer contains, or why there are none.
 /// Used for mail, gifts, events and festivals.
 ///   dialog->ShowIn("WAITING", "", "", /*waiting=*/true);
-///   ... dialog->ShowRewards(RewardItem1::ConvertFrom(answer.items()), "CONGRATULATIONS", "You received the
-///   rewards");
+///   ... dialog->ShowRewards(RewardItem1::ConvertFrom(answer.items()), "CONGRATULATIONS",
+///                           "You received the rewards");
 class UniverseDlgCtr : public RewardListDlg {
  public:
   FIELDS(RewardListDlg, title, content, spinner)
@@ -15,7 +15,7 @@ class UniverseDlgCtr : public RewardListDlg {
   Ref<Node> spinner;
 
   /// `subTitle` and `content` may be empty. `waiting`: the dialog waits for an answer, and soon shows a
-  /// spinner.
+  /// spinner. `duration` has no effect.
   void ShowIn(const std::string& title, const std::string& subTitle, const std::string& content, bool waiting,
               float duration = 0.5f);
   void ShowIn(float) override { ShowIn("WAITING", "", "", /*waiting=*/true); }

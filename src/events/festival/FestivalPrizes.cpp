@@ -102,7 +102,7 @@ void FestivalGetPrizeDlgCtr::Refresh() {
     }
     prizeItems_[shown++]->Init(*prize);
   }
-  // A new table may have fewer prizes.
+  // After an update of the data tables, there may be fewer prizes than cards.
   nbCueItem->node().setActive(hasGreatPrize);
   for (size_t i = 0; i < prizeItems_.size(); ++i) prizeItems_[i]->node().setActive(i < shown);
   // The card with the letters that can be sold begins where the last prize's card ends.

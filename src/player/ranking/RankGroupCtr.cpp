@@ -148,7 +148,9 @@ void RankGroupCtr::Init() {
 }
 
 void RankGroupCtr::LoadDataOver() {
-  constexpr float kPauseBeforeNewWeek = 10;  // seconds, if the server closes the week late
+  // When the week ends, the game requests the new rankings. If the server still sends the old week, which has
+  // no time left, the game waits for this number of seconds before the request.
+  constexpr float kPauseBeforeNewWeek = 10;
   m_Valid = true;
   const float pause = Ranks().leftTime > 0 ? 0 : kPauseBeforeNewWeek;
   own->timeLeft->CountDownTo(TimeUtil::CurrentTimeMills_Server() + Ranks().leftTime, [this, pause] {

@@ -137,9 +137,10 @@ void CameraSmoothFollow::RotateCamare(Vec2 delta, float dt) {
 }
 
 void CameraSmoothFollow::UpdateFling(float dt) {
-  constexpr float kDragTime = 0.03f;  // a fling turns the camera like a drag by its distance in this time, s
-  constexpr float kMinDrag = 0.2f;    // pixels
-  constexpr float kSlowdown = 2;      // loss of speed per second, relative to the speed
+  // In each step, the fling turns the camera like a drag at the same speed that lasts this number of seconds.
+  constexpr float kDragTime = 0.03f;
+  constexpr float kMinDrag = 0.2f;  // pixels
+  constexpr float kSlowdown = 2;    // loss of speed per second, relative to the speed
   Vec2& fling = ActiveDrag().flingVector2;
   const Vec2 drag = fling * kDragTime;
   if (glm::dot(drag, drag) < kMinDrag * kMinDrag) return;

@@ -63,8 +63,8 @@ CCHamperItem MakeCard(const Prize& prize) {
 }
 bool IsMultiplier(const CCHamperItem& card) { return card.item().type() == Var::ITEM_TYPE_CHMS_HAMPER_BET; }
 bool IsCue(int type) { return type >= Var::ITEM_TYPE_RANDOM_CUE_C && type <= Var::ITEM_TYPE_RANDOM_CUE_S; }
-/// Whether a multiplier card has no effect: it is the last card, or a cue comes next, which is only given
-/// once.
+/// Returns whether a multiplier card has no effect: no card follows it, or the next card is a cue, which
+/// can't be multiplied.
 bool HasUselessMultiplier(const std::vector<CCHamperItem>& order) {
   for (size_t i = 0; i < order.size(); ++i)
     if (IsMultiplier(order[i]) && (i + 1 == order.size() || IsCue(order[i + 1].item().type()))) return true;
@@ -143,7 +143,7 @@ class Hampers {
   int OpenHamper(Account& account, int activity) {
     Game& game = GameOf(account, activity);
     if (game.step == 0) return Var::RESULT_OK;
-    if (!server_.EndIfRunning(activity)) return Var::RESULT_ERR_INVALID;
+    if (!server_.EndIfRunning(activity)) return Var::RESULT_ERR_INVALID;  // the activity isn't running
     PriceList prices;
     FillPrices(server_, account, activity, prices);
     const auto price = std::find_if(prices.begin(), prices.end(), [](auto& row) {
@@ -158,8 +158,9 @@ class Hampers {
     return Var::RESULT_OK;
   }
 
-  /// Draws the cards: six green, two purple, and a gold card, which is the last and so in the middle of the
-  /// board. One or two of the green cards are multipliers.
+  /// Draws the cards: six green, two purple, and a gold card. One or two of the green cards are multipliers.
+  /// The gold card is the last of `cards`, because the game shows the last card in the middle of the board.
+  /// It can be turned at any time: `order` is random.
   void DrawCards(Game& game) {
     std::vector<Prize> prizes;
     const auto draw = [&](const auto& from, int count) {
@@ -199,7 +200,7 @@ class Hampers {
     if (game.step >= kCards) return Var::RESULT_ERR_INVALID;
     if (const int missing = account.Pay(Var::ITEM_TYPE_GEM, kCardPrices[game.step])) return missing;
     const CCHamperItem card = game.order[size_t(game.step)];
-    // The card moves behind the cards that are already turned. The others keep their order
+    // The card moves behind the cards that are already turned. The others keep their order.
     const auto position = std::find_if(game.cards.begin() + game.step, game.cards.end(),
                                        [&](auto& c) { return IsSameCard(c, card); });
     std::rotate(game.cards.begin() + game.step, position, position + 1);
@@ -218,7 +219,7 @@ class Hampers {
   CCItemEx GivePrize(Account& account, int type, int id, int64_t num) {
     constexpr int kBonus = Var::VIP_BONUS_ID_HAMPER_REWARD;
     if (!IsCue(type)) return ToItemEx(GiveBonus(account, kBonus, type, id, num));
-    // A cue of this class that the player doesn't own, or piece coins if the player owns them all
+    // A cue of this class that the player doesn't own, or piece coins if the player owns them all.
     constexpr int kCoinCues = 1000;  // the cues that are sold for coins
     constexpr int kPieceCoins = 20;
     std::vector<int> cues;

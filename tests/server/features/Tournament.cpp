@@ -21,11 +21,13 @@ constexpr int64_t kTick = 500;      // ms
 // minute without a message.
 constexpr int64_t kMaxSilence = 15 * ServerClock::kSecond;
 constexpr int64_t kArrivalTimeout = 90 * ServerClock::kSecond;  // the player may read rewards first
-// For a disconnected player: while an opponent waits, and while none does
+// After `kReconnectTimeout`, a disconnected player loses the match if other players take part in the
+// tournament. After `kLongReconnectTimeout`, a disconnected player who isn't in a match leaves the
+// tournament.
 constexpr int64_t kReconnectTimeout = 40 * ServerClock::kSecond,
                   kLongReconnectTimeout = 10 * ServerClock::kMinute;
 
-// Tables are numbered as in the diagram
+// Tables are numbered as in the diagram.
 int RoundOf(int table) { return table < 4 ? 1 : table < kFinal ? 2 : 3; }
 int HalfOf(int table) { return table < 4 ? table / 2 : table - 4; }
 int NextTable(int table) { return 4 + table / 2; }
@@ -44,7 +46,7 @@ struct Table {
   int winner = 0;                    // a seat; between two bots, it is chosen at the start
   std::shared_ptr<Room> room;        // null: a match between two bots
   int64_t begin = 0;                 // start of the match: ms, server time
-  // For a match between two bots: its planned end (0: not planned yet), and the next pot or change of turn
+  // For a match between two bots: its planned end (0: not planned yet), and the next pot or change of turn.
   int64_t end = 0, next = 0;
   std::array<int, 2> ballsLeft{kBallsPerPlayer, kBallsPerPlayer};  // by seat
   std::array<int, 2> camp{0, 0};                                   // 2: solids, 3: stripes, 0: open
@@ -62,7 +64,7 @@ struct CurrentTour {
 
 /// What commands have set, for all tournaments.
 struct TourSettings {
-  int seats = kSeats;  // number of seats that fill by themselves
+  int seats = kSeats;  // bots join until this number of seats is taken
   // The round in which the next two players meet; 0: not set. No bots join before both players are there.
   int meetingRound = 0;
   bool botMatchesContinue = false;  // matches between bots don't end
@@ -159,7 +161,7 @@ class Tour : public std::enable_shared_from_this<Tour> {
   /// A match was cancelled: the player gets the fee of the whole tournament back, whatever the round.
   void HandleMatchCancelled(MatchCancelled& event) {
     const int player = IndexOf(event.account);
-    // In the first round, the room has returned the fee. Later matches have no fee of their own
+    // In the first round, the room has returned the fee. Later matches have no fee.
     if (event.fee == 0) event.account.Give(Var::ITEM_TYPE_COIN, 0, Mode().m_EntryFee);
     Table& table = tables_[size_t(TableOf(player))];
     const int opponentSeat = 1 - SeatAt(table, player);
@@ -217,7 +219,8 @@ class Tour : public std::enable_shared_from_this<Tour> {
   /// Returns a free seat, or -1. Players get seats in different halves, unless a command says otherwise. Bots
   /// take the seats from the other end of the list.
   int FreeSeat(bool forPlayer) const {
-    // By the round in which the first two players meet: 3 (also if it isn't set), 1, 2
+    // Row 0: the first two players can meet in round 3, also if `meetingRound` isn't set. Row 1: in round 1.
+    // Row 2: in round 2.
     constexpr int kSeatOrders[][kSeats] = {
         {0, 4, 2, 6, 1, 5, 3, 7}, {0, 1, 2, 3, 4, 5, 6, 7}, {0, 2, 4, 6, 1, 3, 5, 7}};
     for (int i = 0; i < kSeats; ++i) {
@@ -482,7 +485,7 @@ class Tour : public std::enable_shared_from_this<Tour> {
                           : won                                ? kWon
                                                                : kLost;
         auto& entry = add(player, i, int(seat), state);
-        entry.set_play_id(table.shooter == int(seat) ? 0 : 1);
+        entry.set_play_id(table.shooter == int(seat) ? 0 : 1);  // 0: this player shoots
         entry.set_camp(table.camp[seat]);
         entry.set_left_ball_count(table.ballsLeft[seat]);
       }
@@ -555,7 +558,7 @@ void Tournament(TestServer& server) {
   listen.operator()<MatchCancelled>(
       [](Tour& tour, MatchCancelled& event) { tour.HandleMatchCancelled(event); });
 
-  // Each of these commands first resets what the earlier ones have set
+  // Each of these commands first resets what earlier commands have set.
   const auto addCommand = [&](const std::string& pattern, const std::string& description, auto handler) {
     server.AddCommand("tour " + pattern, description, [settings, handler](const Command& command) {
       *settings = {};

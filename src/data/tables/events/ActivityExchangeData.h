@@ -20,6 +20,7 @@ struct ActivityExchangeData : RowsById<ActivityExchangeData> {
   MEMBERS(m_Id, m_ExchangeItems, m_CostItem, m_CostType, m_RepeatType, m_TopLimit, m_RecommendLevel,
           m_PerformanceLevel, m_StageType, m_StageLevel, m_ActivityId, m_Title, m_Des)
 
+  // The items of `m_ExchangeItems` and `m_CostItem`; empty for a malformed item.
   std::vector<std::optional<ExchangeItem>> ExchangeItems;
   std::vector<std::optional<CostItem>> CostItems;
   std::vector<const ActivityExchangeData*> PreExchangeDatas;  ///< stage prize: its group's ordinary prizes
