@@ -15,7 +15,8 @@ class LessonTable {
   int GetCueAndTargetPanelRelation() const;
 
   // ---- for the match
-  void CheckLockCue();                                  ///< call each step
+  /// Keeps the aim on the target ball when the player has found it. Call each step.
+  void CheckLockCue();
   void ReleaseAim() { isTutorialAimTargeted = false; }  ///< call when the shot is over
 
  private:

@@ -108,9 +108,11 @@ class VSRule : public PoolRule {
 
  private:
   void JudgeBreak(RoundState& state, std::span<PoolBall> balls);
+  /// Racks the balls again, because the black ball was potted in the break. The opponent breaks next.
   void Restart(RoundState& state, std::span<PoolBall> balls);
   bool CheckOver(RoundState& state, std::span<const PoolBall> balls);
   void CheckFoul(RoundState& state, std::span<PoolBall> balls);
+  /// Decides who plays solids and who plays stripes, if the shot has potted a ball without a foul.
   void CheckCamp(RoundState& state);
   void switchPlayer(RoundState& state);
   void EndMatch(RoundState& state, int winner);

@@ -88,6 +88,7 @@ TEST_F(LoaderTest, AnswersForThePreviousAccountAreDropped) {
   const Alive owner;
   NetMgr::Instance().messages.On(CodeOf<CCOpenBoxResponse>, owner,
                                  [&](const NetMessage&) { wasReceived = true; });
+  // Delays the answer, so that it arrives after the account change.
   RunServerCommand("late " + std::to_string(CodeOf<CCOpenBoxResponse>) + " 0.7s");
   NetMgr::Instance().OpenBox(/*id=*/0);
   ASSERT_TRUE(StepUntil(10, [this] { return RequestCount<CCOpenBoxRequest>() == 1; }));
@@ -184,7 +185,7 @@ TEST_F(LoaderTest, ShowsTheDownloadProgress) {
   EXPECT_EQ(InfoText(), "Downloading: 0.0/4.0MB");
   resources.onFileDownloaded.Invoke(file(1 * kMB));
   EXPECT_EQ(InfoText(), "Downloading: 1.0/4.0MB");
-  stage.seconds(2);
+  stage.seconds(2);  // no file arrives, so the text must stay
   EXPECT_EQ(InfoText(), "Downloading: 1.0/4.0MB");
   resources.onFileDownloaded.Invoke(file(3 * kMB));
   EXPECT_TRUE(StepUntil(2, [this] { return InfoText() == "Loading..."; }));

@@ -36,7 +36,7 @@ TEST(Loop, AStepRunsAllPhasesInOrderDespiteExceptions) {
   node.add<Actor>();
   loop().atStepEnd(owner, [] { note("step end"), fail(); });
   loop().start(owner, [first = true]() mutable {
-    if (std::exchange(first, false)) return Wait::nextStep();
+    if (std::exchange(first, false)) return Wait::nextStep();  // `start` makes this call before the step
     note("routine");
     fail();
   });

@@ -112,6 +112,7 @@ class Arg {
   }
 
  private:
+  /// Tells whether `V` is a Ref. `Target` is the class that the Ref or the plain pointer `V` points to.
   template <class V>
   struct IsRef : std::false_type {
     using Target = std::remove_pointer_t<V>;

@@ -93,6 +93,7 @@ class FieldReader : public FieldVisitor {
     if (field.fixedLength && json->size() != field.fixedLength)
       return fault(name, fmt::format("{} entries, {} wanted", json->size(), field.fixedLength));
     field.resize(field.field, json->size());
+    // `visit` reads each entry like a field. While `listEntry_` is set, `find` returns this entry.
     const Json* outerEntry = listEntry_;  // set when this list is itself the entry of a list
     for (size_t i = 0; i < json->size(); ++i) {
       listEntry_ = &(*json)[i];
@@ -196,7 +197,7 @@ void FieldReader::fill(Component& component, const Json& values) {
   if (usedCount_ == values.size()) return;
   FieldNames known;
   component.Fields(known);
-  for (const auto& [key, value] : values.items())
+  for (const auto& [key, value] : values.items())  // the key "//" is a comment in the layout
     if (key != "//" && std::find(known.names.begin(), known.names.end(), key) == known.names.end())
       fault(key, "unknown field");
 }

@@ -41,6 +41,7 @@ struct EventModel {
   /// server may pay a prize without sending a new list.
   static std::vector<Task> Tasks();
 
+  /// The state of a prize. Unavailable: the player hasn't reached the goal yet.
   enum class Status { Unavailable, CanCollect, Collected };
   static Status StatusOf(const EventRewardsData& goal) { return StatusOf(goal.m_Id, goal.m_TargetNum); }
   static Status StatusOf(const EventDailyTaskData& task) { return StatusOf(task.m_Id, task.m_TargetNum); }

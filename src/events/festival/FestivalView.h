@@ -18,6 +18,8 @@ class FestivalView : public Page {
   std::array<Ref<LetterItem>, 10> letters;
   std::vector<Ref<Sprite>> lamps;
   std::array<Ref<Node>, 3> peeking;  ///< letters that stick out of the letter box
+  /// The player's festival coins, the player's gingerbread (which opens the festival's hamper), and how many
+  /// festival coins it costs to open the letter box.
   Ref<Label> coinNumLabel, gingerbreadLabel, costLabel;
   Ref<Countdown> leftTime;
   Ref<CoinTaskList> tasks;
@@ -44,7 +46,7 @@ class FestivalView : public Page {
   std::array<float, 3> peekingY_{};  ///< heights of the `peeking` letters in the layout
 };
 
-/// The festival's rules: a page for the letters, and one for the coins.
+/// The festival's rules: a page about the letters, and a page about the coins.
 class DDFestivalInfoDlgCtr : public DlgPanel {
  public:
   FIELDS(DlgPanel, tabs)

@@ -82,6 +82,7 @@ void TourPrepareGroupCtr::Update(float dt) {
   const int second = int(waitedSeconds_);
   waitedSeconds_ += dt;
   if (secondsUntilRequest_ >= 0 && (secondsUntilRequest_ -= dt) < 0) NetMgr::Instance().Match();
+  // `isValid` means that the server has sent a new list of players.
   if (std::exchange(NData().tourData.isValid, false)) UpdateSeats();
   if (int(waitedSeconds_) != second) UpdateCount();
   // The server has found no players and has stopped searching. Request again, as long as the player can pay.
@@ -92,8 +93,8 @@ void TourPrepareGroupCtr::Update(float dt) {
   // The match may be over already, because the opponent has left. The bracket then shows the result.
   const bool isMatchOver = NData().outPlayWinData.isValid;
   if (!NData().MatchSuccess() && !isMatchOver) return;
-  // This match comes from an earlier search, which the player gave up too late. It has been paid for, so it
-  // begins.
+  // A match outside of the tournament comes from an earlier search, which the player gave up too late. This
+  // match has been paid for, so it begins.
   if (NData().MatchSuccess() && !PData().isTour) {
     phase_ = Phase::Closed;
     PData().tourState = PoolData::TOURSTATE_NONE;
@@ -108,7 +109,7 @@ void TourPrepareGroupCtr::Update(float dt) {
 
 /// Puts each new player on the next free seat, regardless of the position in the bracket.
 void TourPrepareGroupCtr::UpdateSeats() {
-  std::vector<const TourRoomPlayer*> players;
+  std::vector<const TourRoomPlayer*> players;  // at the tables of the first round
   const auto& rooms = NData().tourData.tourRoomDatas;
   for (size_t room = 0; room < kSecondRoundTable; ++room)
     for (const TourRoomPlayer* player : {&rooms[room].player1, &rooms[room].player2})

@@ -9,7 +9,9 @@ class TourSeatCtr : public Component {
   FIELDS(Component, chair, face, gold)
 
   Ref<Node> chair;  ///< shown while the seat is empty
-  Ref<Node> gold;   ///< the frame of this player's face; of all faces when the room is full
+  /// Golden frame: only around the face of the player at this device, and around all faces when the room is
+  /// full.
+  Ref<Node> gold;
   Ref<Sprite> face;
 
   void ShowEmpty();

@@ -83,7 +83,8 @@ void Slot3dUICtr::ShowControls(int spinType) {
   if (spinType == Var::SPIN_TYPE_FESTIVAL && !std::exchange(wasInfoShown, true)) OnInfo();
 }
 
-/// A festival's wheel has its own title, background and colors.
+/// Sets the title, background and colors, which are different for each festival's wheel. MidsummerAtlas
+/// contains the images of the winter festival, in spite of its name.
 void Slot3dUICtr::ApplyFestivalLook() {
   static constexpr struct {
     int activity;
@@ -166,8 +167,8 @@ void Slot3dUICtr::ShowError(const char* title, const char* text) {
   Refresh();
 }
 
-/// The prize grows out of its field and moves to the middle. There the dialog opens behind it, and takes its
-/// place.
+/// The image of the prize grows out of its field and moves to the middle. There the dialog opens behind this
+/// image. The image is then hidden, and the player sees the same image in the dialog.
 void Slot3dUICtr::ShowAward(const RewardItem1& award, const char* text, std::function<void()> onClosed) {
   constexpr float kFlightSeconds = 0.4f, kDialogSeconds = 0.36f, kStartScale = 0.16f, kEndScale = 1.15f;
   constexpr Vec2 kMaxSize{240, 171};    // as in the dialog

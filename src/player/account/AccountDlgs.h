@@ -42,7 +42,8 @@ class DelAccountDlgCtr : public DlgPanel {
 };
 
 /// Opens when the Facebook user already has an account in this game, and asks whether the player wants to
-/// continue with that account. If it is being deleted, recovering it cancels the deletion.
+/// continue with that account. If that account is being deleted, the player can cancel the deletion by
+/// continuing with it.
 class RecoverAccountDlgCtr : public DlgPanel {
  public:
   FIELDS(DlgPanel, account, tip1, tip2, recoverBtn, cancelDeletionBtn, cancelBtn, timeLeft)

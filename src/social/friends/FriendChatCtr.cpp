@@ -10,6 +10,7 @@
 #include "ui/panel/BasePanel.h"
 
 namespace {
+// Text colors of the rows between the messages. `kQuiet` is for rows that show a time.
 constexpr Color kOnline{0.502f, 1, 0.314f, 1}, kOffline{0.537f, 0.537f, 0.537f, 1},
     kQuiet{0.788f, 0.835f, 1, 1};
 constexpr int64_t kMaxPauseMs = 10 * 60 * 1000;  // after a longer pause, the chat shows the time
@@ -62,7 +63,8 @@ void FriendChatCtr::UpdateUi() {
   AddStatusNote();
   card->Show(*friend_);
   UpdateStateLabel();
-  // Compares the number of messages, not of rows: a late message may replace a row that shows a time.
+  // Compares the number of messages, not of rows. If a message arrives late, it may fill a long pause. Then
+  // the row with the time disappears, and the number of rows stays the same.
   const size_t lineCount = friend_->ChatDatas.size() + statusNotes_.size();
   if (std::exchange(lineCount_, lineCount) == lineCount) return;
   rows_ = BuildRows();

@@ -82,7 +82,8 @@ BalanceLabel* FindBalance(int type) {
   return top;
 }
 
-/// Returns whether the window of a dialog covers the balance.
+/// Returns whether the window of a dialog covers the balance. Ignores dialogs that close when the player
+/// takes the reward.
 bool IsCovered(const BalanceLabel& balance) {
   const auto dialogs = scenes().active<DlgPanel>();
   return std::any_of(
@@ -172,6 +173,7 @@ Ref<BalanceLabel> ShowingWidgetMgr::ShowBalanceCopy(BalanceLabel& covered) {
   const float fromLeft = isCoins ? 92 : isPieces ? 69 : 233;
   created.setPosition({fromLeft - UIRoot::screenWidth() / 2, isPieces ? 172 : 212, 0});
   const Ref<BalanceLabel> balance = created.get<BalanceLabel>();
+  // Piece coins use the layout of the gems, with another icon.
   balance->sign->setSprite(covered.sign->spriteName);
   created.setActive(true);
   balance->plus->setActive(false);

@@ -114,7 +114,7 @@ TEST_F(FestivalTest, AVideoGivesCoinsAgainAfterAPause) {
 }
 
 TEST_F(FestivalTest, AWordCanBeExchangedOnce) {
-  server.Execute("letters CHRISTMA");
+  server.Execute("letters CHRISTMA");  // the player now has exactly these letters
   EXPECT_NE(Exchange(kWinter, kSilverBells), Var::RESULT_OK) << "the word needs two S";
   EXPECT_EQ(GetAccount().Goods(kLetter, Var::ALPHABET_C), 1) << "a refused exchange takes nothing";
   server.Execute("letters CHRISTMASSS");
@@ -127,7 +127,8 @@ TEST_F(FestivalTest, AWordCanBeExchangedOnce) {
 
 TEST_F(FestivalTest, LettersCanBeBoughtSoldAndFound) {
   EXPECT_NE(OpenBox().result(), Var::RESULT_OK);
-  server.Execute("stocking 260");  // 100 coins for a box, 40 for an S and 120 for a Y
+  // Sets the player's festival coins: 100 for a box, 40 for an S and 120 for a Y.
+  server.Execute("stocking 260");
   const auto box = OpenBox();
   EXPECT_EQ(box.result(), Var::RESULT_OK);
   EXPECT_GE(box.items_size(), 2);

@@ -43,7 +43,8 @@ bool OwnsAnyItem(Account& account, const OfferContent& content) {
   return std::any_of(items.begin(), items.end(), [&](auto& item) { return item && Owns(account, *item); });
 }
 
-/// The state of an offer in the player's record: when it began, and when it may return.
+/// Returns the state of an offer in the player's record: when the offer began, and when it may return. Adds
+/// the state if the record doesn't have it yet.
 CCPromotionItemState& StateOf(Account& account, int id) {
   auto& states = *account.player.mutable_other_data()->mutable_promotion_data()->mutable_item_states();
   for (auto& state : states)
@@ -57,6 +58,7 @@ bool WasSold(Account& account, int id) {
   return std::any_of(bought.begin(), bought.end(), [id](auto& record) { return record.id() == id; });
 }
 
+/// Returns whether the player may get this offer. `lv` counts from 0, `m_UnlockLv` from 1.
 bool IsSuitable(Account& account, const PromotionItemData& offer) {
   const OfferContent* content = OfferContent::GetDataById(offer.m_Id);
   const CueData* cue = CueData::GetCueDataById(offer.m_SubId1);
@@ -64,7 +66,8 @@ bool IsSuitable(Account& account, const PromotionItemData& offer) {
          !OwnsAnyItem(account, *content) && cue->m_UnlockLv <= account.player.lv() + 1 + kMaxLevelsAhead;
 }
 
-/// The running offers. Up to two run at the same time; the offer that was away longest is the next to start.
+/// Returns the ends of the running offers, by offer. If fewer than two offers are running, first starts the
+/// offers that were away longest.
 std::map<int, int64_t> RunningOffers(TestServer& server, Account& account) {
   std::map<int, int64_t> running;  // end of each offer: ms, server time
   std::vector<CCPromotionItemState*> waiting;
@@ -90,7 +93,7 @@ std::map<int, int64_t> RunningOffers(TestServer& server, Account& account) {
 
 /// Returns a damaged package, to test that the game rejects it: cut off ("cut"), with a forbidden component
 /// ("foreign"), or nested so deeply that it could crash the game ("deep"). With "digest", the package is
-/// intact.
+/// intact, but the server sends a wrong checksum for it.
 std::string DamagedPackage(const std::string& damage, const std::string& name) {
   const auto layout = [&name](const std::string& text) { return Packed(Bundled(name + ".json", text)); };
   if (damage == "foreign") return layout(R"({ "name": "a", "components": [{ "type": "DlgQueue" }] })");
