@@ -22,6 +22,7 @@
 namespace {
 constexpr std::string_view kAtlas = "HouseAds", kUnlabelledImage = "kit:felt";
 Ref<HouseAds>& Current() {
+  // Never destroyed, so that it can still be used while the process ends.
   static Ref<HouseAds>& current = *new Ref<HouseAds>;
   return current;
 }

@@ -27,7 +27,7 @@ Result Fail(Script::Call& call, std::string reason) {
   return Result::Failed;
 }
 
-/// Prints the state of each ad: loaded, loading, shown.
+/// Prints for each ad place whether the next ad is ready or loading, and whether an ad is shown.
 Result PrintAds() {
   ImmersiveAdInventory& inventory = *ImmersiveAdInventory::Instance();
   for (const ImmersiveAdConfig& ad : AdPlaces()) {
@@ -42,6 +42,7 @@ Result PrintAds() {
 }
 
 Result SetNextLoad(Script::Call& call) {
+  // "plain" loads an image that isn't marked as an ad.
   constexpr std::pair<std::string_view, HouseAds::LoadResult> kAnswers[] = {
       {"none", HouseAds::LoadResult::None},
       {"late", HouseAds::LoadResult::Late},

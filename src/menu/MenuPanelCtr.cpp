@@ -39,8 +39,8 @@ void MenuPanelCtr::UpdateUI_Out() {
     if (rooms->M_IsVisible()) rooms->vsGroupDragCtr->ResetItems();
 }
 
-/// While a full screen covers the menu, only the hall is visible behind it. The menu fades out but stays
-/// active, so that its animations end correctly.
+/// When a full screen opens above the menu, the menu fades out, and only the hall is visible behind the
+/// screen. The menu stays active, so that its animations end correctly.
 void MenuPanelCtr::OnCovered(bool covered) {
   constexpr float kFadeSeconds = 0.2f;
   tween(*this, alpha(*node().get<Panel>()), covered ? 0.0f : 1.0f, kFadeSeconds).realTime();
@@ -180,7 +180,7 @@ void MenuPanelCtr::OnVsResultGroup1v1CtrShow() {
   vsResultGroup1v1Ctr->ShowIn(0.5f);
 }
 
-// ---- what greets the player
+// ---- dialogs that open by themselves after a login or a match
 
 bool MenuPanelCtr::CanPush() const {
   const GameMgr& game = GameMgr::Instance();

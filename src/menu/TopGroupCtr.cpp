@@ -122,6 +122,7 @@ void TopGroupCtr::UpdateUI_FreeCoins() {
 
 void TopGroupCtr::CheckTutorial() {
   auto& settings = GameData::Instance().settingData;
+  // The hand shows where to change the avatar. A player with several avatars doesn't need this hint.
   if (Assets().AvatarCount() > 1) settings.tutorialChangeAvatored1 = settings.tutorialChangeAvatored2 = true;
   const bool showHand = MenuLink::IsRegistered("profile") && settings.IsTutorialOver() &&
                         !settings.tutorialChangeAvatored1 && IsEnable();

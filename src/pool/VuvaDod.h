@@ -1,6 +1,6 @@
 #pragma once
 
-// A C interface to the 8-ball rule, for code that is not C++.
+// A C interface to the 8-ball rule. EightBallVsRuleWrapper uses it.
 
 extern "C" {
 

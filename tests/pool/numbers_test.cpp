@@ -108,6 +108,8 @@ TEST(Numbers, SimpleShotsHaveExactSpeedsAndTimes) {
          p.Step();
          return p.ball(0).rvx;
        }},
+      // A cushion leaves 60 % of each speed, also of the 35.72 mm/s that the side spin adds along the
+      // cushion.
       {"speed after a cushion", -600, 1e-3f,
        [] {
          Probe p({{0, 961, 0, true}});
@@ -142,6 +144,7 @@ TEST(Numbers, ABallFallsIntoAPocketFor107Steps) {
   int steps = 1;
   while (!ball.CheckFallOver(PoolTable::fixedTimeSpan)) steps++;
   EXPECT_EQ(steps, 107);
+  // The fall ends with the first step that is deeper than three radii (85.725 mm).
   EXPECT_NEAR(ball.z, -86.975f, 0.001f) << "three radii below the cloth";
 }
 

@@ -83,7 +83,8 @@ void PoolData::CountResult(bool isWin, bool isChampion) {
 
 int PoolData::GetCueId(bool isSelf) const { return isSelf ? selfData.cue_id : GetOppoData().cue_id; }
 
-/// Returns the cue's properties. A level that is too high counts as the cue's last level.
+/// Returns the cue's properties. A level that is too high counts as the cue's last level. If the
+/// table's text for a level is malformed, the properties of level 0 apply.
 CueProperty PoolData::Property(int cueId, int level) const {
   const auto* cue = CueData::GetCueDataById(cueId);
   if (!cue) return {};

@@ -34,7 +34,9 @@ void CameraSF::RotateCamareY(float amount) { idealYaw += amount * 0.04f; }
 void CameraSF::InitCameraDir(float angleY) {
   idealYaw = yaw = angleY;
   isPlaced = false;
-  lens->Apply(*this, {}, /*dt=*/1);  // within 1 s, the lens is back from the last shot's balls
+  // The lens may still be where it watched the balls of the last shot. A step of 1 s is long enough to bring
+  // it back.
+  lens->Apply(*this, {}, /*dt=*/1);
 }
 
 void CameraSF::SetAngle(float pitch_, float yaw_, bool fine) {

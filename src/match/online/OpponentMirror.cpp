@@ -35,7 +35,7 @@ void OpponentMirror::Receive(const CCPVPResponse& event) {
 /// turn, when the opponent's game sends the angle of its cue (PvpSender::SendFirstAim).
 bool OpponentMirror::Accepts(int type) const {
   if (!match.IsNet()) return false;
-  if (type == Var::TYPE_CHANGESTICK) return true;
+  if (type == Var::TYPE_CHANGESTICK) return true;  // the opponent can select another cue at any time
   if (!match.IsWaittingState()) return false;
   if (match.IsSelfTurn())
     return type == Var::TYPE_QUICK_ADJUST_ANGLE && !match.OrbitCamera() && !sender.WasTouched();
@@ -100,7 +100,7 @@ void OpponentMirror::Apply(int type, const CCGameData& data) {
     case Var::TYPE_PUSHOUT:
       if (match.GameRoundState().pushOutState == PoolRule::PUSH_OUT_START) match.turn.TakePushOut();
       return;
-    case Var::TYPE_GIVEUPSTROKE:  // the next turn comes with the round's result
+    case Var::TYPE_GIVEUPSTROKE:  // the next turn begins when the round's result arrives
       return match.M_PoolRule()->OnTip(pool::VSRule::TIP_GIVEUP_STRICK, match.CurPlayId());
   }
 }

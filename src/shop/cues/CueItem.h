@@ -7,7 +7,7 @@
 struct DD_Cue;
 
 /// Shows force, aim, spin and time of a cue on four nodes of the layout `shop/Stat`. `level`: 0 is the first;
-/// -1: the level of the player's cue.
+/// -1: the level of the player's cue, or 0 if the player doesn't own this cue.
 void ShowCueStats(const std::array<Ref<Node>, 4>& stats, const CueData& cue, int level = -1);
 
 /// The front of a cue's card: its image, its values and its price.

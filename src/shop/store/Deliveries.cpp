@@ -55,7 +55,9 @@ bool Deliveries::SendReceipts(bool isPlayerWaiting) {
 void Deliveries::OnAnswer(const CCBuyItemResponse& answer) {
   const int result = answer.result();
   const bool isRefunded = DealMgr::IsRefunded(result);
-  if (answer.type() == Var::ITEM_TYPE_PIGGY) {  // the operation dialog doesn't show the piggy bank
+  // The operation dialog shows the results of all other purchases. For the piggy bank, PiggyModule shows the
+  // delivered coins, and a failure is shown here.
+  if (answer.type() == Var::ITEM_TYPE_PIGGY) {
     NetWaiting::Hide(*this);
     if (!Var::IsDelivered(result))
       DlgQueue::AddAnswerDialog(*this,

@@ -7,6 +7,7 @@
 
 namespace {
 Ref<UIMgr2D>& slot() {
+  // Never destroyed, so that it can still be used while the process ends.
   static Ref<UIMgr2D>& slot = *new Ref<UIMgr2D>;
   return slot;
 }

@@ -113,7 +113,8 @@ class Room : public std::enable_shared_from_this<Room> {
   /// Ends the round with this result. Takes a copy, because this function clears the results that the
   /// players have reported.
   void EndRound(CCRoundResultStatus result);
-  void SendFinalResult(int seat) const;  ///< the result of a round
+  /// Sends the state of the match after the last round, whose result is final.
+  void SendFinalResult(int seat) const;
   /// Pays the prize, and sends the result of the match.
   void PayAndSendResult(int seat, Reason reason);
   CCSyncData StateFor(int seat) const;

@@ -26,6 +26,7 @@ void ChangeCredit(const Account& from, Account& target, int type, int subType) {
   message.set_sub_type(subType);
   message.set_credit(credit);
   if (type == kLike) {
+    // A voucher for the hamper of the event centre.
     const CCItem gift =
         GiveBonus(target, Var::VIP_BONUS_ID_VOUHER_EARN, Var::ITEM_TYPE_HAMPER_COIN, 0, /*num=*/1);
     CCPraiseReward& reward = *message.mutable_prs_reward();

@@ -65,12 +65,14 @@ class FestivalActivity {
       if (const auto action = event.actions.find(ActionOf(row.m_VisitName)); action != event.actions.end())
         AddToTask(event.account, progress, row, action->second);
     });
+    // Progress from shots alone is sent after the match: see SendShotProgress.
     if (std::any_of(event.actions.begin(), event.actions.end(),
                     [](auto& action) { return !IsShotAction(action.first); }))
       SendProgress(event.account);
   }
 
-  /// Sends the progress by the shots of the match. During the match, it would interrupt the player.
+  /// Sends the progress that the player has made with the shots of the match. The messages wait for the end
+  /// of the match, because they would interrupt the player.
   void SendShotProgress(MatchOver& over) { SendProgress(over.account); }
 
   /// Counts a pack that the player has bought in the store: for some packs, a task gives festival coins.
@@ -349,6 +351,7 @@ void Festival(TestServer& server) {
           command.Player().Goods(kLetter, letter) = num[size_t(letter)];
         SendActivities(server, command.Player());
       });
+  // In the winter festival, the icon of the coins is a stocking.
   server.AddCommand("stocking N", "sets the player's festival coins", [&server](const Command& command) {
     command.Player().Goods(kCoin) = command.Number(0);
     SendActivities(server, command.Player());
