@@ -3,7 +3,7 @@
 #include "core/sound/SoundManager.h"
 
 void NoticeRewardDlg::ShowIn(float, const Notice& notice) {
-  Open(/*keepsLampOn=*/true);
+  Open(/*keepsWindowLit=*/true);
   if (!notice.title.empty()) title->setText(notice.title);
   if (!notice.text.empty()) text->setText(notice.text);
   bonus->setText(notice.bonus);

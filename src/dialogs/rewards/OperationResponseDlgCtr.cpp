@@ -62,7 +62,7 @@ void UpdateAllViews() { UIMgr2D::Instance().UpdateUI_Out(); }
 // ---- waiting
 
 void OperationResponseDlgCtr::ShowIn(float, int type, bool, int variant) {
-  Open(/*keepsLampOn=*/false, /*onStack=*/true);
+  Open(/*keepsWindowLit=*/false, /*onStack=*/true);
   ShowWaiting(type, variant);
   SoundManager::Instance().PlaySound2D(SoundManager::pop_up_ID);
 }

@@ -28,13 +28,13 @@ class RewardStageDlg : public DlgPanel {
   static inline Notice<int> onCuePieceTaken;  ///< the player has taken a cue piece; the argument is its id
 
  protected:
-  /// Opens the dialog without its button. `keepsLampOn`: if the lamp of the previous dialog is still on, it
-  /// stays on; otherwise the lamp is off until `RevealRewards`. `onStack`: the back key closes the dialog.
-  void Open(bool keepsLampOn, bool onStack = false);
+  /// Opens the dialog without its button. `keepsWindowLit`: if the lamp of the previous dialog is still on,
+  /// it stays on; otherwise the lamp is off until `RevealRewards`. `onStack`: the back key closes the dialog.
+  void Open(bool keepsWindowLit, bool onStack = false);
   /// Turns the lamp on, shows the rewards, then the button.
   void RevealRewards(const std::vector<PackRewardItem*>& things);
   /// For a dialog without rewards: turns the lamp on, then shows the button.
-  void TurnLampOn() { RevealRewards({}); }
+  void LightUpWindow() { RevealRewards({}); }
   void ShowButton(float delay = 0);
   /// Lets the rewards fly to their balances, and rains coins if the player gets coins.
   void FlyToBalances(const std::vector<PackRewardItem*>& things);

@@ -26,7 +26,7 @@ void UniverseDlgCtr::StopWaiting() {
 
 void UniverseDlgCtr::ShowIn(const std::string& newTitle, const std::string& subTitle,
                             const std::string& newContent, bool waiting, float) {
-  Open(/*keepsLampOn=*/!waiting);
+  Open(/*keepsWindowLit=*/!waiting);
   HideThings();
   StopWaiting();
   SetTexts(newTitle, subTitle, newContent);

@@ -224,7 +224,7 @@ void FestivalGotLettersDlgCtr::Create() {
 
 void FestivalGotLettersDlgCtr::ShowIn(const std::vector<int>& got) {
   constexpr float kLetterDelay = 0.15f;  // seconds between two letters
-  Open(/*keepsLampOn=*/false, /*onStack=*/true);
+  Open(/*keepsWindowLit=*/false, /*onStack=*/true);
 
   // Show a word only if the new letters have completed it.
   const auto prizes = FestivalModel::Prizes();
@@ -262,7 +262,7 @@ void FestivalGotLettersDlgCtr::ShowIn(const std::vector<int>& got) {
   }
 
   cost->setText(std::to_string(std::max<int64_t>(FestivalModel::OpenLetterBoxCost(), 0)));
-  TurnLampOn();
+  LightUpWindow();
 }
 
 void FestivalGotLettersDlgCtr::OnDone() {
