@@ -67,10 +67,11 @@ std::optional<AdFit> BesideTable(float aspectRatio) {
                     {left, -UIRoot::kScreenHeight / 2, right - left, UIRoot::kScreenHeight}, aspectRatio);
 }
 
-/// Fits an ad into the lower left corner of the result page: below the player's side, and left of the button
-/// BACK, whose left edge is `backEdge`.
+/// Fits an ad into the lower left corner of the result page: below the area that shows the player, and left
+/// of the button BACK, whose left edge is `backEdge`.
 std::optional<AdFit> BesideResult(float backEdge, float aspectRatio) {
-  constexpr float kTop = -80, kGap = 8;  // lower edge of the player's side; distance to all edges
+  // `kTop`: lower edge of the area that shows the player. `kGap`: distance to all edges.
+  constexpr float kTop = -80, kGap = 8;
   const float left = -UIRoot::screenWidth() / 2 + kGap, bottom = -UIRoot::kScreenHeight / 2 + kGap;
   return FitSmallAd("overlay_gameresult", {left, bottom, backEdge - kGap - left, kTop - bottom}, aspectRatio);
 }

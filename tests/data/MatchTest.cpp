@@ -21,7 +21,7 @@
 
 namespace {
 
-using Match = Device;
+using Match = Device;  // the fixture: a device with an empty data folder
 
 TEST_F(Match, TheModeDecidesGameFeeAndComputerOpponent) {
   auto& pool = Start().poolData;

@@ -16,7 +16,7 @@
 
 namespace {
 
-using TableImages = Device;
+using TableImages = Device;  // the fixture: a device with an empty data folder
 
 TEST_F(TableImages, EverySpriteNamedInADataTableExists) {
   Start();

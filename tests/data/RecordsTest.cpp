@@ -19,7 +19,7 @@
 
 namespace {
 
-using Records = Device;
+using Records = Device;  // the fixture: a device with an empty data folder
 
 /// A record from an old version of the game: members in any order, some missing, some no longer used.
 constexpr auto kOldPlayer = R"({"VipData":{"level":3,"exp":7,"transfered":true,"showTransferResult":false},
@@ -54,6 +54,7 @@ TEST_F(Records, RecordsOfAnOldVersionAreRead) {
   EXPECT_FALSE(data.settingData.musicOn);
   EXPECT_EQ(data.settingData.cueSensitiveLevel, 1);
   EXPECT_EQ(data.settingData.startGameTimes, 9) << "this start must count, too";
+  // If a member were unreadable, the text of the record would be stored here.
   EXPECT_EQ(storedValues().get("PlayerData.broken"), "");
 
   // The record contains `linkFacebookState`, so its id and token belong to the Facebook account.
@@ -271,6 +272,8 @@ TEST_F(Records, TournamentPlayersInUnknownRoomsAreIgnored) {
   EXPECT_EQ(tour.tourRoomDatas[5].player2.left_ball_count_str, "x7") << "the 8 must not count";
 }
 
+/// The game tries to load ChipPromotion at most five times per run. The start uses two attempts: for the copy
+/// in the data folder, which is missing, and for the built-in table.
 TEST_F(Records, SomeTablesAreReloadedOnlyAFewTimesPerRun) {
   auto& data = Start();
   const auto download = [&](const char* table, int id) {

@@ -16,7 +16,7 @@
 
 namespace {
 
-using GameStart = Device;
+using GameStart = Device;  // the fixture: a device with an empty data folder
 
 /// Expects what the player needs after every start, even with damaged files.
 void ExpectPlayable(GameData& data) {

@@ -28,7 +28,7 @@
 
 namespace {
 
-using Tables = Device;
+using Tables = Device;  // the fixture: a device with an empty data folder
 
 /// A row of the tables in the next test.
 struct Shop {

@@ -113,7 +113,7 @@ TEST_F(OnlineGame, AMatchIsFoundPlayedInterruptedAndWon) {
   CCRoundResultStatus falseResult;
   for (const BallState& ball : data.poolData.balls) ball.CopyTo(*falseResult.add_balls());
   falseResult.set_turn(1);  // the player continues
-  falseResult.set_win(0);   // and has won
+  falseResult.set_win(0);   // 0: the sender, who is the player, has won
   falseResult.mutable_pot_status()->set_pot(7);
   net->RoundResultRequest(falseResult);
   CCRoundResultResponse roundResult;
@@ -169,7 +169,7 @@ TEST_F(OnlineGame, AMatchThatIsAnnouncedAgainIsNotANewMatch) {
 
   enterTable();
   CCNewMatchResponse again;
-  again.mutable_opponent_info()->set_id("you");
+  again.mutable_opponent_info()->set_id("you");  // any id
   again.mutable_cur_play_game_state()->mutable_pvp_state()->mutable_syncdata();
   SendToGame(again);
   RunServerCommand("match win");
@@ -261,7 +261,7 @@ TEST_F(OnlineGame, TwoPlayersAreMatchedAndReceiveEachOthersMoves) {
   EXPECT_TRUE(data.netData.winData.isWin);
 }
 
-/// The player has left the last tournament when the opponent of its next round was already found.
+/// The player left the last tournament after the server had found the opponent for the next round.
 TEST_F(OnlineGame, ANewTournamentForgetsTheOpponentOfTheLast) {
   auto& pool = GameData::Instance().poolData;
   for (const auto& [opponent, state] :
@@ -283,7 +283,7 @@ TEST_F(OnlineGame, AMatchFoundForAnotherAccountDoesNotBegin) {
     CCNewMatchResponse found;
     found.set_result(Var::RESULT_OK);
     found.set_room_type(kMode);
-    found.mutable_opponent_info()->set_id("you");
+    found.mutable_opponent_info()->set_id("you");  // any id
     serverSocket.InvokeAndWait([&] { *found.mutable_self_info() = server->Find(Player().id)->player; });
     found.mutable_self_info()->set_id(accountId);
     SendToGame(found);
@@ -302,7 +302,7 @@ TEST_F(OnlineGame, AFrozenAccountShowsHowLongItIsFrozen) {
       {"", "", false},
       {"Be fair.", "Be fair.", true},
       {"Frozen for [D|7200000].", "Frozen for 2 hours.", true},
-      {"Frozen for [D|1500].", "", true},
+      {"Frozen for [D|1500].", "", true},  // less than two seconds: not shown
       {"Frozen until [P|soon].", "", true},
       {"Frozen [ab].", "Frozen [ab].", true},
       {"Frozen [X|1].", "", true},

@@ -4,7 +4,8 @@
 
 #include "engine/base/Math.h"
 
-/// Triangles that are built by code, in left-handed coordinates. The corners of a front face run clockwise.
+/// Triangles that are built by code, in left-handed coordinates. For drawing with culling, the corners of
+/// each outer face must run clockwise.
 struct Mesh {
   struct Vertex {
     Vec3 position, normal;
@@ -19,9 +20,11 @@ struct Mesh {
   void addFan(const Vertex& middle, const std::vector<Vertex>& edge);
   /// Adds copies that are mirrored along `x`, `z` or both, for the other quarters of the table. The texture
   /// continues across the middle. With `grainAlongZ`, the texture's x direction is the table's z direction.
-  /// Draw the result without culling: some copies have their front faces inside.
+  /// Draw the result without culling: the corners of some copies run the other way.
   void mirror(bool x, bool z, bool grainAlongZ = false);
   void append(const Mesh& other);
+
+  // Draw the following shapes without culling: the corners of their faces don't all run clockwise.
 
   /// Creates a round shape, such as a cup, pin, ball or leg, by turning a profile around the y axis. The
   /// profile's points are (radius, height), from bottom to top. Edges sharper than 40 degrees stay sharp.

@@ -38,9 +38,9 @@ class HamperGame : public Alive {
   };
 
   /// Opens the dialog with the price of a hamper. Requests the price first if it is unknown. If the player
-  /// has already paid for a hamper and not finished it, opens its board instead: the game was closed, or a
-  /// match has closed the board. `onOpened` runs just before the dialog or the board opens, but not if the
-  /// server doesn't answer.
+  /// has already paid for a hamper and not finished it, opens its board instead. This happens after the
+  /// game was closed, or after a match has closed the board. `onOpened` runs just before the dialog or the
+  /// board opens, but not if the server doesn't answer.
   void Show(std::function<void()> onOpened = {});
   /// Pays for a hamper, then shows the board.
   void ShowHamper();

@@ -25,8 +25,8 @@ class PotEffectView : public Component {
   void Init();
   void OnChangeCue(bool isSelf, int cueId);
   void ShowPots(const pool::RoundState& state);
-  /// Shows the effect of the player's cue, if the cue has an effect. `position`: the pocket, in design units
-  /// from the screen's middle.
+  /// Shows the effect of the shooter's cue, if the cue has an effect. `isSelf`: the player is the shooter.
+  /// `position`: the pocket, in design units from the screen's middle.
   void ShowBallInHoleEffect(bool isSelf, Vec2 position);
   /// Shows the effect with a light and a sound, whichever cue the player has. For the tutorial.
   void ShowTutorialEffect(Vec2 position);

@@ -9,8 +9,8 @@
 #include "server/core/TestClient.h"
 
 namespace {
-constexpr int kCentre = Var::DAILY_EVENT_ID;
-constexpr int kHamperPrice = 60;  // vouchers
+constexpr int kCentre = Var::DAILY_EVENT_ID;  // the event centre, in the list of activities
+constexpr int kHamperPrice = 60;              // vouchers
 
 class EventsTest : public testing::Test {
  protected:
@@ -177,7 +177,8 @@ TEST_F(EventsTest, AHamperHasNineCards) {
     if (prize.type() == Var::ITEM_TYPE_CHMS_HAMPER_BET) {
       multiplier *= prize.num();
     } else {
-      if (prize.type() == shown.item().type()) {  // a card "random cue" gives a cue or piece coins
+      // The card "random cue" gives a cue or piece coins, so its amount can't be compared.
+      if (prize.type() == shown.item().type()) {
         EXPECT_EQ(prize.num(), shown.item().num() * multiplier);
       }
       if (prize.type() == Var::ITEM_TYPE_GEM) gems += prize.num();

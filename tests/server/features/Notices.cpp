@@ -11,7 +11,8 @@
 
 namespace {
 
-enum SystemReward { kUpdateReward = 4, kReturnReward = 5 };  ///< rows of SystemRewards
+/// Rows of SystemRewards: for updating the game, and for returning after a break.
+enum SystemReward { kUpdateReward = 4, kReturnReward = 5 };
 
 struct NoticeState {
   std::string version;         ///< the game's version at the last login
@@ -74,6 +75,7 @@ void AddNotices(const TestServer& server, const VersionSettings& version, Logged
   if (state.words.empty()) return;
   *other.mutable_server_upgrade_bonus() = state.words.front();
   state.words.erase(state.words.begin());
+  // A gift with a text is as large as the reward for returning after a break.
   GiveAndAnnounce(login.account, *other.mutable_server_upgrade_bonus(), kReturnReward);
 }
 
