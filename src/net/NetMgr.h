@@ -51,7 +51,8 @@ class NetMgr : public NetRequests {
   /// Connects once and then logs in. Does nothing while an attempt runs. On an existing connection it only
   /// logs in, and only if there is a callback. The callback runs after the tables are downloaded and gets the
   /// `other` part of the login's answer, or null when the server refuses the account. A login with a callback
-  /// ends there: the menu's login does the rest.
+  /// ends when the callback runs. The menu then logs in again, which also gives rewards and refreshes the
+  /// game.
   void Connect(ConnectedCallback callback = {});
   /// Drops the callback of Connect. Call when the loader has ended or gone offline.
   void DropConnectedCallback() { connectedCallback = {}; }
@@ -64,8 +65,8 @@ class NetMgr : public NetRequests {
   void Disconnect();        ///< closes the connection and drops its messages that are not handled yet
   /// Returns whether a login or reconnect is running.
   bool IsNetState_Handling() const { return m_NetStateMachine.CurState(); }
-  /// Sends the login request, unless the server is still answering the last one. If that answer is overdue or
-  /// would be out of date, connects again first.
+  /// Sends the login request, unless the server is still answering the last one. If that answer is overdue,
+  /// or if a match has begun or ended since the request, connects again first.
   void Login();
 
   bool IsConnected();  ///< checks now; without a connection, also resets the login state
@@ -135,7 +136,9 @@ class NetMgr : public NetRequests {
   /// Arguments: title, text, button.
   Notice<const std::string&, const std::string&, const std::string&> onShowMessageBox;
   Notice<const std::string&, const std::string&> onGlobalNotice;  ///< title, text
-  Notice<> onMatchFound;  ///< PoolData and NetData are ready, also when no opponent was found
+  /// The search has ended. NetData::matchState says whether an opponent was found. If so, PoolData
+  /// describes the new match.
+  Notice<> onMatchFound;
   Notice<> onResumeGame;  ///< the player has an interrupted match: NetData::playGameStateData
 
  protected:

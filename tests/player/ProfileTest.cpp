@@ -172,6 +172,7 @@ TEST_F(ProfileTest, ANewWeekIsRequestedAtOnceAndAgainAfterAPause) {
   };
   playSeconds(3);
   EXPECT_EQ(requests, 2);
+  // The second answer still contained the old week. So the game waits 10 s before the next request.
   playSeconds(8);
   EXPECT_EQ(requests, 2) << "the server has not closed the week yet";
   EXPECT_EQ(DlgPanelCtr::Instance()->get<RankGroupCtr>()->own->timeLeft->RemainingMs(), 0);
@@ -220,7 +221,7 @@ TEST_F(ProfileTest, LinkingIsCompletedEvenIfItsDialogIsClosed) {
     NetMgr::Instance().messages.Simulate(linked);
     stage.seconds(1);
     EXPECT_EQ(connected, before) << "the dialog is still open";
-    UIMgr2D::Instance().HideAllViews();  // as by a friend's challenge, or "Offline"
+    UIMgr2D::Instance().HideAllViews();  // the game does this when it leaves the menu
     stage.steps(2);
     EXPECT_EQ(connected, before + 1);
   }
@@ -243,7 +244,7 @@ TEST_F(ProfileTest, NoDialogWaitsForAnAnswerAfterItsScreenWasClosed) {
       }};
   for (const auto& openDialog : openDialogs) {
     openDialog();
-    UIMgr2D::Instance().HideAllViews();  // as by a friend's challenge
+    UIMgr2D::Instance().HideAllViews();  // the game does this when it leaves the menu
     stage.seconds(9);
     EXPECT_FALSE(DlgPanelCtr::Instance()->isVisible<OperationResponseDlgCtr>());
   }
@@ -267,6 +268,7 @@ TEST_F(ProfileTest, AReportThatIsTooShortCanBeExtendedAndSent) {
   EXPECT_FALSE(report->IsOpen());
 }
 
+/// Each credit has a name, and each level belongs to a league.
 TEST_F(ProfileTest, CreditsHaveTheirNamesAndLevelsTheirLeagues) {
   const std::pair<int, std::string> credits[] = {{20, "Bad"},  {21, "Normal"}, {70, "Normal"},
                                                  {71, "Good"}, {150, "Good"},  {151, "Excellent"}};

@@ -164,7 +164,9 @@ TEST_F(SocialTest, OnlyAnAnsweredFriendRequestDisappears) {
   EXPECT_EQ(friends.Requests()[0].player.id, "ida");
 
   friends.RejectRequest("ida");
-  Receive(list);  // the rejection was lost with the connection
+  // The server sends both requests again, because the rejection was lost with the connection. Only the
+  // rejected request stays hidden.
+  Receive(list);
   ASSERT_EQ(friends.Requests().size(), 1u);
   EXPECT_EQ(friends.Requests()[0].player.id, "jon");
   list.mutable_itemexs(0)->mutable_item()->set_time(1);  // another time means another request
@@ -298,6 +300,7 @@ TEST_F(SocialTest, AnUnknownAttachmentDoesNotKeepTheLastIcon) {
   }
 }
 
+/// The "table" is the data table with the fees, which the game may download again while the dialog exists.
 TEST_F(Screens, RoomsForAFriendShowTheFeesOfANewTable) {
   addCoreTypes(types());
   addDialogTypes();

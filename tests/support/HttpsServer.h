@@ -21,8 +21,8 @@
 
 #include "engine/io/Http.h"
 
-/// A small https server on loopback, with its own certificate authority. `answer` runs on the server's
-/// thread.
+/// A small https server on loopback, with its own certificate authority. Each connection has its own
+/// thread, so `answer` can run several times at once.
 class HttpsServer {
  public:
   struct Answer {

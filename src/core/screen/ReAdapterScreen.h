@@ -1,7 +1,8 @@
 #pragma once
 #include "engine/scene/Node.h"
 
-/// Keeps its node's proportions below a parent that is scaled unevenly, by shrinking the longer side.
+/// Keeps its node's proportions below a parent that is scaled unevenly, by reducing the larger of its
+/// two scales.
 class ReAdapterScreen : public Component {
  public:
   FIELDS(Component, isSnapWidth, isSnapHeight)

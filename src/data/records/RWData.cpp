@@ -15,7 +15,8 @@ void RWData::LoadInto(RWData& record, std::string_view prefsKey) {
   const auto text = storedValues().get(prefsKey);
   const auto faults = text.empty() ? std::vector<std::string>() : record.ReadJsonString(text);
   if (faults.empty()) {
-    // The conversion from an older format and the defaults of a new record must not count as changes.
+    // `StoredValues::flush` writes only changed members, because several copies of the game may share the
+    // file. The conversion from an older format and the defaults of a new record must not count as changes.
     const auto currentText = record.ToJsonString();
     storedValues().set(prefsKey, currentText);
     return storedValues().setComparisonText(prefsKey, currentText);

@@ -154,6 +154,7 @@ void SceneRunner::update() {
     runHook(component, "Start", [&] { component.Start(); });
   });
   const float dt = clockNow().dt;
+  // If an `Update` enables another component, the updates of that component begin in the next step.
   forEachRunning([&](Component& component) {
     if (component.started_ && !component.justEnabled_)
       runHook(component, "Update", [&] { component.Update(dt); });
@@ -187,6 +188,7 @@ void SceneRunner::freeDestroyed() {
     auto nodes = std::move(destroyedNodes_);
     destroyedComponents_.clear();
     destroyedNodes_.clear();
-    for (auto& node : nodes) endTree(*node);  // ends the nodes that were added below it after its end
+    // `Node::destroy` has already ended these nodes. End the children that were added to them since then.
+    for (auto& node : nodes) endTree(*node);
   }
 }

@@ -69,7 +69,7 @@ class HamperView : public Page {
   int tappedCard_ = -1;          ///< index of the card that waits for the server's answer; -1: none
   int unansweredCard_ = -1;      ///< index of an earlier card whose answer was lost; -1: none
   int64_t tappedCardPrice_ = 0;  ///< gems
-  std::vector<Ref<HamperCard>> waitingMultipliers_;  ///< multipliers that wait for their prize
+  std::vector<Ref<HamperCard>> waitingMultipliers_;  ///< turned cards that multiply the next prize
   std::array<Vec3, kCards> positions_{};             ///< of the cards, in the layout
   Vec3 paidStart_{0};                                ///< position of `paid` in the layout
   bool canClose_ = false;  ///< the player has left the hamper, so the board may close

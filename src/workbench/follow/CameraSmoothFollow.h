@@ -33,7 +33,9 @@ class CameraSmoothFollow : public Component {
   FIELDS(Component, target, targetCenter, screen, isFollowPlayer, isFollowTargetByTargetDir, isLookAtTarget,
          preferDistance, preferHeight, rotationDamping, turnsTarget)
   Ref<Node> target;
-  Maybe<Node> targetCenter;  ///< where the camera looks; none: at the target's position
+  /// With `isFollowPlayer`: where the camera looks. Otherwise, or if there is none, it looks at the target's
+  /// position.
+  Maybe<Node> targetCenter;
   /// Receives the finger's events. None: only calls of `OnFling` and `RotateCamareX` turn the camera.
   Maybe<CameraSmoothFollowTarget> screen;
   bool isFollowPlayer = true;

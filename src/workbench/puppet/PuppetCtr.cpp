@@ -76,7 +76,8 @@ void PuppetCtr::Turn() {
 
 void PuppetCtr::Walk() {
   Vec3 position = figure->worldPosition() + figure->forward() * (kWalkSpeed * dt_);
-  // After a fall, the figure stands too high, because its feet lay on their sides. Lower it slowly.
+  // A figure that gets up after a fall starts at the height where its toes lay, slightly above the ground.
+  // Lower it slowly.
   constexpr float kSinkSpeed = 4;  // metres per second for each metre of height
   position.y *= std::max(0.0f, 1 - kSinkSpeed * dt_);
   figure->setWorldPosition(position);

@@ -27,7 +27,8 @@ void FillNewAccount(const BotProfile& profile, Account& account) {
   player.set_icon_id(profile.icon);
   player.set_icon_frame_id(profile.frame);
   player.mutable_asset_data()->set_cue_id(profile.cue);
-  // The profile doesn't contain the following numbers. So they are estimated from the won and lost matches.
+  // The only statistics in the profile are the won and lost matches. The others are estimated from them, and
+  // from the coins.
   CCCueData& cue = *account.Cue(profile.cue);
   cue.set_use_times((profile.won8 + profile.lost8) / 2);
   cue.set_win_times(profile.won8 / 2);

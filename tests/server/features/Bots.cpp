@@ -155,6 +155,7 @@ void Bots(TestServer& server) {
       handler(population->BotFor(command), command);
     });
   };
+  // The bot's opponent is the player. So the bot "opposite" sends its phrase to the player.
   addCommand("says PHRASE",
              "sends the opponent this row of the chat table; NAME \"opposite\" is the player's opponent",
              [](Bot& bot, const Command& command) { bot.SendPhrase(int(command.Number(1))); });
