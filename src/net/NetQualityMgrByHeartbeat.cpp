@@ -38,7 +38,8 @@ void NetQualityMgrByHeartbeat::ResetCheck() {
 }
 
 void NetQualityMgrByHeartbeat::UpdateState() {
-  // After one period without an answer, the delay is about 1000 ms; after two periods, about 2000.
+  // Heartbeats are sent every 6 s, but a period without an answer ends after 7 s. So the delay is about
+  // 1000 ms after the first such period, and about 2000 ms after the second.
   const float delayMs = M_Delay();
   if (m_UnreachableTimes >= kMaxUnreachableTimes)
     m_NetQualityState = NetQualityState::WORST;

@@ -67,7 +67,7 @@ TEST_F(AchievementsTest, EachAchievementIsCountedByItsRule) {
   EXPECT_EQ(Progress(kShots).state, kReward2Ready);
   Achievement::At(kOneShot).Reward();
   EXPECT_EQ(Progress(kOneShot).state, kReward2Ready) << "the best shot must count in full for the next tier";
-  EXPECT_EQ(Achievement::At(kShots).CurNum(), 5000);
+  EXPECT_EQ(Achievement::At(kShots).CurNum(), 5000);  // 5100, without the 100 shots of the first tier
   // The first tier needs two cues. They don't count again for the next tier.
   constexpr int kCues = AchievementData::OWN_CUES;
   PoolData::onAchievementProgress.Invoke(kCues, 3);
@@ -83,6 +83,7 @@ TEST_F(AchievementsTest, ALoginKeepsHigherProgress) {
   EXPECT_EQ(Progress(kMatches).num, 7) << "offline matches must count";
   EXPECT_EQ(Progress(kMatches).state, kReward1Ready);
   ReceiveProgress(kMatches, kReward1Paid, /*num=*/5);
+  // `IsUnLocked`: a reward is ready to be collected.
   EXPECT_FALSE(Achievement::At(kMatches).IsUnLocked())
       << "the reward was collected, although the next tier hasn't begun";
   ReceiveProgress(kMatches, kTier2, /*num=*/5);
@@ -143,7 +144,7 @@ TEST_F(AchievementsTest, OnlyARewardedClaimStartsTheNextTier) {
   answer(Var::RESULT_ERR_OWNED, /*num=*/3);
   EXPECT_EQ(Progress(kMatches).state, kTier1) << "the server knows of only three matches";
   EXPECT_EQ(Progress(kMatches).num, 3);
-  PoolData::onAchievementProgress.Invoke(kMatches, 2);
+  PoolData::onAchievementProgress.Invoke(kMatches, 2);  // now 5, the target of the first tier
   EXPECT_EQ(Progress(kMatches).state, kReward1Ready);
   // A match has begun before the answer arrives.
   answer(Var::RESULT_OK, /*num=*/5, NetScene::Play, /*requestedState=*/kTier2);
@@ -153,7 +154,7 @@ TEST_F(AchievementsTest, OnlyARewardedClaimStartsTheNextTier) {
   answer(Var::RESULT_OK, /*num=*/5, NetScene::Menu, /*requestedState=*/kTier2);
   EXPECT_EQ(Progress(kMatches).state, kReward2Ready)
       << "the late answer for the first tier must not complete the second";
-  answer(Var::RESULT_OK, /*num=*/1005, NetScene::Menu, /*requestedState=*/6);
+  answer(Var::RESULT_OK, /*num=*/1005, NetScene::Menu, /*requestedState=*/6);  // 6: kTier3
   EXPECT_GE(Progress(kMatches).state, kTier3);
 }
 }  // namespace

@@ -69,6 +69,7 @@ TEST_F(HostTest, ADialogThatFitsItsTextHasNoScrollBar) {
 }
 
 TEST_F(HostTest, OneClassMayHaveSeveralLayouts) {
+  // The game has already added this class with the layout "SpecialTipDlg".
   DlgPanelCtr::Add<SpecialTipDlgCtr>("ResultDlg");
   EXPECT_NE(host().get<SpecialTipDlgCtr>("SpecialTipDlg"), nullptr);
   EXPECT_THROW(host().get<SpecialTipDlgCtr>(), std::logic_error) << "two layouts are possible";

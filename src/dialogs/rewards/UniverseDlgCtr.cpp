@@ -26,6 +26,7 @@ void UniverseDlgCtr::StopWaiting() {
 
 void UniverseDlgCtr::ShowIn(const std::string& newTitle, const std::string& subTitle,
                             const std::string& newContent, bool waiting, float) {
+  // A lamp lights the dialog's window. It is off while the dialog waits for an answer.
   Open(/*keepsWindowLit=*/!waiting);
   HideThings();
   StopWaiting();

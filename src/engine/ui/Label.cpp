@@ -112,6 +112,7 @@ void Label::computeLayout(const ShapedText& shapedText) const {
         layout_.scale = std::max(available / widestLine(), kSmallestCutScale);
         isCut = widestLine() * layout_.scale > available + kTolerance;
       }
+      // A text that had to become smaller than 80 % is drawn, but the layout check reports it.
       layout_.fits = layout_.fits && layout_.scale >= kSmallestScale - 0.001f;  // `scale` has rounding errors
     }
   }

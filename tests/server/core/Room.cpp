@@ -218,7 +218,7 @@ void Room::StartMatch(int breakingSeat) {
     account->Pay(Var::ITEM_TYPE_COIN, stakes_.fee);
     auto& fees = account->state<PaidFees>();
     fees.taken += stakes_.fee;
-    fees.hasArrived = requestedRematch;
+    fees.hasArrived = requestedRematch;  // a player who requested a rematch is at the table
     server_.Raise(MatchBegun{*account, stakes_.fee});
   }
   for (const int seat : {0, 1}) {
@@ -334,7 +334,7 @@ void Room::HandleResult(Account& account, const CCRoundResultStatus& result) {
 /// time is over while the server's clock still shows time left.
 void Room::DecideRound() {
   if (isShotHandedBack_ && players_[size_t(shooterSeat_)].result)
-    return EndRound(ResultWithoutShot());  // the opponent only watches
+    return EndRound(ResultWithoutShot());  // without waiting for the opponent's result
   for (const auto& player : players_)
     if (!player.result && !player.isComputer) return;
   const bool againstComputer = players_[0].isComputer || players_[1].isComputer;
@@ -395,6 +395,7 @@ CCRoundResultStatus Room::ResultWithoutShot() const {
                              : camp_ == PoolRule::CAMP_STATE_BREAKOFF ? kBehindHeadString
                                                                       : kOnWholeTable);
   result.set_win(-1);  // the match continues
+  // Without a shot, the push-out state advances as after a shot; see AdvancePushOut in NineBallVsRule.cpp.
   result.set_pushout_state(isShotHandedBack_                             ? PoolRule::PUSH_OUT_END
                            : pushOutState_ == PoolRule::PUSH_OUT_RUNNING ? PoolRule::PUSH_OUT_GIVEUP
                            : pushOutState_ == PoolRule::PUSH_OUT_NONE    ? PoolRule::PUSH_OUT_NONE

@@ -54,6 +54,7 @@ void Store::Save(const AccountsById& accounts) {
   for (const auto& [id, account] : accounts) {
     auto& saved = savedAccounts_[id];
     SavedAccount now{account->player.SerializeAsString(), saved.states};
+    // `hasUnsavedStates` is true for each new or loaded account, so `now.states` is never empty.
     if (std::exchange(account->hasUnsavedStates, false)) now.states = account->states.Save().dump();
     if (now == saved) continue;
     WriteJsonFile(file(id), {{"player", account->player},
