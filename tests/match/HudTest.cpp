@@ -400,7 +400,7 @@ TEST_F(Hud, APocketIsCalledOnReleaseButNotAfterACancel) {
     stage.steps(4);
   };
   press();
-  touch().cancelPresses();  // as by Esc or a phone call
+  touch().cancelPresses();  // as Esc or a phone call does
   stage.steps(4);
   EXPECT_EQ(match.pocketCall.CalledPocket(), -1);
   press();

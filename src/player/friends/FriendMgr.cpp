@@ -36,7 +36,8 @@ PlayerInfo PlayerInfo::From(const CCPlayerSimpleInfoItem& item) {
 bool PlayerInfo::IsRobot(const std::string& id) { return strcasestr(id.c_str(), "robot") != nullptr; }
 
 FriendMgr& FriendMgr::Instance() {
-  // The game's scene contains a FriendMgr. It is missing when only a dialog is shown, as by `--show`.
+  // The game's scene contains a FriendMgr. It is missing when only a dialog is shown, for example by
+  // `--show`.
   FriendMgr* existing = scenes().first<FriendMgr>();
   return existing ? *existing : Node::create("FriendMgr").add<FriendMgr>();
 }

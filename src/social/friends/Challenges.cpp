@@ -39,7 +39,8 @@ void CloseBanner() {
 }  // namespace
 
 Challenges& Challenges::Instance() {
-  // The game's scene contains a Challenges. It is missing when only a dialog is shown, as by `--show`.
+  // The game's scene contains a Challenges. It is missing when only a dialog is shown, for example by
+  // `--show`.
   Challenges* existing = scenes().first<Challenges>();
   return existing ? *existing : Node::create("Challenges").add<Challenges>();
 }

@@ -50,7 +50,7 @@ UniverseDlgCtr* FindWaitingDialog() {
 }  // namespace
 
 MailBox& MailBox::Instance() {
-  // The game's scene contains a MailBox. It is missing when only a dialog is shown, as by `--show`.
+  // The game's scene contains a MailBox. It is missing when only a dialog is shown, for example by `--show`.
   MailBox* existing = scenes().first<MailBox>();
   return existing ? *existing : Node::create("MailBox").add<MailBox>();
 }
