@@ -41,8 +41,8 @@ class CueAim {
   void PickUpBall(pool::PoolTable& table, bool keepsGhostBall);
   void PutDownBall() { isBallCarried_ = false; }
   /// Shows where the shot would lead: the aim line, the ghost ball, and with `showsBallPaths` also the
-  /// directions of both balls after the contact. `pathLength`: the greatest length of these two lines;
-  /// 1 means 1.2 ball radii.
+  /// directions of both balls after the contact. `pathLength`: the greatest length of the object ball's line;
+  /// 1 means 1.2 ball radii. The cue ball's line is at most 0.6 times as long.
   void ShowGuide(pool::PoolTable& table, TableView& view, bool showsBallPaths, float pathLength);
   /// Call each step in the 3D view. Raises the butt by a degree when the cue touches a rail or a ball, and
   /// lowers it by a degree when there is room.

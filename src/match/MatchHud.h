@@ -22,9 +22,10 @@ class MatchHud {
   virtual void UpdateUI_View(int viewType) {}  ///< PlaySceneCtr::view_2d or view_3d
 
   // ---- the turn
-  virtual void ResetControls() {}                ///< sets spin and power to 0
-  virtual void ReleaseControls() {}              ///< sets the power to 0 and closes the spin disc
-  virtual void UpdateUI_CueIcon(bool isSelf) {}  ///< shows this player's cue in the power bar
+  virtual void ResetControls() {}    ///< sets spin and power to 0
+  virtual void ReleaseControls() {}  ///< sets the power to 0 and closes the spin disc
+  /// Shows a cue in the power bar. `isSelf`: the cue of the player at this device, otherwise the opponent's.
+  virtual void UpdateUI_CueIcon(bool isSelf) {}
   /// Called each step while a player aims. Shows the time left, which is in RunningData.
   virtual void UpdateUI_Role() {}
   virtual void ShowLeftTime(int seconds, bool isSelf) {}

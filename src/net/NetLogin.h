@@ -48,5 +48,7 @@ class NetLogin : public Alive {
   /// Number of video ads whose reward was paid when the last reward was requested; -1: that reward has
   /// arrived.
   int paidVideosAtRequest_ = -1;
-  int64_t lastTipVersionTime = 0, lastCheckVideoBonusTimeMills = 0;  // ms, device clock
+  /// When an optional update was last offered, and when the reward for video ads was last requested: ms,
+  /// device clock.
+  int64_t lastTipVersionTime = 0, lastCheckVideoBonusTimeMills = 0;
 };

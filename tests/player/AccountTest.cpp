@@ -46,6 +46,7 @@ TEST_F(AccountTest, DeletingALinkedAccountLeadsToANewGuest) {
   EXPECT_TRUE(GameData::Instance().IsCreateUUID()) << "the next start must create a new guest, too";
 }
 
+// Letters with accents are not allowed, nor is a name without any letter or digit.
 TEST(FacebookNames, OnlyLatinLettersDigitsAndSpacesAreAllowed) {
   const std::pair<const char*, bool> names[] = {{"Ida 7", true}, {"Zoë", false}, {"", false}, {"  ", false}};
   for (const auto& [name, isAllowed] : names)

@@ -49,7 +49,7 @@ std::string LogText(const google::protobuf::Message* message) {
 /// the messages between the games and the server. Prices and prizes come from the game's own tables.
 int main(int argc, char** argv) try {
   // Without this, the thread that waits for the next command would lock the standard input, and the process
-  // could not exit
+  // could not exit.
   std::ios::sync_with_stdio(false);
   TestServer::Setup setup{.hasActiveBots = true};
   int port = 0;

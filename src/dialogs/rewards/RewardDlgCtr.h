@@ -13,7 +13,8 @@ class RewardDlgCtr : public RewardStageDlg {
   Ref<PackRewardItem> thing;
 
   /// Opens the dialog, or adds the rewards at the end if it is already open. Does nothing for an empty list.
-  /// A `callBack_HideOver` that is set after this call runs once, after the last reward.
+  /// A `callBack_HideOver` that is set after this call runs once, after the last reward. `dsp`: the text that
+  /// is shown with each reward.
   void StartShowRewardData(const std::vector<RewardItem1>& rewards,
                            const std::string& dsp = Dsp::REWARD_DSP_BONUS, bool playSound = true);
   bool IsShowing() const { return M_IsVisible(); }

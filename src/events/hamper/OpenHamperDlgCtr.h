@@ -23,8 +23,8 @@ class OpenHamperDlgCtr : public DlgPanel {
  private:
   void OnOpenHamper();
   Ref<HamperGame> game_;
-  Handle changeListener_;
-  Tween sway_;
+  Handle changeListener_;  ///< listens to changes of the hamper's activity
+  Tween sway_;             ///< moves the basket
 };
 
 /// The rules of the hamper.

@@ -80,7 +80,7 @@ void PvpSender::SendFirstAim() {
     Send(View);
   else
     AimSet();
-  wasTouched = false;
+  wasTouched = false;  // `AimSet` has set it, but the player hasn't aimed yet
 }
 
 void PvpSender::ReleaseControls() {

@@ -67,7 +67,7 @@ Pixels paint(int size, const std::function<Vec4(Vec2)>& texel) {
 
 // Twill: each thread passes over two threads and then under two, shifted by one thread in each row.
 Pixels weavePixels() {
-  constexpr int kThreads = 32;
+  constexpr int kThreads = 32;  // of the cloth, along each side of the image
   auto height = [](Vec2 uv) {
     const Vec2 t = uv * float(kThreads);
     const int x = int(std::floor(t.x)), y = int(std::floor(t.y));

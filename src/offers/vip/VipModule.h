@@ -34,6 +34,8 @@ class VipModule : public BusinessModule {
   void LoginSuccess();
 
   VipModel model_;
-  std::string account_;            ///< id of the player whose card `model_` describes
-  bool inheritanceShown_ = false;  ///< VipInheritDlgCtr was queued or shown for this account
+  std::string account_;  ///< id of the player whose card `model_` describes
+  /// The dialog about points that were moved from an earlier card (VipInheritDlgCtr) was queued or shown for
+  /// this account.
+  bool inheritanceShown_ = false;
 };

@@ -49,7 +49,8 @@ class AchievementMgr : public Component {
   static inline Notice<int, bool> onClaimed;
 
   void Create() override;
-  /// Call when something has happened that an achievement counts. `visitId`: the id of the achievement.
+  /// Counts an event for an achievement. Runs on each `PoolData::onAchievementProgress`, which has the same
+  /// arguments. `visitId`: the id of the achievement.
   /// `num`: how much to add to the progress, except for these ids of `AchievementData`:
   ///   WIN_STREAK             1 for a won match, 0 for a lost match
   ///   ONE_SHOT               the number of balls that the shot has potted

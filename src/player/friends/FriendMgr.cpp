@@ -84,7 +84,8 @@ void FriendMgr::Create() {
       *this, [this](auto& answer, auto* request) {
         for (int i = 0; i < answer.items_size(); ++i) {
           const auto& item = answer.items(i);
-          // An item may have no id. Then it belongs to the id at the same position in the request.
+          // An item may have no id. Then it belongs to the id at the same position in the request. If the
+          // request has no such position, the id stays empty.
           const bool hasId = !item.target_id().empty() || !request || i >= request->request_ids_size();
           const std::string& senderId = hasId ? item.target_id() : request->request_ids(i);
           if (item.result() == Var::RESULT_OK || item.result() == Var::RESULT_ERR_EXIST)

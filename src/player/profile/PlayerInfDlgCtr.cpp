@@ -73,6 +73,7 @@ void PlayerInfDlgCtr::StartLoadData() {
 
 void PlayerInfDlgCtr::OverLoadData() {
   const GameData& data = GameData::Instance();
+  // This player's profile is shown before the answer arrives. Then the answer only updates the values.
   if (isLoaded_) return body->UpdateUI();
   isLoaded_ = true;
   loading->setActive(false);

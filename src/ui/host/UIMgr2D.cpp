@@ -23,7 +23,7 @@ UIMgr2D& UIMgr2D::Instance() { return *slot(); }
 bool UIMgr2D::Exists() { return bool(slot()); }
 
 void UIMgr2D::Create() {
-  if (slot()) return node().destroy();
+  if (slot()) return node().destroy();  // only the first UIMgr2D stays
   slot() = this;
   GameData::onReloaded.AddListener(*this, [this] { UpdateUI_Out(); });
 }

@@ -9,7 +9,7 @@ const CountryData* CountryData::GetDataById(int id) {
 }
 
 std::string CountryData::GetIconNameById(int id) {
-  constexpr int kLastId = 238;
+  constexpr int kLastId = 238;  // of the built-in table
   const auto* row = id >= 0 && id <= kLastId ? GetDataById(id) : nullptr;
   return row ? row->m_IconName : "";
 }
