@@ -81,7 +81,7 @@ void ComputerTurn::Think() {
   using Next = pool::PoolAIBase::Next;
   phase = Phase::None;
   const Next next = match.Computer().HandleThink();
-  if (next == Next::None) return;  // after a push-out, the computer has handed the turn back
+  if (next == Next::None) return;  // after the player's push-out, the computer has handed the turn back
   // Pocket -1: the computer has found no pot. Then it calls pocket 0.
   if (next == Next::PickPocket)
     match.pocketCall.PickTargetPocket(std::max(match.Computer().targetPocketId, 0));

@@ -65,7 +65,8 @@ class PoolAIBase {
   bool giveUp = false;   // the opponent hands the turn back, see Next::None
 
  private:
-  // The kinds of shots. A higher level is better. kBlockedContact: something is in the way.
+  // The kinds of shots. A higher level is better. kContact: directly or after a rail; kBlockedContact: a shot
+  // straight at a ball, although something is in the way.
   enum { kRandomShot = -1, kBlockedContact, kContact, kPotAfterRail, kPot };
   struct Choice {
     int level = kRandomShot;

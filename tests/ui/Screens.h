@@ -15,6 +15,7 @@ class PlainScene : public SceneCtr {
   SceneState Kind() const override { return SceneState::MENU; }
   void OnBack() override {
     BasePanel* top = RemovePanel();
+    // A panel that refuses to close stays on top.
     if (top && !top->IOnBackHide()) AddPanel(top);
   }
 };

@@ -26,7 +26,7 @@ std::string toText(const Json& json, int indent) {
   return json.dump(indent, ' ', /*ensure_ascii=*/false, Json::error_handler_t::replace);
 }
 
-/// Returns the value in the file with the changes from `oldValue` to `newValue`.
+/// Returns `fileValue` after making the same changes to it that turned `oldValue` into `newValue`.
 Json mergeChanges(Json fileValue, const Json& oldValue, const Json& newValue) {
   if (!fileValue.is_object() || !oldValue.is_object() || !newValue.is_object()) return newValue;
   for (const auto& [name, value] : newValue.items()) {
@@ -41,7 +41,7 @@ Json mergeChanges(Json fileValue, const Json& oldValue, const Json& newValue) {
   return fileValue;
 }
 
-/// Does the same with texts. When one of them isn't a JSON object, returns `newText`.
+/// Merges JSON texts in the same way. When one of them isn't a JSON object, returns `newText`.
 std::string mergeChanges(const std::string& fileText, const std::string& oldText,
                          const std::string& newText) {
   const auto json = [](const std::string& text) {

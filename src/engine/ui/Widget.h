@@ -82,6 +82,7 @@ class Anchor : public Component {
   float left = -1, bottom = -1, right = -1, top = -1;
   Vec4 offset{0};
   void Apply();
+  /// Reports no faults, but sets the size that the layout check needs for other components.
   void Check(const LayoutFault&) override { Apply(); }
   void Enable() override { Apply(); }
   void LateUpdate(float) override { Apply(); }

@@ -24,7 +24,7 @@ class HamperModule : public BusinessModule {
   void Show(const Arg&) override { hamper_.Show(); }
 
  private:
-  void ShowHamper() { hamper_.ShowHamper(); }
+  void ShowHamper() { hamper_.ShowHamper(); }  ///< pays for a hamper, then shows the board
   void ResponseGetHamper(const std::shared_ptr<const CCGetHamperResponse>& answer) {
     hamper_.ResponseGetHamper(*answer);
   }

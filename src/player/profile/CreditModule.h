@@ -19,6 +19,7 @@ class CreditModule : public BusinessModule {
   static const char* LevelOf(int credit);
 
   void Like(const std::string& oppoId);
+  /// `subType`: the reason, CHEATING or OTHER. `dsp`: a text that explains the report.
   void Report(const std::string& oppoId, int subType, const std::string& dsp);
 
   /// Shows the credit bar on the result screen.

@@ -230,7 +230,7 @@ template <class Request, class Reply, class F>
 void TestServer::Answer(int code, int replyCode, F answer) {
   Handle<Request>(code, [=](Account& account, const Request& request) {
     Reply reply;
-    // New messages have the field `result`, where 0 is "OK". Old messages have `status`, where 1 is "OK"
+    // New messages have the field `result`, where 0 is "OK". Old messages have `status`, where 1 is "OK".
     if constexpr (requires { reply.set_result(0); }) reply.set_result(0);
     if constexpr (requires { reply.mutable_status()->set_status(1); }) reply.mutable_status()->set_status(1);
     if constexpr (std::is_same_v<decltype(answer(account, request, reply)), bool>) {

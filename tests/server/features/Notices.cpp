@@ -110,7 +110,7 @@ void Notices(TestServer& server) {
   const auto version = std::make_shared<VersionSettings>();
   server.on<LoggedIn>([&server, version](LoggedIn& login) { AddNotices(server, *version, login); });
 
-  // A player whose match was running when the server closed gets the fee back
+  // A player whose match was running when the server closed gets the fee back at the next login.
   server.on<MatchBegun>([](MatchBegun& match) { match.account.state<NoticeState>().stake = match.fee; });
   server.on<MatchOver>([](MatchOver& over) {
     over.account.state<NoticeState>().stake = 0;

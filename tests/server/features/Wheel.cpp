@@ -86,6 +86,7 @@ void UpdateFestival(TestServer& server, Account& account) {
     return festivals[0].set_end_time(season.end);
   }
   if (festivals.empty()) return;
+  // A command may have ended the festival before the stored end time.
   festivals[0].set_end_time(std::min(festivals[0].end_time(), server.Now()));
   if (account.player.asset_data().festival_spin_times() > 0) return;
   CCItem cue;
@@ -130,12 +131,14 @@ int DrawRow(TestServer& server, Account& account, const std::vector<const SlotDa
             bool noSmallPrize) {
   if (const int chosenRow = std::exchange(account.state<NextPrize>().row, -1); chosenRow >= 0)
     return std::min(chosenRow, int(fields.size()) - 1);
+  // The fields with the small prizes have level 0.
   const auto weightOf = [noSmallPrize](const SlotData* field) {
     return noSmallPrize && field->m_level == 0 ? 0.0f : field->m_Probability;
   };
   float total = 0;
   for (const auto* field : fields) total += weightOf(field);
   float random = total * float(server.Random(1 << 24)) / float(1 << 24);
+  // After a rounding error, `random` may never fall below 0. Then the last row with a weight wins.
   int row = 0, lastPossible = 0;
   for (; row < int(fields.size()); ++row) {
     if (weightOf(fields[size_t(row)]) <= 0) continue;
@@ -159,6 +162,7 @@ void SpinWheel(TestServer& server, Account& account, const CCSpinRequest& reques
   answer.set_id(row);
   if (prize.m_Type == Var::ITEM_TYPE_FRAGMENT) {
     *answer.mutable_item() = GiveCuePiece(server, account, prize.m_SubId);
+    // A player who needs no more pieces of this cue gets something else.
     if (answer.item().type() != Var::ITEM_TYPE_FRAGMENT) answer.set_result(Var::RESULT_OK_INSTEAD);
   } else {
     *answer.mutable_item() =
@@ -181,7 +185,7 @@ void GiveDailySpins(const TestServer& server, Account& account) {
 void Wheel(TestServer& server) {
   server.Answer<CCSpinRequest, CCSpinResponse>(
       [&server](auto& account, auto& request, auto& answer) { SpinWheel(server, account, request, answer); });
-  // A new account already has free spins, so its first day brings no others.
+  // A new account already has free spins, so it gets no daily spins on its first day.
   server.on<NewAccount>(
       [&server](NewAccount& event) { event.account.state<WheelState>().day = server.clock.Day(); });
   server.on<LoggedIn>([&server](LoggedIn& login) {
