@@ -20,8 +20,8 @@ void PoolBall::Update(const BallPlace& place) {
   const bool returnsToTable = place.available && !isAvailable;
   if (returnsToTable) Reset(/*resetQuat=*/true);
   SetPosition(place.x, place.y);
-  // Both flags must be equal: the simulation skips invisible balls, but the rules still count them as in
-  // play.
+  // Both flags must be equal: the simulation skips balls that aren't `visible`, but the rules count every
+  // ball that is `isAvailable`.
   isAvailable = visible = place.available;
 }
 

@@ -166,6 +166,8 @@ TEST_F(ShopTest, AnOpenTabFollowsANewTable) {
   }
 }
 
+/// The close button of a department, here the cues, leads back to the shop's first page. There, the same
+/// button closes the shop.
 TEST_F(ShopTest, ADoubleClickThatClosesADepartmentStaysInTheShop) {
   LoadDialogs();
   const Ref<ShopPanelCtr> shop = DlgPanelCtr::Open<ShopPanelCtr>(0.5f, /*showCue=*/true);
@@ -188,6 +190,7 @@ TEST_F(ShopTest, SeveralCuesCanBeEquippedQuickly) {
     stage.seconds(0.35f);
     const auto& listed = shop->cues->list->Cues();
     const auto row = std::ranges::find(listed, wanted) - listed.begin();
+    // On the card of an owned cue, the button "buy" equips the cue.
     stage.tap(fmt::format("rows/row{}/front/buy", row));
     EXPECT_EQ(data.playerData.cue_id, wanted);
   }
@@ -253,7 +256,8 @@ TEST_F(DeliveriesTest, OnlySettledReceiptsAreClosed) {
 TEST_F(DeliveriesTest, ReceiptsAreSentOneByOneAndOnlyForTheirAccount) {
   store().open = {ReceiptOf("a"), ReceiptOf("of another account", "pack_0_99", "you"), ReceiptOf("b")};
   GlobalEvent::onLoginSuccess.Invoke();
-  Answer(Var::RESULT_OK, "productId");  // a cue that was bought for coins meanwhile
+  // The answer to a purchase for coins, which has no product of the store: the game always sends "productId".
+  Answer(Var::RESULT_OK, "productId");
   EXPECT_EQ(store().closed, "");
   Answer(Var::RESULT_OK);
   EXPECT_EQ(store().closed, "a+");

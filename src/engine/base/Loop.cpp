@@ -83,8 +83,8 @@ void Loop::runRoutines() {
 
 void Loop::run(Phase phase) {
   auto& hooks = hooks_[int(phase)];
-  // A hook may add other hooks, which run from the next step on. It may also call `reset`, which clears the
-  // list.
+  // A hook may add other hooks to this phase, which run from the next step on. It may also call `reset`,
+  // which clears the list.
   const size_t count = hooks.size();
   for (size_t i = 0; i < count && i < hooks.size(); ++i) {
     const auto hook = hooks[i];

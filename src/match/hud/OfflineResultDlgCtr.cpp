@@ -21,7 +21,7 @@ void OfflineResultDlgCtr::Show() {
   const std::string name = data.poolData.GetCurPlayerDspName(hasPlayer0Won ? 0 : 1);
   winnerName->setText(name);
   loserName->setText(data.poolData.GetCurPlayerDspName(hasPlayer0Won ? 1 : 0));
-  // The cup is beside the winner's avatar, toward the middle of the dialog.
+  // The cup is a child of `winner`. It is beside the avatar, toward the middle of the dialog.
   const float cupX = std::abs(cup->position().x);
   cup->setX(hasPlayer0Won ? cupX : -cupX);
   cup->setScale(0);

@@ -37,6 +37,7 @@ Mesh FieldMesh(float middle, float width) {
   constexpr float kDome = 0.3f;
   std::vector<std::vector<Mesh::Vertex>> rows;
   for (int i = 0; i <= kAlong; ++i) {
+    // The field begins under the ring of the hub.
     const float fromHub = float(i) / kAlong,
                 radius = std::lerp(WheelModel::kHub - 8, WheelModel::kFields, fromHub);
     auto& row = rows.emplace_back();
@@ -160,7 +161,7 @@ void WheelModel::BuildMeshes() {
   addFixed(Mesh::turned({{out - 5, 6}, {out - 9, 8.5f}, {in + 10, 8.5f}, {in + 6, 6}}, kSides), kWood);
   addFixed(Mesh::turned({{in + 7, 6}, {in + 5, 9}, {in + 2, 9}, {in, 6}, {in, -1}}, kSides), kPolished);
 
-  // The hub: rings, diamonds, and an 8-ball whose spot faces the player.
+  // The hub: rings, diamonds, and an 8-ball. The ball's spot is slightly right of and below the middle.
   constexpr int kHubSides = 72;
   addFixed(Mesh::turned({{kHub, 0}, {kHub, 6}, {kHub - 2, 8}, {kHub - 5, 8}}, kHubSides), kPolished);
   addFixed(Mesh::turned({{kHub - 4, 7}, {kHub - 6, 10}, {46, 12}, {44, 11}}, kHubSides), kWood);

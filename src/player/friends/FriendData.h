@@ -38,8 +38,10 @@ struct FriendData {
   std::string ThirdId;  ///< Facebook id; empty for a friend from the game
   bool IsFbFriend = false;
   FriendStatus Status;
-  int VsScoreSelf = 0, VsScoreOppo = 0;  ///< matches between the two that the player, or the friend, has won
-  int64_t LastSendGiftTime = 0;          ///< the player's last gift to this friend: ms of the server's clock
+  /// Results of the matches between the player and this friend: how many the player has won, and how many the
+  /// friend has won.
+  int VsScoreSelf = 0, VsScoreOppo = 0;
+  int64_t LastSendGiftTime = 0;  ///< the player's last gift to this friend: ms of the server's clock
 
   // Not stored: lost when the game ends.
   std::vector<FriendChatData> ChatDatas;  ///< the oldest first

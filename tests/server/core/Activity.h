@@ -5,7 +5,8 @@
 
 #include "server/core/TestServer.h"
 
-// What the activities have in common: the event centre (features/Events.cpp), the festivals and the hampers.
+// Shared code of all activities. These are the event centre (features/Events.cpp), the festivals and the
+// hampers.
 
 /// Raised to fill the list of activities (message 370). The feature of each running activity adds its record.
 struct ListActivities {

@@ -175,6 +175,7 @@ TEST_F(TourTest, AfterALostConnectionThePlayerReturnsToTheCurrentRound) {
     player->Close();
     return LogInAgain(*player, login);
   };
+  // Before the tournament begins, a player who loses the connection also loses the seat.
   EXPECT_NE(reconnect().state(), kCanContinue) << "the player has lost the seat";
   RequestMatch(*player);
   WaitForMatches(*player, 1);
@@ -202,7 +203,7 @@ TEST_F(TourTest, AFinalistWhoDoesNotComeLoses) {
     RunCommand("tour win", *opponent);
   }
   WaitForMatches(*player, 3);
-  player->SendToServer(CCRoundPrepareRequest());
+  player->SendToServer(CCRoundPrepareRequest());  // the player is at the table, the opponent never comes
   PassTime(60);
   EXPECT_EQ(player->Count<CCWinResponse>(), 2u)
       << "the opponent may still be reading the rewards of the last round";

@@ -144,7 +144,8 @@ void Bots(TestServer& server) {
     if (search.account.isBot || search.mode >= Var::TYPE_8BALL_TOUR_START_ID) return;
     const std::weak_ptr<Room> roomBefore = Room::Of(search.account);
     server.clock.AfterPause(1.5 + server.Random(3), [=, player = search.account.shared_from_this()] {
-      // Another opponent may have been faster, and that match may even be over.
+      // If the player has a new room, another opponent was faster. No bot must come then, even if that match
+      // is already over.
       if (const auto room = Room::Of(*player); room && room != roomBefore.lock()) return;
       population->SendOpponent(player, search.mode, search.opponentName);
     });
