@@ -159,7 +159,7 @@ void IIGAdCtr::AddPlaces() {
     interstitial_ = instantiate("ads/Interstitial", &ui, /*active=*/false)->get<ImmersiveInterstitialPanel>();
   if (debug && !debugBox_) debugBox_ = instantiate("ads/Debug", &ui);
   if (!besideTable_) {
-    constexpr int kUnderHud = 95;
+    constexpr int kUnderHud = 95;  // panel depth; the HUD has 100
     besideTable_ = &AddPlace("overlay_playgame", ui, BesideTable);
     Node& place = besideTable_->node();
     place.setLayer(layerNumber("MUI"));

@@ -7,7 +7,7 @@ class VersionUpdateDlgCtr : public RewardStageDlg {
   FIELDS(RewardStageDlg, text, thing, later)
   ACTIONS(RewardStageDlg, OnLater)
   Ref<Label> text;
-  Ref<PackRewardItem> thing;
+  Ref<PackRewardItem> thing;  ///< the gift for the update
   Ref<Button> later;
 
   void ShowIn(float duration) override;

@@ -88,6 +88,7 @@ void VictoryRewardDlgCtr::Init() {
     const auto tiers = TierModel::AllTiers(EventModel::State().WinsToday());
     if (size_t(tier) < tiers.size()) row.get<UITierItem>()->Init(tiers[size_t(tier)]);
   };
+  // The number of tiers doesn't depend on the wins, so 0 wins are enough to count them.
   tierItems->Show(int(TierModel::AllTiers(0).size()), "Brenn/_Event/UITierItem", fill);
   Refresh();
 }

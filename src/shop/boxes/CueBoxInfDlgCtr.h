@@ -9,6 +9,7 @@ class CueBoxInfDlgCtr : public DlgPanel {
  public:
   FIELDS(DlgPanel, ok, title, fragments, text, chips, spin)
   Ref<Button> ok;
+  /// `chips`: the most coins that the box can contain; `spin`: the chance of a free spin of the prize wheel.
   Ref<Label> title, text, chips, spin;
   std::array<Ref<Sprite>, 4> fragments;
 

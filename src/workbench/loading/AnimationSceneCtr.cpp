@@ -13,7 +13,8 @@ void AnimationSceneCtr::Enter() {
   GameState::Instance().M_SceneState = SceneState::ANIMATION;
 }
 
-/// Shows only the flight, or everything except the flight.
+/// `flying`: shows only the camera flight over the table. Otherwise shows the table through its own cameras,
+/// and the user interface.
 void AnimationSceneCtr::ShowAll(bool flying) {
   animationCam->node().setActive(true);
   animationCam->setEnabled(flying);

@@ -282,13 +282,14 @@ void BotPlayer::PlanBallInHand() {
   AddStep(0.3, [this] { SendMovement(Var::TYPE_FREEBALL_SELECTED_CANCLE); });
 }
 
-/// Plans how the cue turns: toward the target, past it, back, and a last fine correction.
+/// Plans how the cue turns: sometimes toward another ball first, then near the target, past it, and back with
+/// fine corrections.
 void BotPlayer::PlanAim() {
   const float side = RandomFraction() < 0.5f ? 1 : -1;
   if (RandomFraction() < style_.doubt) {
     const float otherAngle = AngleToAnyBall();
     AddStep(0.4, [=, this] { TurnCue(otherAngle); });
-    AddStep(1 + RandomFraction(), [] {});
+    AddStep(1 + RandomFraction(), [] {});  // only a pause: the bot thinks about this ball
   }
   const float farOffset = side * (4 + 12 * RandomFraction()),
               nearOffset = -side * (0.8f + 2 * RandomFraction());
@@ -317,7 +318,9 @@ void BotPlayer::PlanSpin() {
   const auto showSpin = [this](float fraction) {
     return [=, this](CCGameData& data) {
       data.set_aimpx(0);
-      data.set_aimpy(-spin_ * fraction);  // on the disc, up is positive
+      // Here top spin is above 0, because the opponent sees the hit point on a disc. In a shot, and in
+      // `spin_`, top spin is below 0.
+      data.set_aimpy(-spin_ * fraction);
     };
   };
   AddStep(0.5, [this] { SendMovement(Var::TYPE_ADJUST_SPIN_SHOW); });
@@ -353,10 +356,11 @@ void BotPlayer::Shoot() {
       ProtoHelper::CreateCCShootStatus(cueId_, /*has_shooted=*/true, plannedShot_.angle, /*aim_px=*/0, spin_,
                                        strength, table_.balls, State().callPocket_HoleId);
   shots_++;
+  // The server may answer during `send` that its table differs. Then `Handle` has already taken over the
+  // server's table and changed the turn number, and this shot doesn't count.
   const int turn = *turnNumber_;
   environment_.send(CodeOf<CCNewShootRequest>, request);
-  if (*turnNumber_ == turn)
-    SimulateShot(request.shoot_status());  // otherwise the server has already corrected the table
+  if (*turnNumber_ == turn) SimulateShot(request.shoot_status());
 }
 
 void BotPlayer::AI_PushOut() {

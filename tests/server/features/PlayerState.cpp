@@ -43,7 +43,7 @@ std::set<std::string> StateWords(TestServer& server, Account& account) {
   add("linked", int(player.other_data().link_facebook_state()));
   const auto& settings = player.setting_data();
   add("settings", int(settings.accept_add_friend()), int(settings.show_status_to_friend()));
-  add("prizes", player.other_data().prized_state());
+  add("prizes", player.other_data().prized_state());  // claimed rewards of last week's rankings, as bits
   for (const auto& award : player.task_data().ach_data().items())
     if (award.num() > 0 || award.state() > 0) add("award", award.id(), award.state(), award.num());
 
@@ -93,7 +93,7 @@ std::set<std::string> SplitWords(const Command& command) {
 
 }  // namespace
 
-/// Checks whether the game and the server have the same data about the player.
+/// Adds the commands that check whether the game and the server have the same data about the player.
 void PlayerState(TestServer& server) {
   server.AddCommand(
       "holds THINGS...", "fails unless the server has exactly this state of the player; for `settle`",
