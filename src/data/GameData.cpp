@@ -291,8 +291,8 @@ void GameData::UpdateCurrPlayer(const std::string& id, const std::string& token,
 }
 
 bool GameData::UseStoredGuest() {
-  // A new StoredValues object reads the file again, so it finds what the other copy has written.
-  // ReadJsonString returns the names of the members that it can't read.
+  // A new StoredValues object reads the file again, so it finds what another running copy of the game
+  // has written. ReadJsonString returns the names of the members that it can't read.
   GuestPlayerInfo stored;
   if (!currentAccount.empty() ||
       !stored.ReadJsonString(StoredValues().get(GuestPlayerInfo::PrefsKey)).empty() || !stored.IsValid())

@@ -57,9 +57,10 @@ bool DealMgr::IsLvEnough(int need) {
 }
 
 int DealMgr::GetCanPlayModeMaxId(int type) const {
+  // 8-ball, tournaments, 9-ball. The all-in rooms (ids 0 and TYPE_9BALL_START_ID) are left out.
   const struct {
     int firstId, count;  // the modes have the ids from firstId on
-    int firstResult;     // what this function returns for the mode firstId
+    int firstResult;     // position of the card of the mode firstId
   } kinds[] = {{1, 9, 1}, {Var::TYPE_8BALL_TOUR_START_ID, 3, 0}, {Var::TYPE_9BALL_START_ID + 1, 5, 1}};
   if (type < 0 || type >= int(std::size(kinds))) return 0;
   const auto& kind = kinds[type];
@@ -104,7 +105,8 @@ void DealMgr::BuyForMoney(int type, int id, const std::string& product) {
 }
 
 void DealMgr::RequestPaidGoods(const Receipt& receipt, bool isPlayerWaiting) {
-  // The token is empty only for the product "free", which the player hasn't paid for.
+  // The token is empty only for the product "free", which the player hasn't paid for. The text for the piggy
+  // bank is shown only if no answer arrives.
   if (isPlayerWaiting && receipt.type == Var::ITEM_TYPE_PIGGY)
     onPiggyBankBought.Invoke(receipt.token.empty() ? Dsp::NO_ANSWER : Dsp::ON_ITS_WAY);
   if (isPlayerWaiting && receipt.type != Var::ITEM_TYPE_PIGGY)

@@ -74,6 +74,7 @@ TEST_F(FlurryTest, AMatchReportsItsSearchTime) {
     loop().step(3);  // the opponent is shown first
     Flurry::Statis_Mode_Start_OnLine();
     const std::string reported = TakeEvents();
+    // The value 1 of kFound8Ball: the opponent is a person.
     EXPECT_NE(reported.find(fmt::format("{}=1 {}={} ", kFound8Ball, kWaited8Ball, seconds)), reported.npos)
         << reported;
   }

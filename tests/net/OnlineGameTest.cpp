@@ -304,7 +304,7 @@ TEST_F(OnlineGame, AFrozenAccountShowsHowLongItIsFrozen) {
       {"Frozen for [D|7200000].", "Frozen for 2 hours.", true},
       {"Frozen for [D|1500].", "", true},  // less than two seconds: not shown
       {"Frozen until [P|soon].", "", true},
-      {"Frozen [ab].", "Frozen [ab].", true},
+      {"Frozen [ab].", "Frozen [ab].", true},  // too short for a time: ordinary text
       {"Frozen [X|1].", "", true},
   };
   std::string text;

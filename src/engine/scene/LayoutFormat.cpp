@@ -178,7 +178,9 @@ class Expander {
       reportLayoutFault(errors_, fmt::format("{}: {}: \"use\": no layout {}", file_, nodeName, path));
       return Json::object();
     }
-    json->erase("show");  // sample data counts only in the layout that is itself shown
+    // Sample data is only for the layout that `--show` or the layout check opens, not for layouts that it
+    // uses.
+    json->erase("show");
     ++depth;
     try {
       json = Expander(path + ".json", errors_).expand(std::move(*json));

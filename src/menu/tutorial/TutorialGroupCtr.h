@@ -17,7 +17,7 @@ class TutorialGroupCtr : public Component, public RootView {
 
   Ref<Node> prompt;  ///< the dialogs at the beginning and at the end
   Ref<Label> title, promptText, startText;
-  Ref<Node> bubble;  ///< the instructions of the steps between them
+  Ref<Node> bubble;  ///< the instructions during the steps between these dialogs
   Ref<Label> bubbleText;
   Ref<Sprite> about;       ///< an image of what the instruction is about
   Ref<Node> target;        ///< a ring around the ball to pot

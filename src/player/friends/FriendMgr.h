@@ -38,7 +38,7 @@ class FriendMgr : public Component {
 
   Friend GetFriendData(const std::string& uid) const;  ///< null if the id isn't a friend's
   bool IsFriend(const std::string& uid) const { return bool(GetFriendData(uid)); }
-  /// Returns whether the player is a friend, or `AddFriend` has sent them a request.
+  /// Returns whether the id is a friend's, or `AddFriend` has sent a friend request to this id.
   bool IsFriendOrRequestedAdd(const std::string& uid) const {
     return addedIdList_.contains(uid) || IsFriend(uid);
   }

@@ -57,7 +57,7 @@ void PuppetCtr::Update(float dt) {
 }
 
 void PuppetCtr::OnTap() {
-  if (!IsGettingUp()) ragdoll->OnChangeState();
+  if (!IsGettingUp()) ragdoll->OnChangeState();  // falls, or gets up
 }
 
 Vec3 PuppetCtr::ToNextLamp() const {
