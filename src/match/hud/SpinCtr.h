@@ -35,8 +35,9 @@ class SpinBigCtr : public Component {
   void OnNetResponse(Vec2 point);
   void OnNetResponseClose();
   void Update(float dt) override;
-  void Hide();
-  void _Reset();
+  // ---- for both players
+  void Hide();    ///< hides the disc at once, without an animation
+  void _Reset();  ///< moves the hit point to the middle
 
  private:
   void Set(Vec2 offset);  ///< moves the hit point of the disc and of the small ball

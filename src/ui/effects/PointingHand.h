@@ -7,7 +7,8 @@
 class PointingHand : public Component {
  public:
   /// Shows or hides the hand of a node. Only the hand that was shown last is visible. The hand points from
-  /// the lower right; `fromAbove`: from the upper right, because something is below the target.
+  /// the lower right. It points from the upper right if the target is near the lower edge of the screen, or
+  /// with `fromAbove`, which is for a target with something below it.
   static void SetVisible(Node& target, bool on, bool fromAbove = false);
 
   void Enable() override;
