@@ -72,7 +72,7 @@ class Connection : public std::enable_shared_from_this<Connection> {
     Error error;
     const auto address = asio::ip::make_address(target_.host, error);
     if (!error) {
-      target_.ssl = false;
+      target_.ssl = false;  // connections to a numeric address are not encrypted
       return ConnectTo({address});
     }
     const auto known = state_.knownAddresses.find(target_.host);

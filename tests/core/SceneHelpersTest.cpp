@@ -71,6 +71,7 @@ TEST_F(SceneHelpers, AdaptorsFitNarrowAndWideScreens) {
   EXPECT_EQ(root.scale(), Vec3(1));
   EXPECT_EQ(stretched.scale(), Vec3(1.25f, 1, 1));
 
+  // The parent is only narrower. So `inner` must become lower by the same factor, to keep its proportions.
   stretched.setScale({0.8f, 1, 1});
   for (int i = 0; i < 2; ++i) keep.Resize();
   EXPECT_NEAR(inner.scale().y, 0.8f, 1e-5);

@@ -83,7 +83,8 @@ class Window {
   }
   void setHidden(bool hidden) {
     if (hidden == isHidden_) return;
-    if (!hidden) secondsToPlay();  // sets the wall clock, which `onResume` handlers read
+    // `onResume` handlers read the wall clock. While `isHidden_` is still true, this call only advances it.
+    if (!hidden) secondsToPlay();
     isHidden_ = hidden;
     setSoundPaused(hidden);
     touch().cancelPresses();
@@ -251,7 +252,7 @@ class StepPacer {
     using namespace std::chrono;
     constexpr double kStepMicroseconds = 1e6 / 60;
     nextStep_ += microseconds(int64_t(kStepMicroseconds / pace_));
-    constexpr milliseconds kCaughtUp{50};
+    constexpr milliseconds kCaughtUp{50};  // the longest delay that the steps catch up
     const auto skipped = duration_cast<milliseconds>(steady_clock::now() - kCaughtUp - nextStep_);
     if (skipped.count() > 0) {
       nextStep_ += skipped;
@@ -391,6 +392,7 @@ int runApp(const Options& options, const AppCalls& calls) {
   const bool headless = options.headless || !options.shot.empty();
   if (!openRenderer(options, headless)) return 1;
   openSound(options.silent || headless);
+  // A layout to show instead of the game, from the option --show or the first line of the script.
   const std::string& preview = options.show.empty() ? script.startLayout() : options.show;
   if (!preview.empty()) includePackages();
   loadAtlases();

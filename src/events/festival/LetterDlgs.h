@@ -39,7 +39,7 @@ class FestivalGetMissingLetterDlgCtr : public DlgPanel {
          missingLetter, openBox, buyMissing, moreCoin)
   Ref<Label> title, coinNumLabel;
   Ref<LetterWord> word;
-  Ref<Node> gap, mark;  ///< at the first missing letter
+  Ref<Node> gap, mark;  ///< a glow and a question mark at the first missing letter
   Ref<Sprite> prize;
   Ref<Label> amount, boxCost, missingCost, missingText;
   Ref<LetterItem> missingLetter;

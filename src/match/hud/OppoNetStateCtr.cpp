@@ -5,7 +5,7 @@
 #include "match/MatchHud.h"
 
 namespace {
-constexpr float kOfflineTime = 15;  // seconds that the red bar shows
+constexpr float kOfflineTime = 15;  // how long the red bar is visible, in seconds
 }
 
 void OppoNetStateCtr::UpdateState(int state, float seconds) {

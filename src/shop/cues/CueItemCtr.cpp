@@ -77,6 +77,7 @@ void CueCard::OnPress(bool down) {
 }
 
 void CueCard::OnClick() {
+  // `ShowItemBack` does nothing if the same touch has started to turn a card to its front, in `OnPress`.
   const int index = node().above<RowList>()->IndexOf(node());
   if (index >= 0 && clockNow().real - pressTime_ < kMaxTapSeconds)
     node().above<CueItemCtr>()->ShowItemBack(index);

@@ -50,6 +50,6 @@ class BotFriend {
   Bot& bot_;
   std::optional<bool> answer_;         ///< to each challenge; empty: the bot decides
   std::optional<double> answerPause_;  ///< s; empty: random
-  std::string lastLine_;
+  std::string lastLine_;               ///< the last result of `ChooseLine`, which isn't chosen twice in a row
   std::map<std::string, int64_t> lastChats_;  ///< time of the last chat message, by friend
 };

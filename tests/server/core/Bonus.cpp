@@ -9,7 +9,7 @@
 #include "server/core/TestServer.h"
 
 namespace {
-// The types of items to which the VIP factor applies
+// The types of items to which the VIP factor applies. The hamper coins are called vouchers in the game.
 constexpr int kTypesWithFactor[] = {Var::ITEM_TYPE_COIN, Var::ITEM_TYPE_GEM, Var::ITEM_TYPE_CUE_FRAG_COIN,
                                     Var::ITEM_TYPE_HAMPER_COIN};
 
@@ -52,6 +52,7 @@ CCItem GiveCuePiece(TestServer& server, Account& account, int id) {
 CCItem GiveVipPoints(Account& account, int64_t points) {
   auto& vip = *account.player.mutable_vip_data();
   vip.set_exp(int32_t(std::clamp<int64_t>(vip.exp() + points, 0, INT32_MAX)));
+  // Level 0 is the first card, which needs no points. Each threshold that is reached adds a level.
   vip.set_lv(int32_t(std::upper_bound(std::begin(VipBonusData::kPointsForCard),
                                       std::end(VipBonusData::kPointsForCard), vip.exp()) -
                      std::begin(VipBonusData::kPointsForCard)));

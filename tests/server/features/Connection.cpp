@@ -35,6 +35,7 @@ constexpr double kPingAfter = 15, kDisconnectAfter = 45;  // s without a message
 void CheckFrozenGames(TestServer& server) {
   server.clock.At(server.Now() + 10 * ServerClock::kSecond, [&server] {
     CheckFrozenGames(server);
+    // A jump of the clock runs this call many times at once. One check after the jump is enough.
     if (!server.HasSocket() || server.clock.IsJumping()) return;
     for (const auto& game : std::set(server.Socket().Clients())) {
       if (game->SecondsSinceLastMessage() > kDisconnectAfter)

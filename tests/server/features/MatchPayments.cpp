@@ -1,9 +1,9 @@
 #include "server/core/Room.h"
 
-/// Prints what each player pays for a match and gets after it to the standard error output, but not for bots:
-/// "match 7 pays 100 in room 1", then "match 7 won 200 in room 1", or "lost 0", or "back 100" if the match
-/// was cancelled. Here 7 is the player's id, and 1 is the id of the mode. tests/play/online/duels/compare
-/// reads these lines.
+/// Writes to the standard error output what each player pays for a match, and what the player gets after it.
+/// Bots are left out. Examples: "match 7 pays 100 in room 1", then "match 7 won 200 in room 1", or "lost 0",
+/// or "back 100" if the match was cancelled. Here 7 is the player's id, and 1 is the id of the mode.
+/// tests/play/online/duels/compare reads these lines.
 void MatchPayments(TestServer& server) {
   const auto print = [](Account& account, const char* action, int64_t coins) {
     const auto room = account.isBot ? nullptr : Room::Of(account);

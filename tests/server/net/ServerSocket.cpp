@@ -126,6 +126,7 @@ void ServerSocket::SetOffline(bool offline) {
 
 void ServerSocket::StartTimer(double seconds) {
   timer_.expires_after(std::chrono::microseconds(int64_t(seconds * 1e6)));
+  // `replaced` is set when a new call of `StartTimer` has cancelled this wait.
   timer_.async_wait([this](std::error_code replaced) {
     if (!replaced) onTimer();
   });
