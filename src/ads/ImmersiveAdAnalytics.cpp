@@ -3,6 +3,7 @@
 #include "engine/draw/Renderer.h"
 
 namespace {
+// The names of the events, in the order of `AdEvent`
 constexpr const char* kNames[] = {"immersive_ad_load_request", "immersive_ad_load_success",
                                   "immersive_ad_load_fail",    "immersive_ad_impression",
                                   "immersive_ad_click",        "immersive_ad_paid"};
@@ -10,6 +11,7 @@ constexpr const char* kNames[] = {"immersive_ad_load_request", "immersive_ad_loa
 /// Returns all data about an ad that may leave the device. The SDK's error message is not included, because
 /// it could contain anything.
 EventMembers Members(AdEvent event, const ImmersiveAdLoadEventInfo& load) {
+  // Impressions, clicks and payments. The events before `Impression` are about loading.
   if (event >= AdEvent::Impression)
     return {{"ad_unit_id", load.adUnitId},
             {"ad_name", load.adName},

@@ -34,7 +34,7 @@ void addAllTypes() {
   addShopTypes();
   addSocialTypes();
   addWorkbenchTypes();
-  types().add<Game>("GameMgr");
+  types().add<Game>("GameMgr");  // layouts use the name of the base class
   Script::add("app logout", [](Script::Call&) {
     GlobalEvent::onLogout.Invoke();
     return Script::Result::Done;

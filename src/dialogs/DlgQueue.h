@@ -82,7 +82,9 @@ class DlgQueue : public Component, public RootView {
   /// Returns the list whose first step is next; null if there are no steps.
   static std::deque<Entry>* NextList();
 
-  static inline std::deque<Entry> followUps_, menuSteps_;  // added by `AddFollowUpDialog`; added by `Add`
+  // `followUps_` also open during a match, `menuSteps_` only in the menu. `HideForMenu` moves the first to
+  // the second.
+  static inline std::deque<Entry> followUps_, menuSteps_;
   Opened current_;
   bool hasRunStep_ = false;  // since the last `onEmpty`
 };

@@ -162,7 +162,7 @@ TEST_F(MenuScreenTest, OnlyOneScreenGreetsThePlayerAtATime) {
   data.netData.playOnOffline = true;
   data.settingData.backMenuTimes = 0;
   EXPECT_EQ(ReturnToMenu(), "") << "offline, no offer may open";
-  EXPECT_EQ(data.settingData.backMenuTimes, 1);
+  EXPECT_EQ(data.settingData.backMenuTimes, 1);  // this return counts, although no offer has opened
 }
 
 TEST_F(MenuScreenTest, ShowCardMovesThatCardToTheMiddle) {
@@ -194,6 +194,7 @@ TEST_F(MenuScreenTest, AFingerThatStopsTheRoomsDoesNotStartASearch) {
   const auto* before = GameData::Instance().poolData.vsModeData;
   const float kCardDistance = float(strip.itemSize);
   for (const int steps : {3, 6, 9, 12}) {  // from the flick until the finger stops the strip
+    // 1 is a position in the strip, not the id of a room.
     strip.Loc(1, /*isAnimation=*/false);
     stage.seconds(1);
     ASSERT_TRUE(stage.drag("Room2", {-200, 0}, 0.1f));

@@ -40,6 +40,7 @@ TEST(SpriteNames, ExistOrAreListedAsMissing) {
   };
   for (int type = 0; type <= Var::FESTIVAL_ITEM_TYPE_ALPHABET; ++type) {
     if (type == Var::ITEM_TYPE_CUE) continue;  // its sprites are named in the table of cues
+    // Each letter has its own sprite. Of all other types, only the item with id 0 is tested.
     const int lastId = type == Var::FESTIVAL_ITEM_TYPE_ALPHABET ? int(Var::CUR_LETTES.size()) - 1 : 0;
     for (int id = 0; id <= lastId; ++id) {
       addName([&](auto icon) { SpriteName::UpdateUISpriteName(type, id, icon); });

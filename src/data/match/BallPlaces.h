@@ -5,7 +5,7 @@
 #include "data/match/ShootData.h"
 #include "pool/PoolBall.h"
 
-/// ballStates and ballPlaces convert the balls of a table to the form of the messages, and back.
+/// Converts the balls of a table to the form in which messages contain them.
 inline std::vector<BallState> ballStates(std::span<const pool::PoolBall> balls) {
   std::vector<BallState> states;
   states.reserve(balls.size());
@@ -13,6 +13,7 @@ inline std::vector<BallState> ballStates(std::span<const pool::PoolBall> balls) 
     states.push_back({ball.id, ball.visible, ball.x, ball.y, ball.isAvailable});
   return states;
 }
+/// Converts balls from a message to positions for the table and the rules. Leaves out `is_visible`.
 inline std::vector<pool::BallPlace> ballPlaces(std::span<const BallState> states) {
   std::vector<pool::BallPlace> places;
   places.reserve(states.size());

@@ -13,5 +13,6 @@ struct VerifyTest {
                               float strength, int vs_mode_id, bool is_first_shoot);
   /// Returns false and logs a warning if the replay has another result than `rrs`.
   static bool TestClient(const CCRoundResultStatus& rrs);
+  /// Returns whether both results are the same. Logs a warning if they differ.
   static bool CheckRrs(const CCRoundResultStatus& replayed, const CCRoundResultStatus& reported);
 };

@@ -194,6 +194,8 @@ void BodyWorld::SolveFloorContact(RigidBody& body) {
 void BodyWorld::UpdateVelocity(RigidBody& body, float h) {
   if (body.inverseMass_ == 0) return;
   body.velocity = (body.position_ - body.oldPosition_) / h;
+  // For a small rotation, x, y and z of the quaternion are half the angles in radians. If w is negative,
+  // their signs are reversed.
   const Quat turned = body.rotation_ * glm::inverse(body.oldRotation_);
   body.angularVelocity = Vec3(turned.x, turned.y, turned.z) * ((turned.w < 0 ? -2 : 2) / h);
 }

@@ -50,7 +50,7 @@ class DailyTaskView : public Component {
 
  private:
   void ArrangeRows(bool isAnimated);
-  std::vector<float> rowY_;  ///< heights of `items` in the layout
+  std::vector<float> rowY_;  ///< y positions of the rows in the layout
   Tween disappearing_;
   int64_t lastRequestMs_ = 0;  ///< time of the last request for new tasks, device time
 };

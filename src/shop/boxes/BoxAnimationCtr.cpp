@@ -60,7 +60,8 @@ void BoxAnimationCtr::OnAnswer(bool isGranted) {
   auto* animation = scenes().first<BoxAnimationCtr>();
   if (!animation || animation->waitingBox_ < 0) return;
   if (!isGranted) return animation->Hide();
-  GameMgr::Instance().M_UIEventEnable(true);  // the `DlgQueue` waits while touches are blocked
+  // The box opens in a step of the `DlgQueue`, which runs no step while touches are blocked.
+  GameMgr::Instance().M_UIEventEnable(true);
 }
 
 void BoxAnimationCtr::Start() {

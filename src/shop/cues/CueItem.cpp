@@ -89,10 +89,12 @@ void CueItem::UpdateUI_Upgrade(const CueData& cue, const DD_Cue* ownedCue) {
 void CueItem::UpdateUI_Fragment(const CueData& cue) {
   const bool isInPieces = cue.m_Type == CueData::TYPE_BOX && !Assets().IsOwnCue(cue);
   const int piece = isInPieces ? FragmentData::GetFragmentIdByCueId(cue.m_Id) : -1;
+  // 4 is the whole cue: no cover hides its image.
   const int ownedPieces = isInPieces ? std::clamp(Assets().GetFragmentNum(piece), 0, 4) : 4;
   pieces->setActive(isInPieces);
   if (isInPieces) pieceIcon->setSprite(fmt::format("cues:Fragment{}", piece));
   pieceNum->setText(fmt::format("{} / 4", ownedPieces));
+  // Green when the player has all pieces, otherwise yellow
   pieceNum->color = ownedPieces == 4 ? Color{0.651f, 0.961f, 0.416f, 1} : Color{1, 0.886f, 0.478f, 1};
   for (int i = 0; i < 4; ++i) {
     Sprite& cover = *covers[size_t(i)];

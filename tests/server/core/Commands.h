@@ -39,7 +39,7 @@ class Commands {
  private:
   struct Entry {
     std::vector<std::string> pattern;
-    std::string text, description;
+    std::string text, description;  ///< `text`: the whole pattern, for the list of commands
     CommandHandler handler;
   };
   std::vector<Entry> entries_;

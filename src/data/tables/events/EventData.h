@@ -16,5 +16,6 @@ struct EventData : RowsById<EventData> {
 
   /// Returns the event's rewards, in the order of their table.
   std::vector<const EventRewardsData*> GetRewardsData() const;
+  /// Restores the commas in `m_Des`. Called when the table is loaded.
   static void Prepare(std::vector<EventData>& rows);
 };
