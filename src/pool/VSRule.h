@@ -101,7 +101,8 @@ class VSRule : public PoolRule {
   /// Puts the cue ball in the table's middle if it was potted, or if it is outside the allowed area after a
   /// foul.
   void RespotCueBall(RoundState& state, std::span<PoolBall> balls);
-  /// After a foul: shows the tips for it, and gives the next player the ball in hand.
+  /// After a foul: shows the tips for it, and gives the next player the ball in hand. A push-out has no such
+  /// penalty.
   void AnnounceFoul(RoundState& state);
   /// Ends a shot that hasn't decided the match: passes the turn, or lets the same player continue.
   void EndRound(RoundState& state, bool passTurn);

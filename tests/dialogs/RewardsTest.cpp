@@ -55,6 +55,7 @@ class RewardsTest : public Screens {
   RewardsTest() {
     setDataFolder(folder.path);
     GameData::Restart();
+    // The registered types are shared by all tests of this program, so another test may have added them.
     if (!types().find("DlgQueue")) {
       if (!types().find("DoTweenAnimationPanel")) addCoreTypes(types());
       addDialogTypes();
@@ -104,6 +105,7 @@ TEST_F(RewardsTest, TheQueueShowsDialogsOneAfterTheOther) {
   DlgQueue::Add(*destroyedOwner, tip("its owner is destroyed"));
   // This step opens no dialog, so the queue must continue with the next step.
   DlgQueue::Add(dialog<TipDlgCtr>(), [] { return static_cast<BasePanel*>(nullptr); });
+  // This step stands for the 3D box, which is no dialog: the queue waits until `isBoxOpen` is false.
   DlgQueue::AddFollowUpDialog(dialog<TipDlgCtr>(),
                               [&] { return std::function<bool()>([&] { return isBoxOpen; }); });
   DlgQueue::AddFollowUpDialog(dialog<TipDlgCtr>(), tip("bought"));
@@ -253,6 +255,7 @@ TEST_F(RewardsTest, AMissingAnswerIsNotShownAsAFailure) {
   operation.OnClose();
   stage.seconds(2);
 
+  // A purchase with real money can't get lost, so its dialog has a shorter timeout and another text.
   operation.ShowIn(0.5f, Var::OPERATION_BUY_ITME, /*scaleShake=*/false, DealMgr::REAL_MONEY);
   stage.seconds(Var::NET_WAIT_DURATION + 1);
   EXPECT_EQ(operation.operation->text, "It is on its way");
@@ -281,7 +284,8 @@ TEST_F(RewardsTest, ALatePurchaseIsShownAfterTheSearch) {
   }
 }
 
-/// After a timeout, the game requests the player's data.
+/// After a timeout, the game requests the player's data. So a request after the answer would show that the
+/// timeout was still running.
 TEST_F(RewardsTest, AnAnswerStopsTheTimeout) {
   GameData::Instance().playerData.id = "7";
   GameData::Instance().netData.loginState = LoginState::SUCCESS;

@@ -49,9 +49,9 @@ class RewardStageDlg : public DlgPanel {
   Tween& FadeLight(float darkness, float brightness, float seconds);
   void SwitchOff();  ///< without fading
 
-  Ref<Widget> body_;  ///< `Content`
-  Ref<Sprite> veil_;
-  std::vector<Light> veils_;  ///< darken the background
+  Ref<Widget> body_;          ///< `Content`
+  Ref<Sprite> veil_;          ///< darkens the background
+  std::vector<Light> veils_;  ///< contains only `veil_`, with its alpha from the layout
   std::vector<Light> lamps_;  ///< the halo behind the window, and the light in it
   Tween openAnimation_, lightAnimation_, buttonAnimation_;
   float darkness_ = 0, brightness_ = 0;

@@ -195,6 +195,7 @@ Result check(Call& call) {
   return call.elapsed < (hasTimeout ? timeout : kDefaultTimeout) ? Result::Running : fail(call, why);
 }
 
+/// Saves a screenshot.
 Result shot(Call& call) {
   if (call.arguments.size() != 1) return fail(call, "shot FILE.png");
   if (!renderer()) return fail(call, "nothing is drawn here");

@@ -42,7 +42,7 @@ class Bot : public Client {
   // ---- what a bot does by itself now and then, and at once when a command says so
   void SendPhrase(int phrase);
   void LeaveMatch();
-  void SkipNextTurn();  ///< does nothing until the time is over
+  void SkipNextTurn();  ///< lets the time of the bot's next turn run out
   void LoseConnection(double seconds);
   /// Decides about the rematch after this match. `requestsFirst`: the bot requests it at once, instead of
   /// waiting for the opponent's request.

@@ -119,7 +119,8 @@ TEST_F(WheelTest, ThirtySpinsOfAFestivalGiveItsCueOnce) {
   EXPECT_TRUE(client->account->Cue(kFestivalCue));
   EXPECT_EQ(collectCue(), Var::RESULT_ERR_INVALID);
 
-  // One spin is left, and can be used after the festival's end
+  // One spin is left, and can be used after the festival's end. The next login then removes the festival from
+  // the player's record.
   server->Execute("festival over");
   client->LogIn(login);
   EXPECT_EQ(Spin(Var::SPIN_TYPE_FESTIVAL).result(), Var::RESULT_OK);
