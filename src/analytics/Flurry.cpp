@@ -142,6 +142,8 @@ void LogRankReward() {
   LogCode(Flurry::RANK_REWARD, value);
 }
 
+/// Stores in the settings record whether the player has friends, separately for players with and without a
+/// linked Facebook account. Reports no event.
 void LogFriendCount(int count) {
   const bool linked = GameData::Instance().playerData.IsFacebookIdValid();
   SettingData& settings = Settings();

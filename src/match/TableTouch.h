@@ -12,8 +12,10 @@ class TableTouch {
 
   void Reset();      ///< call for a new rack
   void StartTurn();  ///< call when a turn begins: shows whether the shooter may move the cue ball
-  void EndTurn();    ///< call when a player stops aiming: ends the touch and hides the hand, arrows and area
-  void Update();     ///< call each step: moves the ball in hand to the finger
+  /// Call when a player stops aiming: ends the touch, and hides the break area and the signs at the ball in
+  /// hand (the hand and the arrows).
+  void EndTurn();
+  void Update();  ///< call each step: moves the ball in hand to the finger
 
   // ---- input from the HUD. Points and distances are pixels
   void Down(Vec2 point);
@@ -39,7 +41,7 @@ class TableTouch {
   bool IsWithinBallRadius(Vec2 fromCentre) const;
   void QuickAjustCueDir(Vec2 point);  ///< points the cue at a tap, in the 2D view
   float GetCueSensitive() const;
-  void ShowHand(bool visible);
+  void ShowHand(bool visible);  ///< a sign at the ball in hand: the player can move the ball
   void MoveBall();
 
   Match& match;

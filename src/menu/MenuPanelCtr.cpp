@@ -25,6 +25,7 @@ MenuPanelCtr& MenuPanelCtr::Instance() { return mustExist(scenes().first<MenuPan
 
 void MenuPanelCtr::InitView() {
   for (auto& rooms : {eightBall1V1ModesCtr, eightBallTourModdsCtr, nineBall1v1ModesCtr}) rooms->Init();
+  // Light runs over the buttons that open these screens.
   for (const ScreenName screen :
        {ScreenName("shop"), ScreenName("gem store"), ScreenName("cue boxes"), ScreenName("prize wheel")})
     MenuLink::SetShining(screen, true);
@@ -39,8 +40,8 @@ void MenuPanelCtr::UpdateUI_Out() {
     if (rooms->M_IsVisible()) rooms->vsGroupDragCtr->ResetItems();
 }
 
-/// When a full screen opens above the menu, the menu fades out, and only the hall is visible behind the
-/// screen. The menu stays active, so that its animations end correctly.
+/// When a full screen opens above the menu, the menu fades out. Behind the screen, only the hall with the
+/// pool table is visible. The menu stays active, so that its animations end correctly.
 void MenuPanelCtr::OnCovered(bool covered) {
   constexpr float kFadeSeconds = 0.2f;
   tween(*this, alpha(*node().get<Panel>()), covered ? 0.0f : 1.0f, kFadeSeconds).realTime();
@@ -182,6 +183,8 @@ void MenuPanelCtr::OnVsResultGroup1v1CtrShow() {
 
 // ---- dialogs that open by themselves after a login or a match
 
+/// Returns whether a dialog may open by itself now. `CanOnBack` returns false while a dialog is open that the
+/// back key can't close.
 bool MenuPanelCtr::CanPush() const {
   const GameMgr& game = GameMgr::Instance();
   return game.IsInMenu() && game.IsPreconditionOk() && !game.IsTutorialing() && !DlgQueue::IsBusy() &&
@@ -190,7 +193,7 @@ bool MenuPanelCtr::CanPush() const {
 
 void MenuPanelCtr::CheckPush() {
   if (!CanPush()) return;
-  topGroupCtr->CheckTutorial();
+  topGroupCtr->CheckTutorial();  // shows or hides the hand that points at the avatar
   if (!std::exchange(GameData::Instance().poolData.isNeedCheckMenuPush, false)) return;
   const bool returnsFromMatch = !std::exchange(hasJustLoggedIn, false);
   if (!CheckPushDailyFree() && returnsFromMatch) CheckPushPromotion();

@@ -63,6 +63,7 @@ void NetAnswers::HandleConnection() {
   auto& messages = net_.messages;
   messages.On<CCHeartbeatResponse>(
       *this, [this](auto& answer) { net_.M_NetQualityMgr().OnReceiveHeartbeat(answer.request_time()); });
+  // The server checks the connection, and the game must answer at once.
   messages.On(CodeOf<CCOnLineResponse>, *this, [this](const NetMessage&) { net_.OnlineRequest(); });
   messages.On(CodeOf<CCUpdateIPResponse>, *this, [](const NetMessage&) { Platform::HandledIP = true; });
 }
@@ -72,6 +73,7 @@ void NetAnswers::HandleMatches() {
   messages.On<CCRoomMgrStateResponse>(*this, [](auto& answer) {
     if (IsOk(answer.result())) Data().netData.roomMgrData.Update(answer);
   });
+  // The server asks whether the player still waits for a match, and the game must answer at once.
   messages.On<CCMatchConfirmResponse>(
       *this, [this](auto& answer) { net_.MatchConfirmRequest(answer.contest_type()); });
   messages.On<CCNewMatchResponse>(*this, [this](auto& answer) { HandleNewMatchResponse(answer); });
@@ -180,7 +182,8 @@ void NetAnswers::StoreMatch(const CCNewMatchResponse& answer) {
   poolData.opponentLeft = false;
   poolData.UpdateTable(sync);
   poolData.isFirst = sync.turn() == 1;
-  // In this message `round_end_time` is a duration, in others a point in time.
+  // In this message `round_end_time` is a duration, in others a point in time. It is longer than the time
+  // that the player sees, by SERVER_ROUND_TIME_ADD.
   const auto roundTime = float(sync.round_end_time() - ServerConfigureData::SERVER_ROUND_TIME_ADD) / 1000;
   poolData.roundTime = std::clamp(roundTime, Var::MINROUNDTIME, Var::MAXROUNDTIME);
   // This replaces the interrupted match in the login's answer, which is older.
@@ -191,6 +194,8 @@ void NetAnswers::StoreMatch(const CCNewMatchResponse& answer) {
 
 void NetAnswers::HandlePlayers() {
   auto& messages = net_.messages;
+  // A record from the server may be older than the player's last choices, such as a new cue. So the game
+  // writes these choices into the record again.
   PoolData::onRecordUpdated.AddListener(*this, [this] { net_.KeepChoicesInRecord(net_.m_AnsweredRequest); });
   messages.On(CodeOf<CCGetPlayerDataResponse>, *this,
               [this](const NetMessage& message) { HandleGetPlayerData(message); });
@@ -342,6 +347,7 @@ void NetAnswers::HandleAccount() {
     if (notice.type() != kForceUpdate) return;
     Var::version_state = Var::VERSION_STATE_INVALID;  // no match begins before the update
     VersionMgr::IS_FORCE_UPDATE = true;
+    // The answer to the loading screen's login, until the menu's login has used it; then the last answer.
     const auto& info = net_.FirstLoginOtherInfo ? net_.FirstLoginOtherInfo : net_.loginOtherInfo;
     net_.onShowUpdate.Invoke({.hasImage = info && info->upgrade_tip_state() == Var::UPGRADE_FEATURE_TIP});
   });

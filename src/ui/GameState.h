@@ -1,6 +1,7 @@
 #pragma once
 
 enum class PlayState { EMPTY = -1, READY = 0, PLAY = 1, PAUSE = 2 };
+// ENDLESS and STORY are not used.
 enum class SceneState { EMPTY = -1, MENU = 0, ENDLESS = 1, STORY = 2, PLAY = 3, ANIMATION = 4, LOADING = 5 };
 
 /// Which scene is current, and whether a match is being played.

@@ -48,7 +48,7 @@ TEST_F(TableImages, EverySpriteNamedInADataTableExists) {
     if (phrase.m_PackId == ChatData::EMOJIS) required.push_back(phrase.m_Talking);
   for (const auto& cue : CueData::Datas()) {
     required.push_back(cue.Str_SpriteName);
-    required.push_back("S_" + cue.Str_SpriteName);
+    required.push_back("S_" + cue.Str_SpriteName);  // the cue's icon
     if (cue.m_Type == CueData::TYPE_BOX)
       required.insert(required.end(), std::begin(cue.Str_Fragment_SpriteName),
                       std::end(cue.Str_Fragment_SpriteName));

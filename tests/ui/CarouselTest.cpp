@@ -4,7 +4,8 @@
 #include "ui/drag/SimpleScrollDragPanel.h"
 
 namespace {
-/// A strip with the items a, b and c, 200 units apart.
+/// A strip with the items a, b and c, 200 units apart. The layout lists c first, but the strip sorts its
+/// items by id.
 class CarouselTest : public Screens {
  protected:
   CarouselTest() {

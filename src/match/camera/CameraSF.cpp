@@ -83,6 +83,8 @@ Vec3 CameraSF::PositionForTarget() const {
   const Vec3 ahead = fromEuler({0, yaw, 0}) * Vec3(0, 0, 1);
   Vec3 toMiddle{-target.x, 0, -target.z};
   if (const float length = glm::length(toMiddle); !dynamicFollow && length > 1e-5f) {
+    // The point that the camera looks at moves away from the camera, whether the middle of the table is ahead
+    // of the ball or behind it.
     const bool isMiddleAhead = glm::dot(toMiddle, ahead) >= 0;
     toMiddle *= 1 + (isMiddleAhead ? kFurtherAhead : -kFurtherAhead) / length;
   }

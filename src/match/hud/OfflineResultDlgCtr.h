@@ -12,7 +12,9 @@ class OfflineResultDlgCtr : public DoTweenAnimationPanel {
   ACTIONS(DoTweenAnimationPanel, OnRestart, OnMenu)
 
   Ref<Label> result_UILabel, score1, score2;
-  Ref<Node> winner, loser;  ///< player 0 is shown at the left
+  /// The halves of the dialog for the winner and the loser. Player 0 is always at the left, so `Show` moves
+  /// the winner's half to the left or to the right.
+  Ref<Node> winner, loser;
   Ref<Node> cup;
   Ref<AvatarCtr> winnerFace, loserFace;
   Ref<Label> winnerName, loserName;

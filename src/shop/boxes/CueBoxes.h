@@ -34,8 +34,8 @@ class ItemGroupCtr : public Component {
   }
 };
 
-/// The three kinds of cue boxes, as a dialog. It opens from the menu, from a cue with missing pieces, and
-/// after the purchase of a box.
+/// The three kinds of cue boxes, as a dialog. It opens from the menu, from the balance of piece coins in the
+/// shop, from a cue with missing pieces, and after the purchase of a box.
 class BuyCueBoxDlgCtr : public DlgPanel {
  public:
   FIELDS(DlgPanel, boxes)

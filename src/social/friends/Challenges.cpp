@@ -52,6 +52,8 @@ void Challenges::Create() {
   net.onDisConnect.AddListener(*this, [this] { ClearAll(); });
   GlobalEvent::onAccountChanged.AddListener(*this, [this] { ClearAll(); });
   VsFriendMatchGroupCtr::onLeft.AddListener(*this, [this] { StopWaiting(); });
+  // The screen of a search, a match result or a tournament has opened, so the player can't accept a
+  // challenge.
   FoundMatch::onScreenSet.AddListener(*this, [this] { RefuseAll(); });
 }
 

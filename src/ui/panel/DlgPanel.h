@@ -17,8 +17,8 @@ class DlgPanel : public DoTweenAnimationPanel {
   void ShowIn(float duration) override;
   void HideOut(float duration) override;
   void HideOver() override;
-  /// Returns whether the dialog stays open after the player has taken a reward. It then covers the balance of
-  /// the page below.
+  /// Returns whether the dialog stays open after the player has taken a reward. If so, the balance on the
+  /// page below stays covered, and the reward flies to a copy of the balance beside the dialog.
   virtual bool StaysOpenAfterReward() const { return IsOpen(); }
 
  protected:

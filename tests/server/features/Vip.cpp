@@ -2,6 +2,7 @@
 
 /// The VIP card. The player gets points with new levels and with packs from the store; see `GiveVipPoints`.
 void Vip(TestServer& server) {
+  // The client doesn't read `init`.
   server.on<NewAccount>([](NewAccount& made) { made.account.player.mutable_vip_data()->set_init(true); });
   server.Handle<CCVipTransferShowOverRequest>(
       [](auto& account, auto&) { account.player.mutable_vip_data()->set_transfer_show(false); });
