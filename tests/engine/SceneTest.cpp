@@ -162,7 +162,12 @@ TEST_F(Scene, HooksMayHideAndDestroyNodes) {
   second.add<HookRecorder>();
   takeHooks();
   // The node shows itself again at once. This must not affect its neighbour.
-  callbacks.onDisable = [&] { callbacks.onDisable = {}, first.setActive(true); };
+  bool wasDisabled = false;
+  callbacks.onDisable = [&] {
+    if (wasDisabled) return;
+    wasDisabled = true;
+    first.setActive(true);
+  };
   first.setActive(false);
   EXPECT_TRUE(first.activeInTree());
   // The node destroys its neighbour and gets a new child while it is being destroyed.
