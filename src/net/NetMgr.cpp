@@ -29,7 +29,9 @@ namespace {
 
 constexpr int kUnencryptedPort = 5678;
 constexpr float kConnectTimeout = 12;  // s
-constexpr float kFailurePause = 2;     // s until a failed attempt counts as failed: a pause before the next
+// When the socket can't connect, the state changes to FAILED only after this pause (s). So the next attempt
+// doesn't follow at once.
+constexpr float kFailurePause = 2;
 constexpr std::chrono::milliseconds kMaxHandlingTime(4);  // for messages in one step; the others wait
 
 // Requests that must not be sent twice: the player would pay twice, or the second request would fail.
@@ -205,6 +207,7 @@ bool NetMgr::CheckNetConnect() const { return m_NetSocketMgr.Connected(); }
 
 const char* NetMgr::GetDisConnectReason() const {
   if (m_Refused) return Dsp::INVALID_USER;
+  // With a network, the server couldn't be reached. Without a network, no service is available.
   return netAvailable ? Dsp::ERROR_CONNECT_SERVER_FAILED : Dsp::ERROR_SERVER_DISABLE;
 }
 

@@ -16,7 +16,8 @@ constexpr int kMinBreakContacts = 3;  // contacts with cushions that a break wit
 bool IsSolid(int id) { return id >= 1 && id < kBlack; }
 bool IsStripe(int id) { return id > kBlack; }
 
-// Returns whether the player to shoot plays solids. Only for decided groups.
+// Returns whether the player to shoot plays solids. Only for decided groups: `campstate` is then the group of
+// player 0.
 bool PlaysSolids(const RoundState& state) {
   return (state.campstate == PoolRule::CAMP_STATE_SOLIDE_COLOR) == (state.currentPlayer == 0);
 }
@@ -109,6 +110,8 @@ void VSRule::Foul(RoundState& state, int tipId) {
 void VSRule::onHitBall(RoundState& state, int ballid1, int ballid2, std::span<PoolBall> balls) {
   if (!RecordCueBallHit(state, ballid1, ballid2) || isAvailableTarget(state, balls, state.firsthit)) return;
   const bool isOnBlack = isAvailableTarget(state, balls, kBlack);  // the player's group is potted
+  // The other tips name the player's group. They don't fit before the groups are decided, or when the player
+  // must hit the 8.
   if (state.campstate < CAMP_STATE_SOLIDE_COLOR || isOnBlack) return Foul(state, TIP_FOUL_BADSTROCKE);
   Foul(state, PlaysSolids(state) ? TIP_FOUL_BADHIT_SLOID : TIP_FOUL_BADHIT_STRIP);
 }

@@ -7,7 +7,7 @@ class LoadingView : public Component {
   FIELDS(Component, loadingBar, light_UISprite, infoLabel)
 
   Ref<Slider> loadingBar;
-  Ref<Sprite> light_UISprite;
+  Ref<Sprite> light_UISprite;  ///< shines at the end of the bar's filled part
   Ref<Label> infoLabel;
 
   void SetText(std::string_view text) { infoLabel->setText(text); }

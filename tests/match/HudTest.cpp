@@ -128,7 +128,7 @@ TEST_F(Hud, ADoubleClickOnTheSpinDiscKeepsThePoint) {
   addCamera();
   const PoolCtr& match = *PlaySceneCtr::Instance()->poolCtr;
   std::vector<Vec2> chosen;
-  for (const int clicks : {1, 2, 3}) {  // the first one chooses the point and closes the disc
+  for (const int clicks : {1, 2, 3}) {  // the first click chooses the point and closes the disc
     ASSERT_TRUE(stage.tap("view/spin"));
     stage.seconds(1);
     for (int i = 0; i < clicks; ++i) {
@@ -259,7 +259,7 @@ TEST_F(Hud, AShortDragAfterACorrectionByTheWheelIsNoTap) {
 TEST_F(Hud, TwoThumbsCanAimAndPullWithoutLifting) {
   addCamera();
   PoolCtr& match = *PlaySceneCtr::Instance()->poolCtr;
-  enum { Table, Wheel, Bar };
+  enum { Table, Wheel, Bar };  // where a thumb is; also the id of its touch
   Vec2 positions[] = {match.CueBallPixel() + Vec2(0, 120) * unit(),
                       Touch::pixelOf(*hud->fineAdjustCtr->node().get<Widget>()),
                       Touch::pixelOf(*hud->forceCtr->node().get<Widget>())};
@@ -315,7 +315,7 @@ TEST_F(Hud, AFingerOnThePowerBarBeforeTheTurnCanPullInTheTurn) {
   bar.OnDrag({0, -100 * barPixel()});
   EXPECT_EQ(bar.Force(), 0);
   match.computerPlaysBoth = false;
-  bar.OnDrag({0, -112 * barPixel()});  // half a pull, and the 12 that don't count
+  bar.OnDrag({0, -112 * barPixel()});  // half of a full pull (200), and the first 12, which don't count
   EXPECT_NEAR(bar.Force(), 0.5f, 1e-5);
   bar.OnPress(false);
   EXPECT_TRUE(match.IsRunningState());
@@ -440,6 +440,7 @@ TEST_F(Hud, HelpTipsFollowEachOtherAndSkipKnownControls) {
   stage.seconds(kTipTime);
   EXPECT_EQ(nextTip(), Var::HELP_SPIN) << "the tip must close by itself after six seconds";
 
+  // A player who uses a control while its tip is shown also skips the next tip.
   nextTip() = Var::HELP_FINEADJUST;
   hud->ShowHelpTip();
   hud->fineAdjustCtr->OnPress(true);

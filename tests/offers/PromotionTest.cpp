@@ -69,6 +69,7 @@ TEST_F(Promotions, ADownloadedLayoutMayOnlyShowAnOffer) {
     for (int i = 0; i < depth; ++i) text += "] }";
     return text;
   };
+  // Each OfferGood has several nodes, so together they have more than the 400 that are allowed.
   std::string manyNodes = R"({ "name": "a", "children": [)";
   for (int i = 0; i < 100; ++i) manyNodes += R"({ "use": "common/OfferGood" },)";
   manyNodes += R"({ "name": "last" }] })";

@@ -14,7 +14,7 @@ constexpr float MAX_TIME = 3600, STEP = 0.0032f;
 // the velocity of one object relative to the other.
 float TimeToReach(float dx, float dy, float dvx, float dvy, float r) {
   float c = (dx * dx + dy * dy) - r * r;
-  float b = (dx * dvx + dy * dvy) * (-2.0f);
+  float b = (dx * dvx + dy * dvy) * (-2.0f);  // above 0: the objects approach each other
   if (c <= 0.0001f && b > 0) return 0;
   float a = dvx * dvx + dvy * dvy;
   if (a < 0.0001f) return MAX_TIME;
@@ -48,6 +48,7 @@ float TimeToCushion(const PoolBall& ball, const PoolBlocker& line, float& hitx, 
   float dx = line.x1 - line.x0, dy = line.y1 - line.y0;
   float len = std::sqrt(dx * dx + dy * dy);
   float ux = dx / len, uy = dy / len;
+  // (qx, qy): the point of the ball that reaches the line first.
   float nx = uy * r, ny = r * (-ux);
   if (nx * ball.vx + ny * ball.vy < 0) nx = -nx, ny = -ny;
   float qx = ball.x + nx, qy = ball.y + ny;
@@ -146,6 +147,7 @@ void FullSearch::Advance(float t) {
       float vn = nx * ball.vx + ny * ball.vy;
       // The ball can't move away from the middle of the pocket.
       if (vn < 0) ball.vx = ball.vx - nx * vn, ball.vy = ball.vy - ny * vn;
+      // The pocket pulls the ball to its middle, and slows it down.
       ball.vx = nx * (t * 0.5f * 3600.0f) + ball.vx * (1.0f + t * (-5.0f));
       ball.vy = ny * (t * 0.5f * 3600.0f) + ball.vy * (1.0f + t * (-5.0f));
       float squaredStep = (ball.vx * ball.vx + ball.vy * ball.vy) * t * t;
@@ -239,6 +241,7 @@ bool FullSearch::Friction() {
     table_.rule->checkBallPosition(ball);
 
     const float t = STEP;
+    // The velocity at which the ball slides over the cloth. It is 0 when the ball rolls.
     float ux = ball.rvx + ball.vx, uy = ball.rvy + ball.vy;
     float s = std::sqrt(ux * ux + uy * uy);
     bool isSliding = s > 2.5f * 1000.0f * t;

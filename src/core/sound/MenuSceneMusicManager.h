@@ -27,8 +27,8 @@ class MenuSceneMusicManager : public ServiceModule<MenuSceneMusicManager>, publi
 
   static constexpr float intvlLowerLimit = 5, intvlUpperLimit = 10;  // seconds
   std::unique_ptr<Voice> source, soundSource;
-  bool canPlay = false;
-  int currBgmPlayCnt = 1;
-  Timer nextBgm;  // runs during the pause between tunes
+  bool canPlay = false;    // false: the music fades out, or is paused
+  int currBgmPlayCnt = 1;  // how many times the current tune has started
+  Timer nextBgm;           // runs during the pause between tunes
   Handle update_;
 };

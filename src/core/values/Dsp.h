@@ -2,7 +2,7 @@
 #include <array>
 
 /// The texts that the game shows. "XXX" stands for a player's name, "[num]" for a number. Codes like
-/// "[ffcc33]" set the colour of what follows, up to "[-]".
+/// "[ffcc33]" set the colour of what follows, up to "[-]". After "[i]", the text is italic.
 struct Dsp {
   // Match: players, turns, fouls and results
   static constexpr const char* PLAY_ONE = "Player one";
@@ -224,6 +224,7 @@ struct Dsp {
   static constexpr const char* CUEBOX_DSP =
       "A [ffcc33]CUE PIECE[-] guaranteed in every [ffcc33]CUE BOX[-]!\nFour of the same cue make it yours!";
   static constexpr const char* CUEBOX_MAX_CHIP = "Up to [ffcc33][num][-] coins";
+  // The dialog adds "free spin" at the end.
   static constexpr const char* CUEBOX_PROB_SPIN = "and a [num]% chance of a";
 
   // Rate, version, Facebook and account dialogs

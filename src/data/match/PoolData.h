@@ -103,6 +103,7 @@ class PoolData {
 
   /// An event has happened that an achievement counts. Arguments: see AchievementMgr::CheckUnlock.
   static inline Notice<int, int> onAchievementProgress;
+  // Ids of achievements, for the first argument.
   static constexpr int COUNTED_8BALL = 0, COUNTED_TOURNAMENT = 1, COUNTED_9BALL = 2, COUNTED_8BALL_WON = 3,
                        COUNTED_CUP = 4, COUNTED_9BALL_WON = 5, COUNTED_WON_IN_A_ROW = 6,
                        COUNTED_CLEAN_SHOT = 7, COUNTED_POTS = 8, COUNTED_AGAINST_COMPUTER = 29,
@@ -114,9 +115,11 @@ class PoolData {
   static inline Notice<int> onNewLevel;          ///< the player has reached this level
   static inline Notice<> onRecordUpdated;        ///< any answer has contained the player's record
   static inline Notice<> onAchievementsUpdated;  ///< the progress of the achievements has arrived
+  /// Updates the player's record, except the achievements. Ignores the record of another account.
   void UpdateSelfData_Base(const CCPlayer& player);
-  void UpdateSelfData_Ach(const CCPlayer& player);
-  void UpdateSelfData_BaseAndTask(const CCPlayer& player);
+  void UpdateSelfData_Ach(const CCPlayer& player);          ///< updates only the achievements
+  void UpdateSelfData_BaseAndTask(const CCPlayer& player);  ///< updates the record and the achievements
+  /// Does the same for an account that may be new on this device: also takes its id.
   void UpdateSelfData_Create(const CCPlayer& player);
   void UpdateOpponentData(const CCPlayer& player) { opponentData.Update(player); }
   void UpdateTable(const CCSyncData& table);  ///< balls, fee and scores of the match that begins

@@ -47,7 +47,7 @@ class TourVsMatchGroupCtr : public DoTweenAnimationPanel {
   const TourRoomPlayer* Opponent() const;  ///< of the next match; null: unknown
 
   // ---- the player's move to the next table
-  void CorrectRound();
+  void CorrectRound();  ///< takes the player's round from the server's bracket, if it was counted wrongly
   void MoveToTable(int table);
   void CelebrateAt(int table);
   void ShowLoss(int table);

@@ -388,7 +388,8 @@ TEST_F(RoomTest, ARematchNeedsBothPlayersAndTheirFees) {
   EXPECT_EQ(first->Count<CCNewMatchResponse>(), 2u);
   EXPECT_EQ(first->received[Room::kRematchRefused].size(), 1u);
 
-  // The table was lost with the connection. A player who still requests a rematch must get an answer.
+  // A player who loses the connection after a match also leaves the room. The server must still answer this
+  // player's request for a rematch.
   first->Close();
   first->LogIn(first->Last<CCLoginResponse>());
   first->SendToServer(rematch);
