@@ -57,8 +57,8 @@ struct TourRoomPlayer {
   int inRoomState = 0;  ///< Var::TOUR_PLAYER_STATE_...
   int roomNo = 0, icon = 0;
   bool isAi = false, isSelf = false;
-  int in_room_no = 0;  ///< 0: player 1 of the room, otherwise player 2
-  int camp = 0, left_ball_count = 0, play_id = 0;
+  int in_room_no = 0;                              ///< 0: player 1 of the room, otherwise player 2
+  int camp = 0, left_ball_count = 0, play_id = 0;  ///< `play_id`: 0: this player shoots
   std::string left_ball_count_str;
 
   void Init();
@@ -123,7 +123,7 @@ struct WeekScoreStatis {
 struct RankData {
   bool valid = false;
   int64_t leftTime = 0;  ///< ms until the week ends
-  int prized_state = 0;
+  int prized_state = 0;  ///< last week's rewards already claimed, bits: 1 world, 2 region, 4 league
   WeekScoreStatis cur_world_Statis, cur_region_Statis, cur_leagueLv_Statis;
   WeekScoreStatis last_world_Statis, last_region_Statis, last_leagueLv_Statis;
   int64_t cur_weekly_winnings = 0, last_weekly_winnigs = 0;

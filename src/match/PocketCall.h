@@ -2,7 +2,8 @@
 
 class Match;
 
-/// The called pocket. In some rooms, a player has to call a pocket before the shot at the deciding ball.
+/// The called pocket. In some rooms, a player has to call a pocket before the shot at the last ball: the 8,
+/// or the 9 in 9-ball.
 class PocketCall {
  public:
   explicit PocketCall(Match& match) : match(match) {}

@@ -17,7 +17,7 @@ class VsFriendMatchGroupCtr : public VSMatchGroupCtr {
   /// Call when the friend can't play after all. The wheel of faces continues to roll until the player leaves.
   void OnFriendRefused();
 
-  void Create() override {}
+  void Create() override {}  // unlike the base class, starts no new search after a lost connection
   void ShowIn(float duration) override;
   void ForceHide() override;
 

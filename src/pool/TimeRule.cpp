@@ -7,7 +7,8 @@ namespace pool {
 
 namespace {
 
-// Seconds that a whole potted rack adds, by difficulty and number of racks started. Later racks add no time.
+// Seconds that a whole potted rack adds, by difficulty and by `matchCount`: how often newMatch was called.
+// Later racks add no time.
 constexpr int kRacksWithTime = 6;
 constexpr int addTime[3][kRacksWithTime] = {
     {480, 180, 120, 90, 60, 30},

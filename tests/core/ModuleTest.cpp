@@ -71,7 +71,7 @@ TEST_F(ModuleTest, AMessageWithWrongArgumentsIsDropped) {
   manager.CreateModule("BoxModule");
   takeLog();
   manager.SendMessage("BoxModule", "Show", 3);
-  manager.SendMessage("BoxModule", "Show");
+  manager.SendMessage("BoxModule", "Show");  // a missing argument is valid here, and counts as 0
   manager.SendMessage("BoxModule", "Count", std::vector{1, 2});
   EXPECT_EQ(takeLog(), "show 3; show 0; count 2; ");
   const int errors = loggedErrorCount();

@@ -467,6 +467,8 @@ TEST_F(OnlineTable, AMatchThatBeganOfflineCanBeResumed) {
   EXPECT_TRUE(Until([&] { return match->IsWaittingState(); }));
 }
 
+/// The answer to a login of the menu may arrive when the match is already open at the table. Then the game
+/// must not offer to resume this match.
 TEST_F(OnlineTable, ALoginAnswerThatArrivesAtTheTableLeavesNoMatchToResume) {
   GameData::Instance().netData.playGameStateData.isvalid = true;
   CCLoginResponse answer;
@@ -836,7 +838,7 @@ TEST_F(OnlineTable, ACueBallOutsideTheTableDoesNotBlockTheMatch) {
     EXPECT_LT(clockNow().game - struck, 25) << "s: the shot must end soon";
     CCVerifyRequestStatus check;  // the verification must have the same result
     *check.mutable_shoot_status() = status;
-    check.set_turn(2);
+    check.set_turn(2);  // the guest shoots
     check.set_is_first_shoot(true);
     const auto verified = Verify::HandleRequest(check).rrs(), reported = *match->Online().ReportedResult();
     EXPECT_EQ(verified.balls(0).pos_x(), reported.balls(0).pos_x());

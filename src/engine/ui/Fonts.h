@@ -71,7 +71,7 @@ class Fonts {
   std::unordered_map<uint32_t, char32_t> emojiCharacters_;  // glyph of the emoji font -> character
   std::shared_ptr<Atlas> emojiSprites_;                     // the glyphs refer to its textures
   std::vector<Page> fieldPages_, emojiPages_;               // distance fields; emojis
-  std::vector<Page> previousPages_;                         // see clearGlyphs
+  std::vector<Page> previousPages_;                         // the current frame may still draw from them
   Glyph solid_;
   int device_ = 0;  // the graphics device that holds the pages
 };

@@ -57,7 +57,7 @@ void Painter::collect(const Node& node, const Item& parentItem, int layer, const
   }
   if (item.alpha <= kInvisible) return;
   if (item.widget) {
-    if (item.widget->depth != 0) item.depth = item.widget->depth;
+    if (item.widget->depth != 0) item.depth = item.widget->depth;  // 0: as the widget above
     const bool isOnSeenLayer = seenLayers_ >> layer & 1;
     if (item.panel && isOnSeenLayer) {
       item.order = int(items_.size());

@@ -241,7 +241,8 @@ void FestivalGotLettersDlgCtr::ShowIn(const std::vector<int>& got) {
     amount->setText(PrizeExchange::AmountText(PrizeExchange::PrizeOf(**completed)));
   }
   // The layout has three positions: left, right, and in the middle, in front. A single letter is in the
-  // middle; two letters are side by side, closer to each other.
+  // middle; two letters are side by side, closer to each other. Without a completed word below them, all
+  // letters are lower.
   const size_t count = std::min(got.size(), letters.size());
   growAnimation_.kill();
   growAnimation_ = sequence(*this);

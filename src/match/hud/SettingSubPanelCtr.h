@@ -7,7 +7,7 @@ class SettingSubPanelCtr : public DoTweenAnimationPanel {
  public:
   FIELDS(DoTweenAnimationPanel, menu, buyCueBtn, settingBtn, helpBtn)
   ACTIONS(DoTweenAnimationPanel, OnLeave, OnBuyCue, OnSetting, OnBeside)
-  Ref<Node> menu;                 ///< slides between `startPot` and `endPot`
+  Ref<Node> menu;                 ///< slides from `endPot` to `startPot` when it opens
   Ref<Button> buyCueBtn;          ///< can be pressed only in online matches
   Ref<Node> settingBtn, helpBtn;  ///< hidden while the menu is open
 

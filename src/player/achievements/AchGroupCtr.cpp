@@ -126,7 +126,7 @@ void AchGroupCtr::Init() {
   waitingRows_.clear();
   isDialogOpen_ = false;
   SoundManager::Instance().PlaySound2D(SoundManager::pop_up_ID);
-  if (auto* mgr = scenes().first<AchievementMgr>()) mgr->CheckOwnNum();
+  if (auto* mgr = scenes().first<AchievementMgr>()) mgr->CheckOwnNum();  // of avatars and cues
   list->Show(Achievement::Count(), "UI/AchItem",
              [](Node& row, int index) { row.get<AchItem>()->UpdateUI(Achievement::At(index)); });
   ShowStars();

@@ -132,7 +132,7 @@ TEST_F(EventsTest, EverySecondWinGivesVouchers) {
   EXPECT_EQ(second.items(0).type(), Var::ITEM_TYPE_HAMPER_COIN);
   EXPECT_EQ(second.goods().items(0).num(), second.items(0).num());
   EXPECT_EQ(CentreEntry().com_activity_data().com_daily_act_data().win_times(), 2);
-  // Some wins of a day also give a reward of their own, which the server sends after the result of the match
+  // Some wins of a day also give a reward of their own, which the server sends after the result of the match.
   int rewards = 0;
   for (const auto& body : client->received[CodeOf<CCHandleActivityContentResponse>]) {
     CCHandleActivityContentResponse push;
@@ -163,7 +163,7 @@ TEST_F(EventsTest, AHamperHasNineCards) {
     EXPECT_EQ(HandleHamper(Var::HANDLE_HAMPER_TYPE_REFRESH).result(), Var::RESULT_OK);
   int64_t gems = 100 - 1 - 2, multiplier = 1;
   EXPECT_EQ(client->account->player.gem(), gems) << "new cards cost 1 gem, then 2 gems";
-  server.Execute("card 400 3");  // the next card triples the prize after it
+  server.Execute("card 400 3");  // type 400, a multiplier: the next card triples the prize after it
   std::set<int> positions;
   for (int card = 0; card < 9; ++card) {
     const auto price = RequestHamper(Var::GET_HAMPER_TYPE_SYNC).open_cost().num();
