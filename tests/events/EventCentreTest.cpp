@@ -228,6 +228,7 @@ TEST_F(EventScreens, AHamperCardOpenedBeforeAMatchShowsItsRewardInTheMenu) {
     GameState::Instance().M_SceneState = SceneState::PLAY;
     if (!isTurning) game.ResponseHandleHamper(card);
     stage.seconds(5);
+    // This dialog shows a reward on the open board. After the match, `PackRewardDlgCtr` shows it instead.
     EXPECT_FALSE(DlgPanelCtr::Instance()->isVisible<OperationResponseDlgCtr>());
     GameState::Instance().M_SceneState = SceneState::MENU;
     stage.seconds(1);

@@ -9,8 +9,8 @@
 #include "engine/base/Math.h"
 
 namespace {
-// The size of the walls in scene units, as in hall.frag. All positions and sizes below are in these units: x
-// along the walls, y from the floor.
+// The size of the walls in scene units. In hall.frag, `WALL` is half of kWallLength, and `TOP` is
+// kWallHeight. All positions and sizes below are in these units: x along the walls, y from the floor.
 constexpr float kWallLength = 920, kWallHeight = 240, kAllWalls = 4 * kWallLength;
 constexpr int kWidth = 1024, kHeight = 256;  // of the image, pixels
 
@@ -37,6 +37,7 @@ class Painter {
   /// Paints the upper half of an ellipse. `foot`: the middle of its lower edge.
   void dome(Vec2 foot, Vec2 radius, Vec3 light, float soft = 3) {
     brush(foot, radius + soft, [&](Vec3& pixel, Vec2 p) {
+      // Roughly the distance from the curved edge, positive inside. `p.y`: distance from the lower edge.
       const float coverage = (1 - glm::length(p / radius)) * radius.y;
       pixel = glm::mix(pixel, light, glm::smoothstep(-soft, soft, std::min(coverage * 2, p.y)));
     });
@@ -49,6 +50,7 @@ class Painter {
     });
   }
 
+  /// Returns the image. It contains the square root of the light, which hall.frag squares again.
   Pixels finish() const {
     Pixels pixels{kWidth, kHeight, {}};
     pixels.rgba.reserve(light_.size() * 4);
@@ -139,7 +141,7 @@ void paintBar(Painter& paint, float x) {
 void paintLamp(Painter& paint, Vec2 foot) {
   paint.glow(foot, {230, 150}, kLamp * 0.11f);
   paint.glow(foot - Vec2(0, 10), {95, 62}, kLamp * 0.22f);
-  paint.box(foot + Vec2(0, 48), {1.2f, 30}, kNight, 1.5f);
+  paint.box(foot + Vec2(0, 48), {1.2f, 30}, kNight, 1.5f);  // the cord
   paint.dome(foot, {54, 30}, {0.010f, 0.085f, 0.055f});
   paint.dome(foot + Vec2(-12, 12), {24, 8}, {0.05f, 0.20f, 0.13f}, 5);
   paint.box(foot, {54, 2.6f}, kBulb);

@@ -129,8 +129,9 @@ void PiggyModule::UpdateVisibility() {
     // No end is set yet, or it was set while the device's clock was wrong.
     Settings().PiggyHideTime = StoredTimeText({TimeUtil::CurrentTimeMills() + kGracePeriodMs});
   }
-  // `HideBank` closes the bank's page, but not during the animation of the breaking bank. If the player has
-  // just broken the bank, the animation starts later in this step. So wait for the end of the step.
+  // `HideBank` closes the bank's page. Only while the bank breaks, `PiggyView::OnClose` keeps the page open.
+  // If the player has just broken the bank, that animation starts later in this step. So wait for
+  // the end of the step.
   if (!CanShowPiggy()) return loop().atStepEnd(*this, [this] { HideBank(); });
   if (MenuLink::IsRegistered("piggy bank")) return;
   MenuLink::Register("piggy bank", [] {

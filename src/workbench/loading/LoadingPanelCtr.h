@@ -23,6 +23,7 @@ class LoadingPanelCtr : public Component {
 
   const std::string& FacebookId() const { return facebookId; }
   const std::string& FacebookToken() const { return facebookToken; }
+  /// Not used yet.
   bool IsLinkedAfterLogin() const { return isLinkedAfterLogin; }
   void IsLinkedAfterLogin(bool isLinked) { isLinkedAfterLogin = isLinked; }
 

@@ -56,7 +56,7 @@ class Bot : public Client {
   void SendToServer(const M& message) {
     SendToServer(CodeOf<M>, message);
   }
-  /// Runs the call later, unless the bot has logged out by then.
+  /// Runs the call later, unless the bot has logged in or out by then.
   void After(double seconds, std::function<void()> call);
 
   // ---- Client
@@ -73,7 +73,7 @@ class Bot : public Client {
   void EnterMatch(const CCPlayer& opponent, int mode);
   /// Like After, but also cancelled when another match has begun.
   void AfterInMatch(double seconds, std::function<void()> call);
-  void MaybeMisbehave();
+  void MaybeMisbehave();  ///< rarely plans a lost connection or a skipped turn for this match
   void OnLogin(const CCLoginResponse& answer);
   void OnMatch(const CCNewMatchResponse& answer);
   void OnMatchOver(const CCWinResponse& answer);

@@ -170,7 +170,8 @@ void Ranking(TestServer& server) {
     // A second loop, because last week's positions depend on the winnings of all accounts.
     for (const auto& [id, account] : server.Accounts()) {
       GiveFrames(*rankings, *account);
-      CCGetPlayerDataResponse message;  // players online must get it without a login
+      // Players who are online get the changed record at once, not only at the next login.
+      CCGetPlayerDataResponse message;
       message.mutable_status()->set_status(Var::STATUS_OK);
       *message.mutable_player() = account->player;
       account->Send(message);
