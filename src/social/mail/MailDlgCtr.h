@@ -73,7 +73,7 @@ class MailDlgCtr : public DlgPanel {
   Ref<RowList> inbox, giftBox;
   Ref<MailContentMgr> letter;
   Ref<Button> all, deleteRead, acceptAll;  ///< `all`: takes the attachments of all mails
-  Ref<Node> noLetter;                      ///< shown while no mail is open
+  Ref<Node> noLetter;                      ///< shown while no mail is open, unless the inbox is empty
   Ref<Node> hint;                          ///< advises the player to send gifts back
   Ref<Label> sumLabel;
 
