@@ -11,7 +11,7 @@ class FakeLoadingAdCtr : public Component, public RootView {
   ACTIONS(Component, onClose)
 
   Ref<LoadingView> view;
-  Ref<Widget> place;
+  Ref<Widget> place;  ///< the area for the ad
   Ref<Node> closeBtn;
   float totalTime = 3;  ///< until the bar is full: seconds of real time
 

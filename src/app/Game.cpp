@@ -116,7 +116,9 @@ void Game::StartPlay_Offline() {
   auto& match = GameData::Instance().poolData;
   match.isNetVs = false;
   match.isTour = false;
-  constexpr int kRulesMode = 1;  // only its rules count; the menu has set 8- or 9-ball
+  // This mode's `m_Rule` applies: guide lines, and no called pockets. The menu has already chosen 8-ball or
+  // 9-ball.
+  constexpr int kRulesMode = 1;
   match.vsModeData = VsModeData::GetVsModeDataById(kRulesMode);
   match.UpdateLocalOppoData();
   Flurry::Statis_Mode_Start_OffLine();

@@ -174,7 +174,7 @@ class Settle {
       if (result == Result::Done && !IsInOnlineMatch()) return result;
       mayLeaveMatch_ |= result == Result::Done;
       // The data may differ only because a message hasn't arrived yet. But the game and the server must soon
-      // agree whether the player is in a match.
+      // agree whether the player is in a match. If they don't, the error contains the word "playing".
       if (error_.find("playing") == error_.npos)
         matchMismatchSince_ = -1;
       else if (matchMismatchSince_ < 0)
@@ -198,6 +198,7 @@ class Settle {
     }
     if (calmSince_ < 0) calmSince_ = call.elapsed;
     if (call.elapsed < calmSince_ + kCalmTime) return Result::Running;
+    // The test server's command `holds` compares these words with the server's data.
     call.argumentText = "holds " + ListPlayerState();
     isComparing_ = true;
     return Result::Running;

@@ -55,6 +55,8 @@ TEST_F(Match, TheModeDecidesGameFeeAndComputerOpponent) {
 
 TEST_F(Match, ShotsDependOnTheCuesProperties) {
   const auto& pool = Start().poolData;
+  // At level 0, the cue has the `m_...` properties. `Properties` contains those of the upgrades, from level
+  // 1: here a single upgrade, which has no force.
   CueData cue;
   cue.m_Force = 10;
   cue.m_Spin = 10;
@@ -207,6 +209,7 @@ struct RandomMatches {
       End(expPerMatch, countPerMatch);
       if (unreportedMatch) results.pop_back();
     }
+    // No match starts while a login answer that reports a running match is still on its way.
     if (action == kStartMatch && canStartMatch && (isOnline || !logins.front().match)) {
       // The next round may begin before the result of the last match has arrived. Some servers add a match to
       // the player's record only when they send its result, so this message may contain the old record.
@@ -240,6 +243,7 @@ struct RandomMatches {
       unplayedFinal = ++lastMatch;
       results.push_back({unplayedFinal, exp += expPerMatch, played += countPerMatch});
     }
+    // A result arrives only after the message that begins its match.
     const bool hasBegun =
         !results.empty() && (begins.empty() || begins.front().match > results.front().match);
     if (action == kDeliverResult && hasBegun && isOnline)
@@ -355,6 +359,7 @@ TEST_F(Match, RankingsPlaceThePlayerByTheNewestWinnings) {
   EXPECT_EQ(ranking.selfItem.iconId, 5);
   EXPECT_EQ(ranking.selfItem.avatarFrameId, 2);
   ranking.Update(week(10, "me", 1000), /*weeklyWinnings=*/1003, /*players=*/10);
+  // The six rows include the player's old row, with 1007.
   EXPECT_EQ(ranking.selfRank, 6) << "six rows of the server's list have more than 1003";
   EXPECT_EQ(ranking.items[6].id, "me") << "the player's position must follow the newest winnings";
   EXPECT_EQ(ranking.items.size(), 10u);

@@ -47,8 +47,8 @@ class Label : public Widget {
   Vec2 textSize(float lineWidth = 0) const;
   /// Returns the scale at which the text is drawn: 1, or less if Overflow::Shrink has scaled it down.
   float textScale() const { return currentLayout().scale; }
-  /// Returns whether the text fits the widget at 80 % of its size or more. Otherwise the layout
-  /// check reports the text.
+  /// Returns whether the text fits the widget at 80 % of its size or more. Otherwise the layout check
+  /// reports the text.
   bool fits() const { return currentLayout().fits; }
   /// Returns where the caret belongs, in the space of the node: behind the last letter, in Arabic to its
   /// left.

@@ -37,7 +37,7 @@ bool IsWonWithoutTable() {
 /// Returns whether the banner after today's win number `win` shows its prize. The banner shows the prizes of
 /// a tier's steps, but not the prize at the end of the tier.
 bool DoesBannerShowPrize(int win) {
-  const TierModel tier = TierModel::Current(win - 1);
+  const TierModel tier = TierModel::Current(win - 1);  // the tier to which this win was added
   return tier.data &&
          std::ranges::count(tier.data->PreWinRewardDatas, win, &EventDailyWinRewardData::m_TargetNum) > 0;
 }
@@ -148,9 +148,11 @@ void EventModule::GetRefreshDailyTaskResponse(
 }
 
 void EventModule::GetWinResponse(const std::shared_ptr<const CCDailyWinReward>& reward) {
+  // After a win without a table, `win_` stays: the banner for the earlier win may still follow.
   if (!IsWonWithoutTable()) win_.reset();
   if (!EventModel::State().Apply(*reward)) return;
   Win win{.winsToday = reward->win_times()};
+  // Only every second win gives vouchers. After the other wins, the banner shows the stored amount.
   int& vouchersForTwoWins = GameData::Instance().settingData.vouchersForTwoWins;
   for (const auto& item : reward->items()) {
     if (item.type() != Var::ITEM_TYPE_HAMPER_COIN) continue;
