@@ -43,7 +43,8 @@ Result showResult(Script::Call& call) {
   }
   match.isNetVs = match.isOpponentAI = true;
   if (match.isTour) match.UpdateOppoData_Tour();
-  constexpr int64_t kMinExp = 150;  // more than the experience that this match brings
+  // Also for a new player without experience, the level bar of the result page must move.
+  constexpr int64_t kMinExp = 150;
   match.selfData.exp = std::max(match.selfData.exp, kMinExp);
   data.netData.winData = {};
   data.SetWinner(won);
