@@ -10,8 +10,8 @@ class BallsLeft {
 
   /// Returns the balls that a player still has to play, as a set: bit 1 for ball 1, and so on.
   unsigned OfPlayer(int player) const;
-  /// Lights the balls that the shooter has to play. Lights none during a push-out, and until the
-  /// players have solids and stripes.
+  /// Lights the balls that the shooter may hit first. In 9-ball, this is only the lowest ball, and none
+  /// during a push-out. In 8-ball, none is lit until the players have solids and stripes.
   void ShowBallLight();
   void UpdateBallSlot();  ///< fills the slots of both players
 

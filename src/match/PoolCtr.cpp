@@ -216,8 +216,8 @@ void PoolCtr::OnRoundOver() {
 
 void PoolCtr::ConfirmCamp() {
   const bool player0HasSolids = GameRoundState().campstate == PoolRule::CAMP_STATE_SOLIDE_COLOR;
-  // For two players at one device, the text is about the shooter. Otherwise it is about the player at this
-  // device.
+  // Against the computer or an online opponent (`IsVs`), the text is about the player at this device, who is
+  // player 0. For two players at one device, it is about the shooter.
   const bool saysSolids = IsVs() || IsSelfTurn() ? player0HasSolids : !player0HasSolids;
   // The text is darker when the opponent's shot has decided the groups.
   const float brightness = IsVs() && !IsSelfTurn() ? 0.5f : 1;
@@ -312,7 +312,7 @@ bool PoolCtr::PullCue(float force) {
 
 void PoolCtr::AdjustSpin(float x, float y) {
   spx = x;
-  spy = -y;
+  spy = -y;  // `y` is positive for top spin, `spy` for back spin
   Listener().SpinSet({x, y});
 }
 

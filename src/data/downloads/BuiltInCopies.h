@@ -11,8 +11,8 @@
 /// can replace old copies, but keeps downloads.
 class BuiltInCopies {
  public:
-  /// Returns whether `copy`, the text of a table in the data folder, was copied by an earlier version of the
-  /// game.
+  /// Returns whether a table in the data folder must be replaced: an earlier version of the game has copied
+  /// it, and the built-in table has changed since then. `copy`, `builtIn`: the texts of the two tables.
   bool IsOutdated(std::string_view copy, std::string_view builtIn);
   /// Adds a copy for the next Write, which writes all copies together, because storing the list can be slow.
   void Add(std::string file, std::string builtIn);

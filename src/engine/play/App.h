@@ -23,8 +23,8 @@ Options readOptions(int argc, char** argv);
 
 /// Callbacks of the game. Each may be empty.
 struct AppCalls {
-  std::function<void()> addTypes;
-  std::function<void()> start;  ///< creates the first scene
+  std::function<void()> addTypes;  ///< registers the game's components, so that layouts can contain them
+  std::function<void()> start;     ///< creates the first scene
   /// Shows a single layout instead of the game, for --show and for scripts whose first line is
   /// "start LAYOUT". Returns false when the layout can't be shown.
   std::function<bool(const std::string& layout)> showPreview;

@@ -60,8 +60,8 @@ class HamperGame : public Alive {
   int64_t RefreshCost() const { return refreshCost_; }              ///< gems for other prizes
   int Multiplier() const;                                           ///< factor for the next prize
 
-  // ---- requests from the board, one at a time. They return false if another request is running or the gems
-  // don't suffice.
+  // ---- requests from the board. `OpenCard` and `Reset` return false if another request is running or the
+  // gems don't suffice.
   bool OpenCard();  ///< turns the next card
   bool Reset();     ///< replaces all prizes
   void Quit();      ///< gives up the hamper

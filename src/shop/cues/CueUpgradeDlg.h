@@ -13,10 +13,10 @@ class CueUpgradeDlg : public DlgPanel {
  public:
   FIELDS(DlgPanel, badge, title, cue, rays, sparks, light, levels, levelFrom, arrow, levelTo, properties,
          ownedCueFragNum, fragSprites, upgradeBtn, upgradeCost)
-  Ref<Sprite> badge, cue, rays, light;
+  Ref<Sprite> badge, cue, rays, light;  ///< `light` flashes when all coins have reached the cue
   Ref<Label> title, levelFrom, levelTo, ownedCueFragNum, upgradeCost;
   Ref<Node> sparks, arrow;
-  Ref<Widget> levels;
+  Ref<Widget> levels;                            ///< contains `levelFrom`, `arrow` and `levelTo`
   std::array<Ref<UICueProperty>, 4> properties;  ///< force, aim, spin, time
   std::vector<Ref<Sprite>> fragSprites;          ///< piece coins that fly from the counter to the cue
   Ref<Button> upgradeBtn;

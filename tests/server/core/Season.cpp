@@ -15,7 +15,7 @@ int64_t At(std::chrono::year_month_day date) {
 Season Season::ByDate(int activity, int64_t now) {
   using namespace std::chrono;
   if (activity == Var::DAILY_EVENT_ID) return {0, At(2100y / 1 / 1), 0};  // always open
-  // The first week of January still belongs to last year's festival
+  // The first week of January still belongs to last year's festival: players can exchange its goods.
   const year_month_day weekAgo(sys_days(days(now / kDay - 7)));
   const year thisYear = weekAgo.year(), nextYear = thisYear + years(1);
   if (activity == Var::CUR_FESTIVAL_ACTIVITY_ID)
