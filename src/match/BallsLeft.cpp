@@ -40,7 +40,7 @@ void BallsLeft::ShowBallLight() {
 
 void BallsLeft::UpdateBallSlot() {
   if (match.IsTutorial()) return;
-  constexpr int kSlots = 7;  // of each player
+  constexpr int kSlots = 7;  // of each player; in 9-ball, for the seven lowest balls
   const bool nineBall = Is9Ball();
   MatchHud& hud = match.Hud();
   hud.ClearBallSlots();

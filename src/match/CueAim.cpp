@@ -85,6 +85,7 @@ void CueAim::FollowBall(Vec3 ball, bool keepsAngle) {
   if (isBallCarried_) {
     if (keepsGhostBall_) pointAlong(ghostBall_ - ball, /*minLength=*/1);
   } else if (!keepsAngle) {
+    // The cue now points from the previous position of its middle to the ball.
     const float toMiddle = cueLength / 2 + kTipGap + cuePullMaxDistance * pull;
     const Vec3 cueMiddle = ballPosition_ - Direction(angle) * toMiddle;
     pointAlong(ball - cueMiddle, /*minLength=*/1e-4f);

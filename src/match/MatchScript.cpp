@@ -198,7 +198,9 @@ class ScriptPlayer : public pool::PoolAIHost {
     if (steps_ == 1) return MoveFinger(Pixel({pocket.x, kMarkHeight, pocket.y}));
     if (steps_ == kTapSteps) Lift();
     if (steps_ < kAfterTap) return;
-    if (isTargetPocketPicking() && !scene_.IsView2D()) scene_.OnSwitchView();  // the mark was out of sight
+    // The tap has missed the pocket's mark: in the 3D view, the mark can be out of sight. Tap again in the 2D
+    // view, which shows all pockets.
+    if (isTargetPocketPicking() && !scene_.IsView2D()) scene_.OnSwitchView();
     StartPhase(isTargetPocketPicking() ? Phase::CallPocket : IsAIFreeBall() ? Phase::Place : Phase::Point);
   }
 
@@ -223,6 +225,7 @@ class ScriptPlayer : public pool::PoolAIHost {
 
   /// Turns the cue roughly to the right angle: with a tap in the 2D view, with a drag in the 3D view.
   void PointRoughly() {
+    // The best shot depends on the cue ball's position, so it is chosen after the ball in hand was placed.
     if (steps_ == 1 && wins_) ChooseBestShot();
     if (!scene_.IsView2D()) {
       if (std::abs(RemainingTurn()) < 3 || steps_ > kMaxSteps) {
@@ -252,7 +255,7 @@ class ScriptPlayer : public pool::PoolAIHost {
     if (std::abs(CueAim::ShortestTurn(match_.GetAimAngle(), goal_.angle)) >= 0.02f &&
         steps_ <= kMaxSteps + kStepsPerSecond)
       return;
-    // Some players pull, and then change their mind.
+    // Players sometimes take a pull back. This script does the same, unless `Hand::isPrecise` is set.
     takesPullBack_ = !Hand::isPrecise && randomNumbers().range(0, 3) == 0;
     StartPhase(Phase::Pull);
   }

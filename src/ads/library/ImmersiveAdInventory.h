@@ -28,8 +28,8 @@ struct ImmersiveAdLoadEventInfo {
   std::string ErrorCodeLabel() const;
 };
 
-/// An ad in the inventory, or in the place that has taken it. Its destructor removes the ad from the screen,
-/// and ends its reports.
+/// An ad that the inventory loads or holds, or that an ImmersiveAdAnchor has taken to show it. The destructor
+/// removes the ad from the screen. After that, the inventory reports no more events of this ad.
 class ImmersiveAd {
  public:
   DisplayAd& Display() const { return *display_; }

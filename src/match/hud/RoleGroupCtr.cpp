@@ -25,7 +25,7 @@ void ShowFace(AvatarCtr& face, bool isSelf) {
   if (isSelf) return face.UpdateUi(own);
   if (match.isNetVs) return face.UpdateUi(match.GetOppoData());
   const int avatar = match.isOpponentAI ? kRobot : kFox;
-  // Both players must not look the same.
+  // The opponent must not have the same avatar as the player.
   face.UpdateUi(avatar == own.avatar_id ? kCool : avatar, kNoFrame);
 }
 

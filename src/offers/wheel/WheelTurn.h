@@ -40,8 +40,8 @@ class WheelTurn {
   void StopAt(float angle);  ///< without braking
   void Stop() { StopAt(angle_); }
   void Start();
-  /// Sets the row where the wheel stops. `offset`: position in the field, -1 to 1. Does nothing unless the
-  /// wheel is speeding up or running.
+  /// Sets the row where the wheel stops. `offset`: where in the row's field, from -1 to 1. 0 is the middle,
+  /// and 1 is `kMaxOffset` away from it. Does nothing unless the wheel is speeding up or running.
   void SetPrize(int row, float offset);
   /// Returns true when the pause after the stop is over: the caller then gives the prize.
   bool Step(float dt);

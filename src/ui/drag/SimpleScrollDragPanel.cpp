@@ -114,12 +114,12 @@ void SimpleScrollDragPanel::_TouchDown() {
   auto* spring = containerTf ? containerTf->get<SpringCtr>() : nullptr;
   const bool wasDragged = std::exchange(m_WasDragged, false);
   if (!spring || !spring->enabled()) return;
-  // While the strip still moves after a drag, a press can click a card only if the strip is about to stop and
-  // the card stays under the finger. Otherwise the press only stops the strip.
+  // While the strip still moves after a drag, a press can click an item only if the strip is about to stop
+  // and the item stays under the finger. Otherwise the press only stops the strip.
   const Vec2 remaining(spring->RemainingOffset());  // design units
   const bool isAboutToStop = glm::length(remaining) < float(itemSize) / 5;
   const Vec2 remainingPixels = remaining / ToDesignUnits(Vec2(1));
-  // The card that would be under the finger when the strip stops: it is still `remainingPixels` away.
+  // The item that would be under the finger when the strip stops: it is still `remainingPixels` away.
   const Widget* finallyPressed = touch().widgetAt(touch().point() - remainingPixels);
   const bool canClick = isAboutToStop && finallyPressed && touch().isPressed(finallyPressed->node());
   if (wasDragged && !canClick) touch().turnIntoDrag();

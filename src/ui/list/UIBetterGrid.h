@@ -12,7 +12,7 @@ class UIBetterGrid : public Grid {
     hideInactive = false;  // rows outside the view count, too
     vertical = true;
   }
-  /// Sorts the rows by `order`, or by the names of their nodes if there is no `order`.
+  /// Sorts the rows with the function `Grid::order`. If it isn't set, sorts them by the names of their nodes.
   void SortAlphabetically();
   void ScrollToBottom(bool immediate);
 

@@ -80,7 +80,7 @@ class FriendsTest : public testing::Test {
     quit.set_user_id(kIgnored);
     player.game->SendToServer(quit);
   }
-  /// The last answer to a challenge since the previous call; -1: none.
+  /// Returns the result of the last answer to a challenge since the previous call; -1: there was no answer.
   static int TakeAnswer(Player& player) {
     const bool hasAnswer = player.game->Count<CCFriendMatchResponse>() > 0;
     const int result = hasAnswer ? player.game->Last<CCFriendMatchResponse>().result() : -1;
@@ -114,7 +114,7 @@ TEST_F(FriendsTest, AFriendshipNeedsBothPlayers) {
   EXPECT_EQ(bert.game->Last<CCGetFriendAddRequestsResponse>().itemexs(0).player_info_item().id(), anna.Id());
   EXPECT_EQ(Accept(bert, anna.Id()), 0);
   EXPECT_EQ(anna.game->Last<CCFriendAddRequestsResultResponse>().item().id(), bert.Id());
-  constexpr int kNewFriend = -2;
+  constexpr int kNewFriend = -2;  // the message contains only the new friend, not the whole list
   for (Player* player : {&anna, &bert})
     EXPECT_EQ(player->game->Last<CCGetFriendsResponse>().t_id(), kNewFriend);
   EXPECT_EQ(Handle(anna, Var::HANDLE_FRIEND_TYPE_ADD, bert.Id()), Var::RESULT_ERR_EXIST);

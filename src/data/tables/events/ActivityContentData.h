@@ -18,7 +18,7 @@ struct ActivityContentData : RowsById<ActivityContentData> {
   MEMBERS(m_Id, m_VisitName, m_Name, m_Des, m_Type, m_SubType, m_TargetNum, m_RewardItems, m_RefreshTime,
           m_TopLimit, m_AutoReward, m_ActivityId)
 
-  std::vector<std::optional<RewardItem>> RewardItems;
+  std::vector<std::optional<RewardItem>> RewardItems;  ///< from `m_RewardItems`; empty: a malformed item
 
   /// Returns the festival's task to watch a video ad, or null.
   static const ActivityContentData* VideoData();
