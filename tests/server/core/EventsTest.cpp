@@ -9,8 +9,8 @@
 #include "server/core/TestClient.h"
 
 namespace {
-constexpr int kCentre = Var::DAILY_EVENT_ID;  // the event centre, in the list of activities
-constexpr int kHamperPrice = 60;              // vouchers
+constexpr int kEventCentreId = Var::DAILY_EVENT_ID;
+constexpr int kHamperPrice = 60;  // vouchers
 
 class EventsTest : public testing::Test {
  protected:
@@ -26,7 +26,7 @@ class EventsTest : public testing::Test {
     client->SendToServer(CCGetActivityReqeust());
     const auto list = client->Last<CCGetActivityResponse>();
     for (const auto& item : list.activity_items())
-      if (item.activity_id() == kCentre) return item;
+      if (item.activity_id() == kEventCentreId) return item;
     return {};
   }
   std::vector<int> TaskIds() {
@@ -37,7 +37,7 @@ class EventsTest : public testing::Test {
   }
   CCHandleActivityContentResponse CollectTask(int id) {
     CCHandleActivityContentRequest request;
-    request.set_activity_id(kCentre);
+    request.set_activity_id(kEventCentreId);
     request.set_type(Var::HANDLE_ACTIVITY_CONTENT_GET_REWARD);
     request.add_target_ids(id);
     client->SendToServer(request);
@@ -53,7 +53,7 @@ class EventsTest : public testing::Test {
   CCGetHamperResponse RequestHamper(int type = Var::GET_HAMPER_TYPE_OPEN_BOX) {
     CCGetHamperRequest request;
     request.set_type(type);
-    request.set_activity_id(kCentre);
+    request.set_activity_id(kEventCentreId);
     client->SendToServer(request);
     return client->Last<CCGetHamperResponse>();
   }
@@ -61,7 +61,7 @@ class EventsTest : public testing::Test {
   CCHandleHamperResponse HandleHamper(int type = Var::HANDLE_HAMPER_TYPE_OPEN) {
     CCHandleHamperRequest request;
     request.set_type(type);
-    request.set_activity_id(kCentre);
+    request.set_activity_id(kEventCentreId);
     client->SendToServer(request);
     return client->Last<CCHandleHamperResponse>();
   }
@@ -86,7 +86,7 @@ TEST_F(EventsTest, ATaskCanBeCollectedOnceWhenItIsDone) {
   EXPECT_EQ(TaskIds().size(), 2);
 
   CCRefreshComDailyActContentRequest replacement;
-  replacement.set_activity_id(kCentre);
+  replacement.set_activity_id(kEventCentreId);
   replacement.set_content_id(tasks[1]);
   client->SendToServer(replacement);
   const auto replaced = client->Last<CCRefreshComDailyActContentResponse>();
@@ -113,7 +113,7 @@ TEST_F(EventsTest, ACollectedTaskDoesNotReturnOnTheSameDay) {
     CollectTask(tasks[0]);
     CollectTask(tasks[1]);
     CCRefreshComDailyActContentRequest replacement;
-    replacement.set_activity_id(kCentre);
+    replacement.set_activity_id(kEventCentreId);
     replacement.set_content_id(tasks[2]);
     client->SendToServer(replacement);
     const auto replaced = client->Last<CCRefreshComDailyActContentResponse>().content_data_item();
