@@ -62,8 +62,8 @@ TEST_F(Behaviour, OnlyThePrioritySelectorInterruptsARunningNode) {
   Root<BevNodePrioritySelector<Agent>>(9, 9);
   EXPECT_EQ(Step("b"), "+bb");
   EXPECT_EQ(Step("ab"), "!b+aa") << "an earlier node interrupts a later one";
-  // When no action may run, the tree neither continues nor interrupts the running action.
-  EXPECT_EQ(Step(""), "") << "a root that may not run must not touch its leaf";
+  EXPECT_EQ(Step(""), "")
+      << "when no action may run, the running action must neither continue nor be interrupted";
   EXPECT_EQ(Step("a"), "a");
 
   Root<BevNodeNonePrioritySelector<Agent>>(9, 2);
@@ -86,8 +86,7 @@ TEST_F(Behaviour, AParallelNodeEndsWithItsFirstChildOrWithAll) {
   Root<BevNodeParallel<Agent>>(3, 2, 3);
   EXPECT_EQ(Step(), "+aa+bb+cc");
   EXPECT_EQ(Step(), "ab-b!a!c") << "the other children must be interrupted";
-  // By default, the first finished child ends the node. Here this is a, so b and c don't run.
-  EXPECT_EQ(Step("bc"), "") << "a child that may not run counts as finished";
+  EXPECT_EQ(Step("bc"), "") << "child a may not run, so it counts as finished and ends the node";
 }
 
 TEST_F(Behaviour, TheRandomSelectorFollowsTheWeights) {

@@ -210,7 +210,7 @@ TEST_F(Tables, CuesAreCompleteAndEachUpgradeImprovesThem) {
   }
   for (int id = 0; id <= Var::INSTEAD_CUE_ID; ++id)
     EXPECT_EQ(CueData::Datas().At(id)->m_Id, id) << "the game finds some of these cues by their position";
-  EXPECT_TRUE(CueData::GetCueDataById(0)->IsPermanent()) << "the starter cue must never break";
+  EXPECT_TRUE(CueData::GetCueDataById(0)->IsPermanent()) << "the starter cue must never run out of energy";
   constexpr int kUnknownCue = 5555;
   EXPECT_EQ(CueData::GetCueDataById(kUnknownCue)->m_Id, Var::INSTEAD_CUE_ID);
   for (const auto& piece : FragmentData::Datas())

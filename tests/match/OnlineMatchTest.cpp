@@ -338,7 +338,7 @@ TEST_F(OnlineTable, MovementsAreSentOnceASecondAndStopWithTheShot) {
   StepFor(3);
   const auto sent = TakeMovementTypes();
   EXPECT_EQ(std::count(sent.begin(), sent.end(), Var::TYPE_FINE_ADJUST_ANGLE), 1)
-      << "the movement of the wheel must be sent once";
+      << "the movement of the fine-aim wheel must be sent once";
 }
 
 TEST_F(OnlineTable, AnInterruptedShotIsRepeatedButCountsOnce) {

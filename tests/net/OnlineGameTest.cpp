@@ -169,7 +169,7 @@ TEST_F(OnlineGame, AMatchThatIsAnnouncedAgainIsNotANewMatch) {
 
   enterTable();
   CCNewMatchResponse again;
-  again.mutable_opponent_info()->set_id("you");  // any id
+  again.mutable_opponent_info()->set_id("opponent");
   again.mutable_cur_play_game_state()->mutable_pvp_state()->mutable_syncdata();
   SendToGame(again);
   RunServerCommand("match win");
@@ -283,7 +283,7 @@ TEST_F(OnlineGame, AMatchFoundForAnotherAccountDoesNotBegin) {
     CCNewMatchResponse found;
     found.set_result(Var::RESULT_OK);
     found.set_room_type(kMode);
-    found.mutable_opponent_info()->set_id("you");  // any id
+    found.mutable_opponent_info()->set_id("opponent");
     serverSocket.InvokeAndWait([&] { *found.mutable_self_info() = server->Find(Player().id)->player; });
     found.mutable_self_info()->set_id(accountId);
     SendToGame(found);

@@ -83,12 +83,12 @@ TEST_F(AchievementsTest, ALoginKeepsHigherProgress) {
   EXPECT_EQ(Progress(kMatches).num, 7) << "offline matches must count";
   EXPECT_EQ(Progress(kMatches).state, kReward1Ready);
   ReceiveProgress(kMatches, kReward1Paid, /*num=*/5);
-  // `IsUnLocked`: a reward is ready to be collected.
   EXPECT_FALSE(Achievement::At(kMatches).IsUnLocked())
-      << "the reward was collected, although the next tier hasn't begun";
+      << "a reward that was collected must not be ready again";
   ReceiveProgress(kMatches, kTier2, /*num=*/5);
   EXPECT_EQ(Progress(kMatches).num, 7);
-  EXPECT_EQ(Progress(kMatches).state, kTier2) << "the reward was collected, although its answer was lost";
+  EXPECT_EQ(Progress(kMatches).state, kTier2)
+      << "the next tier must begin, even if the answer with the reward was lost";
   ReceiveProgress(kStreak, kTier1, /*num=*/0);
   EXPECT_EQ(Progress(kStreak).num, 0) << "the server knows every match of a streak, so its number counts";
 

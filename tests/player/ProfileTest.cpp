@@ -172,9 +172,8 @@ TEST_F(ProfileTest, ANewWeekIsRequestedAtOnceAndAgainAfterAPause) {
   };
   playSeconds(3);
   EXPECT_EQ(requests, 2);
-  // The second answer still contained the old week. So the game waits 10 s before the next request.
   playSeconds(8);
-  EXPECT_EQ(requests, 2) << "the server has not closed the week yet";
+  EXPECT_EQ(requests, 2) << "the second answer still contained the old week, so the game must wait 10 s";
   EXPECT_EQ(DlgPanelCtr::Instance()->get<RankGroupCtr>()->own->timeLeft->RemainingMs(), 0);
   playSeconds(3);
   EXPECT_EQ(requests, 3) << "the game must ask for the new week again";
@@ -268,8 +267,7 @@ TEST_F(ProfileTest, AReportThatIsTooShortCanBeExtendedAndSent) {
   EXPECT_FALSE(report->IsOpen());
 }
 
-/// Each credit has a name, and each level belongs to a league.
-TEST_F(ProfileTest, CreditsHaveTheirNamesAndLevelsTheirLeagues) {
+TEST_F(ProfileTest, CreditsHaveRatingsAndPlayerLevelsHaveLeagues) {
   const std::pair<int, std::string> credits[] = {{20, "Bad"},  {21, "Normal"}, {70, "Normal"},
                                                  {71, "Good"}, {150, "Good"},  {151, "Excellent"}};
   for (const auto& [credit, word] : credits) EXPECT_EQ(CreditModule::LevelOf(credit), word) << credit;

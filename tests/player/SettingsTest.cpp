@@ -83,7 +83,7 @@ TEST_F(SettingsTest, ACancelledPressDoesNotCloseTheCredits) {
   touch().key("back");
   stage.steps();
   EXPECT_TRUE(dialog->creditsContent->activeSelf())
-      << "Esc has cancelled the press: only the key itself may close the credits";
+      << "a press that the back key has cancelled must not close the credits";
   touch().fingerUp(touch().point());
   EXPECT_TRUE(stage.tap("Content/credits"));
   EXPECT_FALSE(dialog->creditsContent->activeSelf());

@@ -300,8 +300,7 @@ TEST_F(SocialTest, AnUnknownAttachmentDoesNotKeepTheLastIcon) {
   }
 }
 
-/// The "table" is the data table with the fees, which the game may download again while the dialog exists.
-TEST_F(Screens, RoomsForAFriendShowTheFeesOfANewTable) {
+TEST_F(Screens, TheChallengeDialogShowsNewFeesWhenDataIsReloaded) {
   addCoreTypes(types());
   addDialogTypes();
   addPlayerTypes();

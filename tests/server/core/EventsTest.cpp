@@ -214,7 +214,7 @@ TEST(SeasonTest, TheWinterFestivalTakesAllOfDecember) {
   EXPECT_FALSE(winter.IsRunning(kDec1 - 1));
   EXPECT_TRUE(winter.IsRunning(kDec1 + 31 * kDay - 1)) << "the last moment of December";
   EXPECT_EQ(Season::ByDate(Var::CUR_FESTIVAL_ACTIVITY_ID, kDec1 + 33 * kDay), winter)
-      << "last year's prizes can still be exchanged";
+      << "in the first week of January, letters can still be exchanged for prizes";
   EXPECT_FALSE(winter.IsRunning(kDec1 + 33 * kDay));
 }
 }  // namespace

@@ -148,7 +148,7 @@ TEST_F(FestivalTest, LettersCanBeBoughtSoldAndFound) {
   EXPECT_EQ(GetAccount().Goods(kCoin), 50);
 }
 
-TEST_F(FestivalTest, PrizesCanBeExchangedForAnotherWeek) {
+TEST_F(FestivalTest, LettersCanStillBeExchangedInTheWeekAfterTheFestival) {
   server.Execute("letters ICEICE");  // enough for two prizes
   server.Execute("stocking 200");
   server.Execute("festival ends 1m");

@@ -156,9 +156,8 @@ void Bots(TestServer& server) {
       handler(population->BotFor(command), command);
     });
   };
-  // The bot's opponent is the player. So the bot "opposite" sends its phrase to the player.
   addCommand("says PHRASE",
-             "sends the opponent this row of the chat table; NAME \"opposite\" is the player's opponent",
+             "sends the player this row of the chat table; NAME \"opposite\": the bot in the player's match",
              [](Bot& bot, const Command& command) { bot.SendPhrase(int(command.Number(1))); });
   addCommand("leaves", "leaves the match", [](Bot& bot, auto&) { bot.LeaveMatch(); });
   addCommand("waits", "does nothing in the next turn, until its time is over",
