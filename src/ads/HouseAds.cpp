@@ -122,7 +122,7 @@ class HouseAd : public DisplayAd {
       : ratio_(ratio.Value()), isLabelled_(image != kUnlabelledImage) {
     const Vec2 size = Size();
     Node& node = Node::create("sign");
-    node.setActive(false);
+    node.setActive(false);  // until a place for ads shows this ad
     node_ = &node;
     if (inScene) {
       sceneImage_ = &node.add<SceneImage>();

@@ -26,9 +26,10 @@ class IIGAdCtr : public Component {
   void AddPlaces();
   void UpdateMatchPlaces();
   /// Shows a full-screen ad, and then the ad of `ShowGameResultAd`. In a tournament, only the champion sees
-  /// the full-screen ad, and the other winners see no ad.
+  /// both: after a loss there is no full-screen ad, and after any other victory no ad at all.
   void ShowAdAfterMatch(const std::function<void()>& onDone);
-  /// Shows a small ad on the result page, and calls `onDone` after some seconds.
+  /// Shows a small ad on the result page, and calls `onDone` after some seconds; at once if there is no ad.
+  /// Does nothing if the player has left the result page.
   void ShowGameResultAd(const std::function<void()>& onDone);
   void TryShowResumeInterstitial();
 

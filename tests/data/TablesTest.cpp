@@ -330,6 +330,7 @@ TEST_F(Tables, ARowStaysValidWhenItsTableIsReplaced) {
   EXPECT_EQ(oldRow->m_Name, "Harbour Hall");
   EXPECT_EQ(VsModeData::GetVsModeDataById(3)->m_Name, "Harbour Hall II");
   EXPECT_TRUE(VsModeData::GetVsModeDataById(4)) << "the menu needs every built-in room";
+  // `m_LockLv` is the level at which the game announces a room; 0: never.
   EXPECT_EQ(VsModeData::GetVsModeDataById(10)->m_LockLv, 0)
       << "the menu has no card for a new room, so no level may unlock it";
 }

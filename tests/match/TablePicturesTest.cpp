@@ -14,6 +14,7 @@ class TablePictures : public DrawingStage {
     camera.node().setEuler({90, -90, 0});
     return Node::create("Table").add<TableView>();
   }
+  /// The position is in pixels from the middle of the image; y points up.
   bool dark(float x, float y) const {
     const auto c = at(x, y);
     return c.x + c.y + c.z < 120;

@@ -13,7 +13,8 @@
 namespace {
 constexpr float kNoMovement = 0.02f;  // design units; anything smaller counts as no movement
 constexpr float kDamping = 9;         // loss of speed after a drag, in thousandths per millisecond
-constexpr float kDragSpeed = 0.67f;   // fraction of each movement of the finger that is added to the speed
+// Fraction of each movement of the content that is added to the speed, if `momentum` is 100.
+constexpr float kDragSpeed = 0.67f;
 // Strengths of springs, see ScrollView::springTo
 constexpr float kEndSpring = 13;  // moves the content back from beyond its ends
 constexpr float kWheelSpring = 20;

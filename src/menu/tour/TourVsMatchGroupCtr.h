@@ -44,7 +44,8 @@ class TourVsMatchGroupCtr : public DoTweenAnimationPanel {
   void DrawBracket();
   void ShowNews();
   int OwnTable() const;  ///< the player's next table, or where the player has lost; -1: unknown
-  const TourRoomPlayer* Opponent() const;  ///< of the next match; null: unknown
+  /// Returns the opponent of the next match; null: unknown, or the animation still runs.
+  const TourRoomPlayer* Opponent() const;
 
   // ---- the player's move to the next table
   void CorrectRound();  ///< takes the player's round from the server's bracket, if it was counted wrongly
@@ -57,13 +58,13 @@ class TourVsMatchGroupCtr : public DoTweenAnimationPanel {
   void CheckResult();
 
   /// The animation after a match:
-  ///   Waiting   until the screen has faded in
+  ///   Waiting   until the screen has faded in and the bracket contains the player's next table
   ///   Moving    the golden line grows to the next table, or the player is marked as the loser
   ///   Arriving  the player's face appears at the next table
   ///   Finished  everything has been shown
   enum class Step { Waiting, Moving, Arriving, Finished } step_ = Step::Finished;
   bool hasFadedIn_ = false;
-  bool hasWon_ = true;   // the last match
+  bool hasWon_ = true;   // the last match; also true before the first match
   bool isOver_ = false;  // the tournament doesn't exist on the server any more
   Tween move_, flash_;
   float secondsWithoutMessage_ = 0;  // since the last message about the tournament

@@ -38,6 +38,7 @@ void WheelTurn::Brake() {
   brakeStart_ = angle_;
   brakeDistance_ = (float(GetWheelItemIdx(prizeRow_)) + offset_) * FieldAngle() - brakeStart_;
   while (brakeDistance_ < kMinDistance) brakeDistance_ += 360;
+  // The time in which a wheel that slows down by `kAcceleration` covers this distance and stops.
   brakeSeconds_ = std::sqrt(2 * brakeDistance_ / kAcceleration);
   time_ = 0;
 }

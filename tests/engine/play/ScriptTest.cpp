@@ -38,6 +38,7 @@ class ScriptTest : public testing::Test {
 TEST_F(ScriptTest, AnErrorNamesItsLineAndItsCause) {
   stage.find("ok")->get<Button>()->onClick.connect(
       stage, [&] { stage.find("caption")->get<Label>()->setText("Tapped"); });
+  // This script succeeds: `~` means "contains", and a node that doesn't exist counts as hidden.
   EXPECT_EQ(run("# a comment\n\nwait ok\ncheck caption text = Fine\ntap screen/ok\ncheck caption text ~ "
                 "app\ncheck gone hidden\n"),
             "");

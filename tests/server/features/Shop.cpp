@@ -142,7 +142,7 @@ int RechargeCue(Account& account, const CCCueChargeRequest& request) {
   constexpr int kOnce = 0, kAutomatically = 1;  // any other type ends the automatic charging
   const bool isSingle = request.operate_type() == kOnce,
              isAutomatic = request.operate_type() == kAutomatically;
-  // Automatic charging starts at once for an empty cue
+  // Automatic charging starts at once for an empty cue.
   if (isSingle || (isAutomatic && cue->left_use_times() == 0)) {
     const auto* data = CueData::GetCueDataById(cue->id());
     const int result = account.Pay(Var::ITEM_TYPE_COIN, data->m_Charge);
@@ -178,6 +178,7 @@ void OpenBox(TestServer& server, Account& account, int boxId, CCOpenBoxResponse&
   chosen = -1;
   const CCItem item = GiveCuePiece(server, account, id);
   *answer.mutable_item() = item;
+  // A player who needs no more pieces of this cue gets another item instead.
   if (item.type() != Var::ITEM_TYPE_FRAGMENT) answer.set_result(Var::RESULT_OK_INSTEAD);
 
   const BoxData& box = *BoxData::GetBoxDataById(boxId);
