@@ -137,7 +137,8 @@ void NetLogin::HandleLogin(const std::shared_ptr<const CCLoginResponse>& answer)
   // m_PendingConnection is still the connection of the last successful login.
   netData.OnLoginAnswer(interruptedMatch.IsMatchRunning(),
                         /*isNewConnection=*/net_.m_PendingConnection != net_.m_Attempt);
-  // If a match was found after the login request, the answer doesn't contain it.
+  // If a match was found after the login request, the answer doesn't contain it. Then the stored state of the
+  // match stays.
   const bool isOutdated = netData.MatchSuccess() && netData.IsLoginOutdated();
   if (interruptedMatch.IsMatchRunning() || !isOutdated)
     netData.playGameStateData = std::move(interruptedMatch);
@@ -192,6 +193,7 @@ void NetLogin::CheckDownloadUpdateInfo() {
 }
 
 void NetLogin::DownloadUpdateInfoOver() {
+  // The loading screen's login has a callback, and ends here. The menu then logs in again.
   if (const auto callback = std::exchange(net_.connectedCallback, {})) return callback(net_.loginOtherInfo);
   CheckShowUpdateDlg();
 }

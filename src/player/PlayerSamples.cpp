@@ -62,7 +62,7 @@ CCRankResponse SampleWeek() {
   const std::pair<const char*, int> others[] = {{"Sofía_B", 412300}, {"Kwame", 188000}, {"지우", 120500},
                                                 {"Θαλής", 96400},    {"はるか", 85500}, {"Old Tom", 71900},
                                                 {"Дима", 66150},     {"أمل", 58000}};
-  // Ids of the other players' countries.
+  // Ids of the other players' countries. The player's row of last week shows the first country, too.
   constexpr int kCountries[] = {kSpain, 80, 192, 82, 106, 225, 223, 62};
   self.other_data.weekly_winnings = 84250;
   self.other_data.last_weekly_winnings = 500000;

@@ -12,6 +12,7 @@ void ToastBox::Show(const std::string& text) {
   label->setText(text);
   SetItemVisible(toast, true);
   hide_.stop();
+  // The loop calls this function twice: the first call waits, the second call hides the toast.
   hide_ = loop().start(*this, [this, hasWaited = false]() mutable {
     if (!std::exchange(hasWaited, true))
       return Wait::forSeconds(kToastSeconds, /*realTime=*/true);  // also in a paused match

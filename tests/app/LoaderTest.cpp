@@ -19,7 +19,7 @@ namespace {
 class LoaderTest : public Connection {
  protected:
   LoaderTest() {
-    net.reset();  // the game creates its own
+    net.reset();  // the game creates its `NetMgr` itself
     if (!types().find("PreLoadingCtr")) addAllTypes();
     NetMgr::Instance().pausePerStepMs = 1;
     GameData::Instance().settingData.isTutorialOver = true;  // otherwise the menu waits for the tutorial
@@ -128,7 +128,8 @@ TEST_F(LoaderTest, EveryLoginReturnsToTheRunningMatch) {
 }
 
 TEST_F(LoaderTest, PackagesThatNeverArriveDoNotBlockTheStart) {
-  RunServerCommand("silent");  // the server never answers a login; the test reports the missing package
+  // The server never answers a login. So the test itself announces a package, which then never arrives.
+  RunServerCommand("silent");
   instantiate("scene/Start");
   stage.steps(5);
   CompressedAssetFileInfo package;

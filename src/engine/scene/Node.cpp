@@ -48,7 +48,7 @@ void Node::setParent(Node* parent, bool keepWorldTransform) {
   };
   const bool leavesUnfinishedLayout = isInUnfinishedLayout(this) && !isInUnfinishedLayout(parent);
   auto owned = unlink();
-  if (!owned) return;
+  if (!owned) return;  // the node has been destroyed, so it is no longer in the tree
   if (leavesUnfinishedLayout) {
     isBeingBuilt_ = true;
     SceneRunner::instance().movedOutNodes.push_back(this);

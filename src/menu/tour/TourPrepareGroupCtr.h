@@ -9,8 +9,8 @@ class TourSeatCtr : public Component {
   FIELDS(Component, chair, face, gold)
 
   Ref<Node> chair;  ///< shown while the seat is empty
-  /// Golden frame: only around the face of the player at this device, and around all faces when the room is
-  /// full.
+  /// Golden frame around the face. Until the room is full, only the player at this device has it; then all
+  /// players have it.
   Ref<Node> gold;
   Ref<Sprite> face;
 
@@ -37,7 +37,8 @@ class TourPrepareGroupCtr : public DoTweenAnimationPanel {
   void ForceHide() override;
   /// The player can only leave until all seats are taken. After that the match has been paid for.
   bool IOnBackHide() override;
-  void IOnBackShow() override {}  // only a dialog was open above: the room has continued
+  /// Does nothing: only a dialog was open above the room, and the room has continued below it.
+  void IOnBackShow() override {}
   void Update(float dt) override;
   void OnCancle();
 
@@ -49,6 +50,6 @@ class TourPrepareGroupCtr : public DoTweenAnimationPanel {
 
   enum class Phase { Closed, Waiting, Full } phase_ = Phase::Closed;
   std::vector<std::string> playerIds_;  // in the order of their arrival
-  float secondsUntilRequest_ = 0;       // below 0: the request was sent
+  float secondsUntilRequest_ = 0;       // until the game requests a seat; below 0: the request was sent
   float waitedSeconds_ = 0;
 };

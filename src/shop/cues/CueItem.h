@@ -15,7 +15,7 @@ class CueItem : public Component {
  public:
   FIELDS(Component, row, badge, title, level, picture, stats, energy, autoCharge, coin, coinBack, gap, star,
          exp, pieces, pieceIcon, pieceNum, covers, upgradeBtn, buyBtn)
-  Ref<Sprite> row, badge, picture;
+  Ref<Sprite> row, badge, picture;  ///< the card's background, the cue's class (C to S), the cue
   Ref<Label> title, level;
   std::array<Ref<Node>, 4> stats;  ///< force, aim, spin, time
   Ref<Slider> energy;

@@ -23,6 +23,7 @@ void UICueProperty::Grow(float progress) {
   gain->setAlpha(1 - progress);
   if (progress >= 1) value->setText(std::to_string(current_ + gain_));
   const Widget& bar = *now->node().get<Widget>();
+  // The position of the bar is its middle, where `filled` is 0.5.
   glint->node().setX(now->node().position().x + bar.size.x * (filled - 0.5f));
   glint->setAlpha(gain_ > 0 ? std::sin(progress * 3.1415927f) : 0);
 }

@@ -207,8 +207,8 @@ void MailBox::ShowResult() {
   auto rewards = std::exchange(receivedRewards_, {});
   requestedMails_.clear();
   answerTimeout_.Stop();
-  // The player has started a search or a match, which has closed the dialog. So the menu shows the rewards
-  // later.
+  // If the player has started a search or a match meanwhile, this has closed the dialog. Then the menu shows
+  // the rewards later.
   if (DlgQueue::HasStartedNextMatch() && !rewards.empty())
     return PackRewardDlgCtr::ShowInMenu(*this, std::move(rewards));
   UniverseDlgCtr* dialog = FindWaitingDialog();

@@ -139,6 +139,7 @@ void DlgPanelCtr::PutOnTop(DoTweenAnimationPanel& dialog) {
 void DlgPanelCtr::InitView() { node().setLayer(layerNumber("Slot3DUI")); }
 
 void DlgPanelCtr::UpdateUI_Out() {
+  // Uses a copy of the list, because a `Refresh` may open another dialog.
   for (const auto& dialog : std::vector(open_))
     if (dialog && dialog->M_IsVisible()) tryCall("DlgPanelCtr", [&] { dialog->Refresh(); });
 }

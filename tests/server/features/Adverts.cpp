@@ -18,7 +18,7 @@ const std::set<std::string> kEventFields = {
 
 /// The service that collects the games' events about adverts, each event once.
 struct Collector {
-  /// Name and place of each event, such as "immersive_ad_click menu_card", by its id.
+  /// Name and place (`ad_name`) of each event, such as "immersive_ad_click menu_card", by its id.
   std::map<std::string, std::string> events;
   int status = 200;
   bool isSilent = false;  ///< accepts requests, but never answers

@@ -26,7 +26,8 @@ struct CueData : RowsById<CueData> {
   int m_Level = 0;  ///< class, 0 to 3: C, B, A, S. The boxes 0 to 2 contain cues of the classes 1 to 3
   int m_MaxLv = 0;  ///< number of upgrades
   std::string m_UpgradeCosts, m_Propertys;
-  int m_insteadType = 0, m_insteadMin = 0, m_insteadMax = 0;  ///< given instead of a cue already owned
+  /// Reward instead of a cue that the player already owns: type of the item, smallest and largest number.
+  int m_insteadType = 0, m_insteadMin = 0, m_insteadMax = 0;
   int m_PotEffLevel = 0, m_Performance = 0;  ///< pot effects: level, and a bit for each variant
   std::string m_KeyId;
 
