@@ -6,8 +6,9 @@
 #include "pool/TutorialRule.h"
 
 namespace {
-constexpr int kYellow = 1, kRed = 11;  // numbers that the target ball shows
-}
+// The target ball is always ball 1 of the table. These numbers only change how it looks.
+constexpr int kYellow = 1, kRed = 11;
+}  // namespace
 
 void LessonTable::OnTutorial_3DStart() {
   ReleaseAim();
@@ -27,6 +28,7 @@ bool LessonTable::IsAimTutoiralTargetBall() const { return match.aim.targetBall 
 
 int LessonTable::GetCueAndTargetPanelRelation() const {
   const Vec3 to = TableView::ballPosition(match.M_PoolTable().balls[1]) - match.CueBall();
+  // The direction at `angle - 90` points to the left of the aim line.
   return glm::dot(to, CueAim::Direction(match.aim.angle - 90)) > 0 ? 0 : 1;
 }
 

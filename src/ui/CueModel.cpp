@@ -30,7 +30,8 @@ Mesh MakeCueBody() {
     for (size_t i = 0; i < std::size(profile); ++i) {
       const Vec2 point = profile[i];
       const Vec2 before = profile[i ? i - 1 : 0], after = profile[std::min(i + 1, std::size(profile) - 1)];
-      // At right angles to the profile. Its components are the radius and z, and z falls along the profile.
+      // The normal of the profile, as (radius, z). A profile point contains the distance from the tip instead
+      // of z, and z gets smaller when this distance grows.
       const Vec2 profileNormal = glm::normalize(Vec2(after.y - before.y, after.x - before.x));
       const Vec3 position(outward * point.x, kLength / 2 - point.y);
       const Vec3 normal(outward * profileNormal.x, profileNormal.y);

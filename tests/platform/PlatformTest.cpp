@@ -69,6 +69,7 @@ TEST_F(PlatformTest, EachMethodCallsTheHostOrUsesItsDefault) {
     const char* arguments = "()";  // "": not checked, because `Init` has already called the method
   };
   const auto toText = [](auto value) { return text(HostValue(value)); };
+  // For methods without a result: makes a function that calls the method and returns "done".
   const auto command = [](auto run) {
     return [run] {
       run();
@@ -123,6 +124,7 @@ TEST_F(PlatformTest, EachMethodCallsTheHostOrUsesItsDefault) {
 
 TEST_F(PlatformTest, VideoAdsNeedARecentDeviceAndThePlayersPermission) {
   SetHostAnswer("internalIsVideoAvailable", true);
+  // This host doesn't know the version of Android, so the game assumes the oldest version.
   EXPECT_FALSE(Platform::isVideoAvailable());
   Platform::AndroidSDKVersion = Platform::VIDEO_MIN_ANDROID_SDK_VERSION;
   EXPECT_TRUE(Platform::isVideoAvailable());
@@ -166,7 +168,7 @@ TEST_F(PlatformTest, TheIpAddressIsReportedUntilTheServerKnowsIt) {
   Platform::GetIP();
   EXPECT_EQ(addresses, "10.0.0.7;10.0.0.7;");
   EXPECT_EQ(calls, "") << "a known address must not be requested again";
-  Platform::HandledIP = true;
+  Platform::HandledIP = true;  // the server has confirmed the address
   Platform::GetIP();
   EXPECT_EQ(addresses, "10.0.0.7;10.0.0.7;");
 }

@@ -22,7 +22,7 @@ class ObjectPoolManager : public ServiceModule<ObjectPoolManager> {
   /// Returns the parent node of the widgets that are not in use.
   Node& CacheParent();
 
-  /// Takes a widget from its pool. Returns null for any other type.
+  /// Takes a widget from the pool of its class. Returns null for a class without a pool.
   template <class T>
   T* GetObject() {
     return TemplatePath<T>().empty() ? nullptr : &Pool<T>().Obtain();
@@ -45,6 +45,7 @@ class ObjectPoolManager : public ServiceModule<ObjectPoolManager> {
            : className<T>() == "UIRewardItem" ? RewardItemPath
                                               : "";
   }
+  /// Returns the pool of a class. It is created at its first use and never destroyed.
   template <class T>
   static ObjectPool<T>& Pool() {
     static ObjectPool<T>& pool = *[] {

@@ -56,6 +56,7 @@ bool PlayerData::IsUserIdValid() const { return !id.empty() && id != "undefined"
 
 std::string PlayerData::ToJsonString() const {
   auto json = ToRecordJson(*this);
+  // The stored record also contains these values, but `ReadJsonString` ignores them.
   json["statis_8ball"]["PlayCount"] = statis_8ball.PlayCount();
   json["statis_9ball"]["PlayCount"] = statis_9ball.PlayCount();
   json["VipData"] = ToRecordJson(vipData);

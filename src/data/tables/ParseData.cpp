@@ -101,7 +101,7 @@ std::vector<int> ParseData::ColumnMembers(const std::vector<std::string>& values
 
   std::vector<int> columns;
   auto header = SplitBy(values[size_t(startRow)], ",");
-  header.pop_back();  // empty, because each record ends with a comma
+  header.pop_back();  // not a column: what follows the comma at the end of the record
   for (const auto& name : header) {
     int position = -1;
     for (size_t i = 0; i < members.size(); ++i)

@@ -24,7 +24,8 @@ void AddFestivals() {
         FestivalPrizeItem, FestivalGetPrizeDlgCtr, FestivalGetLetterDlgCtr, FestivalGetMissingLetterDlgCtr,
         FestivalSellLetterDlgCtr, FestivalGotLettersDlgCtr, MidsummerPlainTaskItem, MidsummerStageTaskItem,
         MidsummerView, FestivalInfoDlgCtr)
-  // Both festivals use coins of the same type, but only one festival runs at a time.
+  // Both festivals have coins of the type FESTIVAL_ITEM_TYPE_COIN. Only one festival runs at a time, so
+  // return the amount from that festival.
   ShowingWidgetMgr::amountGetters.push_back([](int type, int id) {
     if (type != Var::FESTIVAL_ITEM_TYPE_COIN && type != Var::FESTIVAL_ITEM_TYPE_HAMPER_COIN)
       return int64_t(-1);  // not a festival's coin

@@ -85,7 +85,7 @@ class PlayPanelCtr : public Component, public RootView, public MatchHud {
   void UpdateUI_FillBallColor(int curPlayId) override { ballSlotMgr->UpdateUI_FillBallColor(curPlayId); }
   void UpdateUI_LightColor(int slot) override { ballSlotMgr->UpdateUI_LightColor(slot); }
 
-  // ---- the computer pulls
+  // ---- the computer pulls the power bar
   void AI_Pull_Start() override { forceCtr->AI_Pull_Start(); }
   void AI_Pull(float force) override { forceCtr->AI_Pull(force); }
 

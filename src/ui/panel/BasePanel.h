@@ -18,13 +18,15 @@ class BasePanel : public Component {
   /// True from `IShow` until the end of the hide. Dialogs that open with `DoTweenAnimationPanel::ShowIn` set
   /// only `M_IsVisible`.
   bool M_Showing() const { return m_Showing; }
-  /// True from the start of the show until the end of the hide.
+  /// True from `Appear` until the end of the hide. `IShow` doesn't set it.
   bool M_IsVisible() const { return m_IsVisible; }
   void SetNotVisible() { SetVisible(m_Showing = false); }  ///< only clears the flags
   /// Lets the next `IShow` work even if the panel is already open.
   void AllowShowAgain() { m_CanShowingRepeated = true; }
 
+  /// Shows the panel. Returns false if it is already open.
   virtual bool IShow(bool animation) { return true; }
+  /// Hides the panel. Always returns true.
   virtual bool IHide(bool animation) { return true; }
   /// Called when the player goes back from this panel. Returns false if the panel refuses to close.
   virtual bool IOnBackHide() {
@@ -56,7 +58,7 @@ class BasePanel : public Component {
   /// Call when the panel starts to close: touches no longer reach its buttons, and soon reach the screen
   /// behind it.
   void ReleaseTouches();
-  void SetVisible(bool visible);  ///< only sets the flag
+  void SetVisible(bool visible);  ///< only sets the flag, and logs the change
   /// Clears the callback, then calls it, because it often sets a new callback.
   static void ClearAndCall(Callback& slot);
 
