@@ -9,7 +9,7 @@
 struct Mesh {
   struct Vertex {
     Vec3 position, normal;
-    Vec3 surface;  ///< x, y: position in the texture, in world units; z: baked light, 1: not shaded
+    Vec3 surface;  ///< x, y: position in the texture, usually in world units; z: baked light, 1: not shaded
   };
   std::vector<Vertex> vertices;
   std::vector<uint16_t> indices;
