@@ -79,5 +79,5 @@ class PoolCtr : public Match, public pool::RuleListener, public pool::PoolAIHost
   void RoundOver(bool sameShooter = false);  ///< true: the same player shoots again
   void EndOffline();
 
-  int m_LastBreakingPlayId = 0;
+  int m_LastBreakingPlayId = 0;  ///< who breaks in this match: Var::SELF or OPPO
 };

@@ -58,7 +58,7 @@ class MenuMainGroupCtr : public BarsPanel {
   void FirstShowIn(float duration);
   /// Shows the screen at once, with this card in the middle. `cardId`: MainGroupBtn::Card.
   void ShowAt(int cardId);
-  void UpdateUI_Out();
+  void UpdateUI_Out();  ///< call when coins, gems, items or a data table changed
   void HideMoreGameTip() { SetItemVisible(moreGameTip_UISprite, false); }
 
  protected:

@@ -243,6 +243,7 @@ TEST_F(Records, AnInterruptedMatchCanBeResumed) {
   data.netData.playGameStateData.Update(state);
   EXPECT_TRUE(data.netData.playGameStateData.IsPvpOk());
   auto& sync = data.netData.resume_SyncData;
+  // In the message, `turn` is 1 for this player and 2 for the opponent. The game counts from 0.
   for (const auto& [turn, prepare] : {std::pair(1, kOwnPrepareState), std::pair(2, kOpponentsPrepareState)}) {
     table->set_turn(turn);
     sync.Update(*table);
@@ -277,6 +278,7 @@ TEST_F(Records, TournamentPlayersInUnknownRoomsAreIgnored) {
 TEST_F(Records, SomeTablesAreReloadedOnlyAFewTimesPerRun) {
   auto& data = Start();
   const auto download = [&](const char* table, int id) {
+    // The records of a table: a description, the number of rows, the header, the rows.
     writeFile(TableFile(table), "t[sp]\n1[sp]\nm_Id,[sp]\n" + std::to_string(id) + ",[sp]\n");
     data.ReloadData(std::string(table) + ".txt");
   };
@@ -317,7 +319,7 @@ TEST_F(Records, ChangingTheAccountNotifiesTheFeatures) {
   int changes = 0;
   GlobalEvent::onAccountChanged.AddListener(owner, [&] { ++changes; });
   auto& data = GameData::Instance();
-  data.settingData.friendOptionsUnsaid = true;
+  data.settingData.friendOptionsUnsaid = true;  // friend options were changed without a connection
   data.UpdateCurrPlayer("10001", "token", "");
   EXPECT_EQ(changes, 0) << "the very first login must not count as a change";
   EXPECT_TRUE(data.settingData.friendOptionsUnsaid);

@@ -43,7 +43,7 @@ struct Var {
   // from its table, 0 to 10. Spin and aim work in the same way.
   static constexpr float MAX_STRENGTH = 12000;  ///< mm/s
   static constexpr float MAX_SPIN = 1;
-  static constexpr float MAX_AIM_LENGTH = 6;  ///< of the guide line
+  static constexpr float MAX_AIM_LENGTH = 6;  ///< only for GetCueAimLength
   static constexpr float CUE_STRENGTH_UNIT_BASE = 4;
   static constexpr float CUE_STRENTH_UNIT_MAX = 14;
   static constexpr float CUE_SPIN_UNIT_BASE = 5;
@@ -163,11 +163,11 @@ struct Var {
   static constexpr int MAX_WATCH_VIDEO_TIEMS_PRE_DAY = 50;
 
   // Variables
-  static inline int VERSION_UPDATE_BONUS_TYPE = 1;
-  static inline int VERSION_UPDATE_BONUS_NUM = 3;
-  static inline bool HAS_VIDEO_BONUS = false;  ///< a video ad has ended: its reward must be requested
-  static inline int token_state = 0;           ///< TOKEN_STATE_..., from the login answer
-  static inline int version_state = 1;         ///< VERSION_STATE_..., from the login answer
+  static inline int VERSION_UPDATE_BONUS_TYPE = 1;  ///< reward for updating the game: ITEM_TYPE_...
+  static inline int VERSION_UPDATE_BONUS_NUM = 3;   ///< amount of this reward
+  static inline bool HAS_VIDEO_BONUS = false;       ///< a video ad has ended: its reward must be requested
+  static inline int token_state = 0;                ///< TOKEN_STATE_..., from the login answer
+  static inline int version_state = 1;              ///< VERSION_STATE_..., from the login answer
   static inline int last_resumeState = -1;  ///< why the player is about to leave the game: RESUME_STATE_...
   static inline bool TEST = false;          ///< for experiments, like CCC: the game uses neither
   static inline bool CCC = false;
@@ -192,7 +192,7 @@ struct Var {
   static constexpr int UPDATRE_FEATURE_NONE = 0;
   static constexpr int UPGRADE_FEATURE_TIP = 1, UPGRADE_FEATURE_SHOW = 2;
   static constexpr int TASK_TYPE_ACH = 0, TASK_TYPE_DAILYTASK = 1;
-  static constexpr int TYPE_WORLD = 1, TYPE_REGION = 2, TYPE_LEAGUE_LV = 4;
+  static constexpr int TYPE_WORLD = 1, TYPE_REGION = 2, TYPE_LEAGUE_LV = 4;  ///< weekly rankings
 
   // Chat
   static constexpr int DEFAULT_CHAT_PACK_WORDS_ID = 0;
@@ -309,7 +309,7 @@ struct Var {
   // MAX_STRENGTH). `strengthUnit` and `sp`: fraction of the cue's strength or spin that the shot uses.
   static float GetCueForce(float forceUnit, float strengthUnit);
   static float GetCueSpin(float spinUnit, float sp);
-  static float GetCueAimLength(float aimUnit);
+  static float GetCueAimLength(float aimUnit);  ///< matches use PoolData::GetCueAimLength instead
   /// Returns the factor for the moves of the aiming finger, by the level of the setting; 1 for an unknown
   /// level.
   static float GetCueSensitive(int level);

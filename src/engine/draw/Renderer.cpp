@@ -21,6 +21,7 @@
 
 namespace {
 std::unique_ptr<Renderer>& currentRenderer() {
+  // Never destroyed, so that it can still be used while the process ends.
   static auto& instance = *new std::unique_ptr<Renderer>;
   return instance;
 }

@@ -120,6 +120,7 @@ void TourPrepareGroupCtr::UpdateSeats() {
   };
   std::erase_if(playerIds_, [&](const std::string& id) { return !find(id); });
   const size_t oldCount = playerIds_.size();
+  // Of the new players, the player at this device gets the first free seat.
   std::stable_partition(players.begin(), players.end(), [](const auto* player) { return player->isSelf; });
   for (const TourRoomPlayer* player : players)
     if (std::ranges::find(playerIds_, player->id) == playerIds_.end()) playerIds_.push_back(player->id);

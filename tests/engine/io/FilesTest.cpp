@@ -32,6 +32,7 @@ TEST_F(Files, WritesCompleteFilesThatOnlyTheirOwnerCanRead) {
   EXPECT_EQ(info.st_mode & 0777, 0700u);
   EXPECT_EQ(listFiles(folder + "/a/b", ""), std::vector<std::string>{"record.json"})
       << "no temporary file may remain";
+  // Only root can give the folder to another user: here user 1, who stands for the player.
   if (geteuid() == 0 && chown((folder + "/a").c_str(), 1, 1) == 0) {
     EXPECT_TRUE(writeFile(folder + "/a/player/record.json", "written by root"));
     for (const char* path : {"/a/player", "/a/player/record.json"}) {

@@ -135,6 +135,7 @@ TEST_F(ControlsTest, ASecondFingerOnAFieldDoesNotCloseTheKeyboard) {
   stage.load(R"({ "name": "field", "size": [200, 40], "components": [{ "type": "Input", "label": "text" }],
     "children": [{ "name": "text", "size": [180, 20], "label": "" }] })");
   stage.tap("field");
+  // The field is in the middle of the screen, so both fingers press it.
   for (const int finger : {1, 2}) touch().fingerDown(surfaceSize() / 2.0f, finger);
   stage.steps();
   EXPECT_TRUE(stage.find("field")->get<Input>()->focused());

@@ -15,6 +15,7 @@ struct ActivityGoodsPriceData : RowsById<ActivityGoodsPriceData> {
 
   MEMBERS(m_Id, m_Item, m_CostItem, m_ActivityId, m_PerformanceLevel)
 
+  // `m_Item` and `m_CostItem`, converted by `Prepare`.
   std::optional<RewardItem> GoodsItem;
   std::optional<::CostItem> CostItem;
 
