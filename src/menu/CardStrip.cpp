@@ -5,7 +5,7 @@
 
 void CardStrip::Show(int position, float strength) {
   Init();
-  Set2LocNear(position, /*dst=*/1);
+  Set2LocNear(position, /*dst=*/1);  // the animation starts one card away, so that it is short
   Loc(position, /*isAnimation=*/true, strength);
   ResetItems();
 }
@@ -31,7 +31,8 @@ void CardStrip::_FlingStart() {
   if (speed > kMinFlickSpeed) toPosition = std::max(toPosition, int(std::floor(fromPosition)) + 1);
   if (speed < -kMinFlickSpeed) toPosition = std::min(toPosition, int(std::ceil(fromPosition)) - 1);
   toPosition = GoodId(toPosition);
-  // A spring starts at a speed of strength × distance. This strength gives it the finger's speed.
+  // `Loc` moves the strip with a SpringCtr, whose speed per second is strength × remaining distance. This
+  // strength lets the strip start at the finger's speed.
   constexpr float kMinStrength = 6, kMaxStrength = 13;
   const float distance = std::abs(float(toPosition) - fromPosition);
   const float strength = distance > 0 ? std::abs(speed) / distance : kMaxStrength;

@@ -18,7 +18,7 @@ class FullSearch {
   float NextHit();
   void Advance(float t);
   void ApplyHit();
-  void HitAllPairs();
+  void HitAllPairs();  // for the break: all pairs that touch within 0.008 s of the next contact collide now
   void HitBalls(int first, int second);
   void HitBlocker();
   bool Friction();  // applies the friction of one step; returns whether a ball still moves

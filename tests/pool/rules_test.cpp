@@ -280,6 +280,8 @@ TEST(EightBall, TimeOutGivesTheBallInHand) {
       << "before the break, the ball in hand stays behind the head string";
 }
 
+// Online, the match first sends the facts of a shot, and then clears them. Offline, the rule clears them at
+// once.
 TEST(EightBall, OnlineMatchKeepsTheFactsOfTheShot) {
   struct Net : PoolContext {
     bool IsNet() const override { return true; }

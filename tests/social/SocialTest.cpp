@@ -239,7 +239,8 @@ TEST_F(SocialTest, TheMailboxFollowsEveryAnswerAndEveryFullList) {
   ASSERT_EQ(box.Gifts().size(), 1u);
   EXPECT_EQ(box.Gifts()[0]->CreateTime, 50);
 
-  // The connection was lost before another answer arrived, and a new mail was written meanwhile.
+  // The player has also accepted gift 50, but the connection was lost before the answer arrived. So the gift
+  // is missing in the new list. Mail 70 was written meanwhile.
   CCGetMailsResponse newList;
   AddMail(newList, 20, kMail, "0%0%5", Var::MAILS_DELETE_TYEP_REQUEST);
   AddMail(newList, 70, kMail, "");

@@ -46,7 +46,8 @@ class PropertyMachine {
     if (!IsRunning(property)) propertys.push_back(&property);
     property.Enter(*owner);
   }
-  /// Removes the property at the end of the current `Update`, or at the end of the next if none is running.
+  /// Removes the property at the end of the current `Update`. A call outside of `Update` removes it at the
+  /// end of the next `Update`.
   void RemoveProperty(Property<Entity>& property) {
     if (std::ranges::find(removePropertys, &property) == removePropertys.end())
       removePropertys.push_back(&property);

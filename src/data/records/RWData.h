@@ -20,7 +20,8 @@ class RWData {
   void Save(std::string_view prefsKey) const;
 
   /// Returns the stored record, or a new record. Members that can't be read get their defaults. The log names
-  /// them, and the old text is stored under "<key>.broken".
+  /// them, and the old text is stored under "<key>.broken", or "<key>.broken2" and so on if that key already
+  /// contains another text.
   template <class Record>
   static Record Load(std::string_view prefsKey) {
     Record record;

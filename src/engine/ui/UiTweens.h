@@ -21,7 +21,7 @@ class PlacedTween : public Component {
   std::vector<float> from, to;
   float seconds = 0.3f, delay = 0;
   Ease ease = Ease::QuadOut;
-  Curve curve;  ///< replaces `ease`
+  Curve curve;  ///< replaces `ease` when it has points
   int group = 0;
   int loops = 1;  ///< how often it plays; -1: endless
   bool realTime = false, playOnEnable = false;

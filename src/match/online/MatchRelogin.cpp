@@ -80,7 +80,7 @@ void MatchRelogin::OnReloginSuccess() {
   NData().resume_SyncData.Update(*offered.ccsyncdata);
   // If the answer to an earlier login lacked this match, the game now counts it as a new match, and
   // OnTableEntered assigns it to this table again. But OnTableEntered also deletes a result that hasn't been
-  // shown yet.
+  // shown yet, so it isn't called when there is a result.
   if (!NData().winData.isValid) NData().OnTableEntered();
   online.ContinueFromRecord();
 }

@@ -12,6 +12,7 @@ namespace {
 using Vertex = Mesh::Vertex;  // {position, normal, {position in the texture, baked light}}
 
 constexpr float kPi = 3.14159265f;
+// Lengths of the table are in cm.
 constexpr float kCloth = TableView::kClothHeight, kRail = TableView::kRailHeight;
 constexpr Vec2 kCorner = TableShape::kCorner.pocket, kMiddle = TableShape::kMiddle.pocket;
 constexpr float kCornerRadius = 6.0f, kMiddleRadius = 4.47f;  // of the pockets

@@ -7,7 +7,7 @@
 class SpringCtr : public Component {
  public:
   /// Starts moving the node to `position`. Adds a SpringCtr if the node has none. Removes the callback of an
-  /// earlier move. `strength`: how much of the remaining distance the node covers per ms, in thousandths.
+  /// earlier move. With `strength` 10, the node covers 10 thousandths of the remaining distance in each ms.
   static SpringCtr& Begin(Node& node, Vec3 position, float strength = 10);
   void SetFinished(std::function<void()> finished) { onFinished = std::move(finished); }
   Vec3 RemainingOffset() const { return target - node().position(); }
