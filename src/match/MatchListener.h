@@ -30,7 +30,7 @@ class MatchListener {
   virtual void BallTaken() {}
   virtual void BallMoved() {}
   virtual void BallDropped() {}
-  virtual void BreakAreaShown() {}
+  virtual void BreakAreaShown() {}  ///< at the break: the area behind the head string flashes
 
   // ---- calls
   virtual void PocketCalled(int pocket) {}

@@ -81,6 +81,7 @@ TEST(Texts, BadWordsAreMaskedInAnyCase) {
     EXPECT_FALSE(DirtyWordsUtil::IsDirty(name)) << name;
   DirtyWordsUtil::ClearWordList();
   const Folder folder;
+  // The game finds "Datas/NAME" in the file tables/NAME.txt. `IsDirty` loads "Datas/DirtyWords" on first use.
   folder.write("tables/DirtyWords.txt", "\r\nfoo\r\n\r\nbad apple\r\nЁж\r\n");
   folder.write("tables/Unix.txt", "foo\nbar\n");
   setAssetRoot(folder.path);

@@ -37,6 +37,7 @@ TEST(Avatars, AnAvatarIsDownloadedOnceForAllRequests) {
   Platform::Init(std::move(host));
 
   AvatarMgr avatars;
+  // Owns the callbacks, like a row of a list that shows the avatar.
   struct : Alive {
   } row;
   constexpr auto kFacebookId = "a/b?c";  // with characters that a URL must encode
@@ -53,6 +54,7 @@ TEST(Avatars, AnAvatarIsDownloadedOnceForAllRequests) {
   }
   avatars.DownloadAvatar("8", kFacebookId, row, count);
   avatars.DownloadAvatar("8", kFacebookId, row, count);
+  // Waits for three answers: the missing avatar above, and the image for each of the last two requests.
   const auto deadline = std::chrono::steady_clock::now() + std::chrono::minutes(3);
   while (receivedCount + missingCount < 3 && std::chrono::steady_clock::now() < deadline) {
     loop().step();

@@ -28,7 +28,7 @@ TEST_F(PanelTest, ADialogIsAnimatedWhenItOpensAndCloses) {
   EXPECT_NEAR(Scale(), 0.5f, 1e-3f) << "must be small from the first frame";
   EXPECT_NEAR(Alpha(), 0, 1e-3f);
   stage.seconds(0.25f);
-  EXPECT_NEAR(Scale(), 1.1f, 1e-3f);
+  EXPECT_NEAR(Scale(), 1.1f, 1e-3f);  // grows beyond its final size, then shrinks to it
   stage.seconds(0.5f);
   EXPECT_NEAR(Scale(), 1, 1e-3f);
   EXPECT_NEAR(Alpha(), 1, 1e-3f);
@@ -207,6 +207,7 @@ TEST_F(PanelTest, TapsThatCloseADialogDoNotReachTheButtonsBelow) {
                   dialog->node().parent());
   int clicks = 0;
   stage.find("under")->get<Button>()->onClick.connect(*dialog, [&] { ++clicks; });
+  // The dialog's button `close` covers `under`, so the first tap closes the dialog.
   const auto tap = [at = Touch::pixelOf(*stage.find("under")->get<Widget>())] {
     touch().fingerDown(at);
     touch().fingerUp(at);
@@ -239,6 +240,7 @@ TEST_F(PanelTest, TapsThatCloseADialogDoNotReachTheButtonsBelow) {
 
   clicks = 0;
   dialog->ShowIn(0.5f);
+  // `leaves` marks a close button.
   for (const char* closeButton : {"close", "under"}) stage.find(closeButton)->get<Button>()->leaves = true;
   stage.seconds(1);
   for (int taps = 0; taps < 2; ++taps) {
@@ -271,6 +273,7 @@ TEST_F(PanelTest, AfterClosingADialogTheListBelowCanBeScrolled) {
     touch().fingerMove(finger += Vec2(0, kDragDistance / 10));
     stage.steps();
   }
+  // The list's position is in design units (the screen is 480 high), the finger's in pixels.
   EXPECT_NEAR(stage.find("list")->position().y * surfaceSize().y / 480, kDragDistance - Touch::kDragThreshold,
               1)
       << "the list must follow the finger from the start of the drag";

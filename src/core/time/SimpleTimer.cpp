@@ -23,7 +23,8 @@ void SimpleTimer::Update() {
   m_Elapse += m_IgnoreTimeScale ? clockNow().realDt : clockNow().dt;
   if (m_Elapse <= m_Interval) return;
   Fire();
-  // If a callback has restarted the timer, m_Elapse is now negative, and the next interval is twice as long.
+  // If a callback has restarted the timer, m_Elapse is 0 here and becomes negative. The next interval is then
+  // twice as long.
   m_Elapse -= m_Interval;
 }
 

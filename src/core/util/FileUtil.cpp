@@ -40,6 +40,7 @@ void FileUtil::WWWReadFile(const Alive& owner, std::string path, WWWReadFileCall
     });
     return;
   }
+  // `start` calls the routine at once, but `callback` must be called in a later step.
   loop().start(owner, [path, callback, isFirstStep = true]() mutable {
     if (std::exchange(isFirstStep, false)) return Wait::nextStep();
     constexpr std::string_view kScheme = "file://";

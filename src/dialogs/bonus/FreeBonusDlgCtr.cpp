@@ -31,6 +31,7 @@ void VideoBtn::UpdateUI(bool isOnline, bool isVideoAvailable) {
 }
 
 void FreeBonusDlgCtr::Create() {
+  // `ok` is the video button. A device without video ads shows the button `done` instead.
   if (!Platform::IsVersionValid_PlayVideo()) ok = done;
   AnswerDlg::Create();
 }
@@ -38,6 +39,7 @@ void FreeBonusDlgCtr::Create() {
 void FreeBonusDlgCtr::ShowIn(float) { ShowIn(0.5f, Var::REWARD_TYPE_FREECOIN); }
 
 void FreeBonusDlgCtr::ShowIn(float, int type) {
+  // The lamp of the dialog is off while the dialog waits for the reward. The back key closes the dialog.
   Open(/*keepsWindowLit=*/false, /*onStack=*/true);
   rewardType_ = type;
   const bool isVideo = type == Var::REWARD_TYPE_AD;

@@ -9,6 +9,7 @@
 
 void VersionUpdateDlgCtr::ShowIn(float) {
   if (M_IsVisible()) return;  // both the login and a notice can open this dialog
+  // If the lamp of the previous reward dialog is still on, it stays on.
   Open(/*keepsWindowLit=*/true);
   const bool isForced = VersionMgr::IS_FORCE_UPDATE;
   text->setText(isForced ? Dsp::VERSION_UPDATE_FORCE_DSP : Dsp::VERSION_UPDATE_DSP);

@@ -57,7 +57,7 @@ void UIEventItem::Init(const EventRewardsData& goal) {
     rewardItems[i]->node().setActive(hasPrize);
     if (hasPrize) rewardItems[i]->Init(*goal.RewardItems[i]);
   }
-  row->setSprite(canCollect ? "kit:row_own" : "kit:row");
+  row->setSprite(canCollect ? "kit:row_own" : "kit:row");  // "row_own": the highlighted background
   light->setActive(canCollect);
   collectBtn->node().setActive(!isCollected);
   collectBtn->setClickable(canCollect);

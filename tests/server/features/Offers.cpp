@@ -27,8 +27,8 @@ struct OfferContent : RowsById<OfferContent> {
 constexpr size_t kMaxRunning = 2;                       // offers at the same time
 constexpr int64_t kDuration = 48 * ServerClock::kHour;  // of an offer
 constexpr int64_t kPause = 5 * ServerClock::kDay;       // from the end of an offer until it may return
-/// An offer is only shown when its cue is unlocked within so many levels: new players see the Harbour Pilot,
-/// not the Midas.
+/// The player only gets an offer if its cue is unlocked at most this many levels above the player's level. So
+/// new players see the cue "Harbour Pilot", but not "Midas".
 constexpr int kMaxLevelsAhead = 11;
 
 bool Owns(Account& account, const RewardItem& item) {
