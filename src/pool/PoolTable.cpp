@@ -40,12 +40,12 @@ constexpr float kMaxAimDistance = PoolRule::TABLE_HEIGHT + PoolRule::TABLE_WIDTH
 constexpr float MAX_TIME = PoolTable::MAX_TIME;
 
 // Returns the seconds until a point comes within r of another point. (dx, dy): its position relative to the
-// other point, (dvx, dvy): its relative velocity. Solves a * t^2 - b * t + c = 0, which means distance(t) =
-// r.
+// other point, (dvx, dvy): its relative velocity.
+// Solves distance(t) = r, which is the equation a * t^2 - b * t + c = 0.
 float TimeToReach(float dx, float dy, float dvx, float dvy, float r) {
   const float c = (dx * dx + dy * dy) - r * r;
   const float b = (dx * dvx + dy * dvy) * -2;
-  if (c <= 0.0001f && b > 0) return 0;
+  if (c <= 0.0001f && b > 0) return 0;  // already within r, and still approaching
   const float a = dvx * dvx + dvy * dvy;
   if (a < 0.0001f) return MAX_TIME;
   const float disc = b * b + (a * -4) * c;

@@ -42,8 +42,8 @@ class PoolTable : public PoolObject {
 
   /// Strikes the cue ball. Does nothing if the round state is not STATE_WAITING, or if a value is not finite.
   /// strength: the speed after a hit in the centre, 0 to 24000 mm/s.
-  /// px, py: where the tip hits the ball, horizontally and vertically, -1 to 1. Back spin: py > 0, top
-  /// spin: py < 0.
+  /// px, py: where the tip hits the ball, horizontally and vertically, -1 to 1. A positive py is below the
+  /// centre and gives back spin, a negative py is above it and gives top spin.
   /// angle: degrees, 0 is along +x, 90 along +y.
   void click(float strength, float px, float py, float angle);
   /// Simulates the next `seconds` of the shot.
@@ -128,7 +128,7 @@ class PoolTable : public PoolObject {
   std::vector<PoolBall*> movingBalls_;  // the balls that may move or spin, in order of their numbers
   // The pairs that can touch within lookAheadSteps_ steps, sorted by `ball`, then by `other`.
   std::vector<Pair> nearPairs_;
-  int lookAheadSteps_ = 0;      // steps for which nearPairs_ stays valid
+  int lookAheadSteps_ = 0;      // steps for which nearPairs_ stays valid; 0: FindNextHit renews it
   float time_LastLeft = 0;      // s; passed, but not yet simulated
   bool muted_ = false;          // no sounds, because too many contacts happen at the same time
   bool updateRotation_ = true;  // the balls are drawn while they roll, so their rotation is needed

@@ -36,7 +36,8 @@ class ShotFinder {
 
   void PutCueBall(float x, float y) { balls_[0].x = x, balls_[0].y = y; }
 
-  /// Returns a direct pot of ball `ind` into an aim point. Only if its cosda is greater than `cosda`.
+  /// Returns a direct pot of ball `ind` into an aim point. Returns nothing unless the cosine of the cut angle
+  /// is greater than `cosda`.
   std::optional<Shot> checkStraightPot(int ind, int hole, float cosda);
   /// Returns a pot of ball `ind` into an aim point for which the cue ball first bounces off a rail.
   std::optional<Shot> checkPotByBlocker(int ind, int hole);

@@ -35,7 +35,7 @@ class DisplayAd {
   virtual void setAlpha(float alpha) = 0;
   /// Returns whether a press at this pixel clicks the ad.
   virtual bool isHit(Vec2 pixel) const = 0;
-  /// Returns whether the image itself says that it is an ad. If not, its place adds a label.
+  /// Returns whether the image itself says that it is an ad. If not, `ImmersiveAdAnchor` adds a label.
   virtual bool isLabelled() const { return false; }
   virtual AdCheck inspect() = 0;
 };

@@ -16,8 +16,9 @@
 #include "engine/ui/Widget.h"
 
 namespace {
-// Design units
-constexpr float kMaxThumbRoll = 5;        // beyond kDragThreshold; both together are 1.7 mm on a phone
+// Design units. A thumb that only rolls on the screen can move kMaxThumbRoll beyond kDragThreshold. Both
+// distances together are 1.7 mm on a phone.
+constexpr float kMaxThumbRoll = 5;
 constexpr float kSamePointDistance = 24;  // taps that are closer together count as taps at the same point
 // Seconds
 constexpr double kDoubleTapTime = 0.3;     // longest time between the two taps
@@ -211,6 +212,7 @@ void Touch::sendDrag() {
   if (!current_.isDrag && hasMovedFar(current_)) {
     const Vec2 distance = current_.point - current_.start;
     current_.isDrag = true;
+    // OnDrag gets only the distance beyond the threshold, so that nothing jumps.
     current_.lastMove = current_.start + distance * (dragThreshold() / lengthInUnits(distance));
   }
   if (!current_.isDrag) return;
@@ -235,6 +237,7 @@ void Touch::release() {
   // `isDown` stays true during this call: lists may reuse a row as soon as the row is no longer pressed.
   callComponents("OnPress", [](Component& c) { c.OnPress(false); });
   current_.isDown = false;
+  // After an ignored tap, the player must pause for kRepeatedTapTime again.
   if (current_.isIgnored) lastClick_.lastTapTime = clockNow().real;
   if (!wasClick) return;
   lastClick_ = {.node = current_.node, .point = current_.start, .time = clockNow().real};

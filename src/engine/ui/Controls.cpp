@@ -318,7 +318,8 @@ void Input::show() {
         shown.resize(shown.rfind('\n'));
       label->setText(shown);
     }
-  // This hides the component, not its node: SetItemVisible on the screen would activate the node again.
+  // This disables the label, not its node: when SetItemVisible shows a screen, it activates all nodes below,
+  // and the caret would appear.
   if (caret_) caret_->get<Label>()->setEnabled(focused());
 }
 
@@ -350,7 +351,8 @@ void Grid::layOut() {
   if (!list) return;
   if (atStart) {
     const Rect view = list->viewAtStart();
-    // Each line is centred in the list. `toFirst`: distance from its middle to its first child, in cells.
+    // Each line is centred in the list. `toFirst`: distance from the middle of a line to the line's first
+    // child, in cells.
     const float toFirst = 0.5f * float(perLine > 0 ? perLine - 1 : 0);
     node().setPosition(list->vertical ? Vec3(-toFirst * cell.x, view.y + view.h - cell.y / 2, 0)
                                       : Vec3(view.x + cell.x / 2, toFirst * cell.y, 0));

@@ -50,7 +50,8 @@ void EffectPanelCtr::Redirect(Vec3 oldGoal, Vec3 newGoal) {
   for (Coin& coin : coins_) {
     if (coin.goal != oldGoal || !coin.node) continue;
     coin.goal = newGoal;
-    if (coin.flightSeconds < 0) continue;
+    if (coin.flightSeconds < 0) continue;  // the flight to the goal hasn't started
+    // The coin is on its way to the old goal. It starts a new flight from its present position.
     coin.flightSeconds = 0;
     coin.from = coin.node->worldPosition();
   }

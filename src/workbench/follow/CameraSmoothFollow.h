@@ -72,7 +72,10 @@ class CameraSmoothFollow : public Component {
   void LookAt(Vec3 point);
 
   ScreenDrag ownDrag_;
+  // `distance`, `height`: of the camera from the point where it looks, horizontally and vertically.
+  // `viewRaduis`: the preferred distance in a straight line. `rotationAngle`: degrees by which the target's
+  // direction differs from the camera's.
   float distance = 10, height = 5, viewRaduis = 0, rotationAngle = 0;
   Vec3 curLookAtPot{0};
-  bool isAdjust = false;
+  bool isAdjust = false;  // the camera is nearer than `viewRaduis`, because an obstacle is in the way
 };

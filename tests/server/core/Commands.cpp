@@ -76,8 +76,8 @@ std::string Commands::Execute(const std::string& line, std::shared_ptr<Account> 
       all << std::left << std::setw(kColumnWidth) << entry.text << " " << entry.description << "\n";
     return all.str();
   }
-  // If several patterns match, the one with the fewest placeholders is meant: "opponent ai", not "opponent
-  // NAME"
+  // If several patterns match, the pattern with the fewest placeholders is meant. So "opponent ai" doesn't
+  // mean "opponent NAME".
   const auto countPlaceholders = [](const Entry& entry) {
     return std::count_if(entry.pattern.begin(), entry.pattern.end(), IsPlaceholder);
   };

@@ -8,12 +8,12 @@ constexpr int kDays = 7;
 
 struct DailyBonusState {
   int64_t lastDay = -2;  ///< last day on which a card was taken; -2: never
-  int cards = 0;         ///< cards taken in this week
+  int cards = 0;         ///< cards taken since the seven cards last started again
   int64_t videosOf = 0;  ///< day on which the video ads were last reset
   SAVED(DailyBonusState, lastDay, cards, videosOf)
 };
 
-/// Updates the cards: one card a day. After a missed day, and after the seventh card, the week starts again.
+/// Updates the cards: one card a day. After a missed day, and after the seventh card, the cards start again.
 void UpdateCards(const TestServer& server, Account& account) {
   auto& state = account.state<DailyBonusState>();
   const int64_t today = server.clock.Day();
@@ -42,6 +42,7 @@ void UpdateDay(const TestServer& server, Account& account) {
   UpdateVideos(server, account);
 }
 
+/// `day`: the index of the card, 0 to 6.
 int CollectCard(TestServer& server, Account& account, int day, CCGetRewardResponse& answer) {
   UpdateCards(server, account);
   const auto& states = account.player.other_data().daily_bouns_states();
