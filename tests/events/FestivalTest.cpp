@@ -98,7 +98,8 @@ TEST_F(FestivalScreens, ALateAnswerDoesNotConfirmANewerPurchase) {
   };
   const auto* row = ActivityGoodsPriceData::GetDataByRewardItem(Var::FESTIVAL_ITEM_TYPE_ALPHABET, kS,
                                                                 FestivalModel::kActivity);
-  const int earlierRequest = NetMgr::Instance().RoomMgrStateRequest();  // any request, for its number
+  // Requests are numbered. This can be any request: the purchase below gets the next number.
+  const int earlierRequest = NetMgr::Instance().RoomMgrStateRequest();
   int bought = 0;
   module.BuyOrSellLetters({{row->m_Id, 1}}, [&](const auto&) { ++bought; });
   answerRequest.operator()<CCOpenActivityBoxResponse>("ResponseOpenActivityBox", kS, earlierRequest);
@@ -119,6 +120,7 @@ TEST_F(EventScreens, FestivalRewardsAreShownCompletely) {
   const RewardItem1 letter{Var::FESTIVAL_ITEM_TYPE_ALPHABET, kS, 1}, gems{Var::ITEM_TYPE_GEM, 0, 5};
   for (const auto& inside : {std::vector{letter, letter}, {letter, gems}, std::vector(4, letter)}) {
     LetterBox::Show(inside);
+    // Up to three letters have their own dialog. All other rewards use the general dialog.
     const bool areFewLetters = inside == std::vector{letter, letter};
     EXPECT_EQ(isOpen(std::type_identity<FestivalGotLettersDlgCtr>()), areFewLetters)
         << inside.size() << " rewards";
@@ -206,6 +208,7 @@ TEST_F(EventScreens, TheMidsummerPageClosesWhenTheFestivalEnds) {
   list.add_activity_items()->set_activity_id(MidsummerModule::kActivity);
   list.mutable_activity_items(0)->set_end_time(TimeUtil::CurrentTimeMills_Server() + 100000);
   refusal.set_result(Var::RESULT_ERR_OTHER);
+  // At the end, the server sends a list without the festival, or refuses to send a list.
   for (const auto& end : {CCGetActivityResponse(), refusal}) {
     midsummer.Apply(list);
     DlgPanelCtr::Open<MidsummerView>(0.1f);
@@ -222,7 +225,8 @@ TEST_F(EventScreens, EachMidsummerPrizeHasTheRightCard) {
   auto* page = stage.show("events/MidsummerView")->get<MidsummerView>();
   page->Refresh();
   std::vector rows(ActivityExchangeData::Datas().begin(), ActivityExchangeData::Datas().end());
-  std::ranges::reverse(rows);  // a new table, which begins with a wreath
+  // The new table begins with a wreath: a special prize, whose card is a `MidsummerStageTaskItem`.
+  std::ranges::reverse(rows);
   ActivityExchangeData::Datas().Replace(rows);
   page->Refresh();
   const auto cards = page->node().allBelow<MidsummerTaskItem>();

@@ -49,6 +49,8 @@ TEST_F(ListTest, OnlyRowsNearTheViewAreActive) {
 }
 
 TEST_F(ListTest, ARowStaysActiveWhileAFingerDragsTheList) {
+  // The drag moves row a out of the view. The row must stay active until the finger lifts, because it passes
+  // the drag on to the list. After that, the row is hidden like all others outside the view.
   ASSERT_TRUE(stage.drag("a", {0, 300}, 0.4f));
   stage.seconds(3);
   EXPECT_EQ(ActiveRows().find('a'), std::string::npos);

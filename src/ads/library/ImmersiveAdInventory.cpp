@@ -197,7 +197,7 @@ void ImmersiveAdInventory::OnLoaded(Stock& stock, std::unique_ptr<DisplayAd> dis
   stock.failures = 0;
   const bool isCycling = stock.config.aspectLoadMode == ImmersiveAspectLoadMode::DebugCycle;
   stock.nextAspect = isCycling ? (stock.nextAspect + 1) % stock.AspectOrder().size() : 0;
-  if (!display) return RetryLater(stock);
+  if (!display) return RetryLater(stock);  // the SDK had no ad, but reported no error
   display->node().setParent(hiddenParent_.get());
   ad->display_ = std::move(display);
   ad->readyTime_ = clockNow().real;

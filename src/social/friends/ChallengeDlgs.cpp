@@ -34,7 +34,7 @@ void ChallengeByFriendDlgCtr::OnNo() {
 }
 void ChallengeByFriendDlgCtr::ForceHide() {
   TopBannerDlg::ForceHide();
-  Challenges::Instance().Decline();
+  Challenges::Instance().Decline();  // does nothing if the player has already answered
 }
 
 void ChallengeFollowUpDlgCtr::ShowIn(const FriendData& who, const VsModeData* mode) {
@@ -55,7 +55,7 @@ void ChallengeFollowUpDlgCtr::OnNo() {
 }
 void ChallengeFollowUpDlgCtr::ForceHide() {
   TopBannerDlg::ForceHide();
-  Challenges::Instance().Withdraw();
+  Challenges::Instance().Withdraw();  // does nothing if the player has already answered
 }
 
 // ---- the rooms

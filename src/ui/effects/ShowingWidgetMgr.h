@@ -29,7 +29,7 @@ class ShowingWidgetMgr : public Component {
  public:
   static ShowingWidgetMgr* Instance();
 
-  /// Returns false if nothing flies, because this type of item has no counter.
+  /// Returns false if nothing flies: this type of item has no counter, or `id` or `num` is below -1.
   bool OnGetReward(int type, int id, int64_t num, Vec3 srcPos);
   /// Shows only the counter. During a match and its result, the counter waits until the player is in the
   /// menu.

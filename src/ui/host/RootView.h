@@ -18,5 +18,6 @@ class RootView {
   /// Called when a full screen covers everything, and again when it no longer does. What is covered can stop
   /// drawing.
   virtual void OnCovered(bool covered) {}
+  /// Returns false while the back key must do nothing, for example while this part shows an ad.
   virtual bool CanOnBack() const { return true; }
 };
