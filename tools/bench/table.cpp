@@ -32,7 +32,7 @@ struct Studio {
   }
   void put(int ball, Vec2 place) {
     table.balls[size_t(ball)].shown = true;
-    table.balls[size_t(ball)].at = {place.x, kHeight, place.y};
+    table.balls[size_t(ball)].position = {place.x, kHeight, place.y};
   }
   void spread() {
     put({{-12, -52},
@@ -56,11 +56,11 @@ struct Studio {
     std::mt19937 random(seed);
     std::normal_distribution<float> any;
     for (auto& ball : table.balls)
-      ball.turn = glm::normalize(Quat(any(random), any(random), any(random), any(random)));
+      ball.rotation = glm::normalize(Quat(any(random), any(random), any(random), any(random)));
   }
   /// Aims the cue so that the white ball hits `ball`, and `ball` leaves toward `target`.
   float aim(int ball, Vec2 target, float reach, float tilt) {
-    const Vec3 white = table.balls[0].at, other = table.balls[size_t(ball)].at;
+    const Vec3 white = table.balls[0].position, other = table.balls[size_t(ball)].position;
     const Vec2 from{white.x, white.z}, object{other.x, other.z};
     const Vec2 out = glm::normalize(target - object), meet = object - out * (2 * kRadius),
                along = glm::normalize(meet - from);
@@ -106,7 +106,7 @@ const std::pair<const char*, std::function<void(Studio&)>> kScenes[] = {
        s.spread();
        s.above();
        s.aim(1, {51, 1}, 22, 0);
-       s.table.cue.at.y += 5;
+       s.table.cue.position.y += 5;
        for (size_t i = 1; i < 8; ++i) s.table.balls[i].glow = 0.25f;
      }},
     {"low",
