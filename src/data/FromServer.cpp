@@ -314,7 +314,8 @@ void AchData::UpdateData(const CCAchData& achievements) {
   pendingUploads_.clear();
   for (auto& [key, progress] : achs) {
     const CCRecordItem& item = serverItems[key];
-    if (progress.id == AchievementData::WIN_STREAK) {  // only the server counts it
+    // The server knows every match of a win streak. So its number counts, even if it is lower.
+    if (progress.id == AchievementData::WIN_STREAK) {
       progress = {progress.id, item.state(), item.num()};
       continue;
     }

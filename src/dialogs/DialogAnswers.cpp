@@ -49,6 +49,7 @@ void HandleBuyItem(const CCBuyItemResponse& answer) {
     dialog->OnResponse_BuyItem(answer, /*showForce=*/true);
     return dialog;
   };
+  // If the player has started a search or a match since the purchase, the dialog waits for the menu.
   if (dialog && DlgQueue::HasStartedNextMatch())
     DlgQueue::Add(*dialog, show);
   else if (dialog)

@@ -304,9 +304,9 @@ bool PoolTable::Step() {
   return false;
 }
 
-// Rounding can lose a contact with a cushion, and doHit can move a ball that is hit from behind into the
-// ball that hits it. These errors must stay, because the opponent's game makes them too. But at the end of a
-// shot, every ball must be where it can be played.
+// Two errors must stay, because the opponent's game makes them too: rounding can lose a contact with a
+// cushion, and when a ball is hit from behind, doHit can move it backwards into the ball that hits it. But at
+// the end of a shot, every ball must be where it can be played.
 void PoolTable::FreeStuckBalls() {
   for (PoolBall& ball : balls) {
     if (ball.isAvailable && (IsBehindCushion(ball) || OverlapsLowerBall(ball))) MoveToFreePosition(ball);

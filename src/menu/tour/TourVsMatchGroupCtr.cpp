@@ -118,7 +118,7 @@ void TourVsMatchGroupCtr::DrawBracket() {
     const State stateAtStart = id < kSecondRoundTable ? State::Waiting : State::Empty;
     const State state = isStart ? stateAtStart : TourRoomCtr::StateOf(Room(id));
     TourRoomCtr& table = *tables[size_t(id)];
-    table.Show(NData().tourData, id, state, id == next && step_ != Step::Arriving);
+    table.Show(NData().tourData, id, state, /*withoutSelf=*/id == next && step_ != Step::Arriving);
     if (id == next && step_ == Step::Arriving)
       SetItemVisible(table.FindSelf(Room(id))->name, false);  // the animation would enlarge the name, too
     if (id == kFinalTable) break;

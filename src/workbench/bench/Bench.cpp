@@ -27,7 +27,7 @@ void ChangeSeverBtn::OnChangeSever() {
 }
 
 void ChangeSeverBtn::OnTestShare() {
-  constexpr float kDelay = 0.5f;  // seconds
+  constexpr float kDelay = 0.5f;  // duration of the dialog's opening animation: seconds
   DlgPanelCtr::Open<ShareDlgCtr>(kDelay, ShareData::GetSharedIds(GameData::Instance().poolData));
 }
 

@@ -108,7 +108,8 @@ int RequestFriendship(const TestServer& server, Account& asker, Account& target)
   return Var::RESULT_OK;
 }
 
-/// Accepts a friend request. If the friendship isn't possible now, the request stays in the list.
+/// Accepts a friend request. If one of the players can't have more friends, the request stays. If they are
+/// friends already, it is removed.
 int Accept(const TestServer& server, Account& player, Account& asker) {
   if (IsFriendOf(player, asker)) return ListOf(player).requests.erase(asker.Id()), Var::RESULT_ERR_EXIST;
   if (IsFull(player)) return Var::RESULT_ERR_SELF_TOP_LIMIT;
