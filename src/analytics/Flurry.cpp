@@ -187,8 +187,8 @@ void Flurry::Listen() {
   net.onRequest.AddListener(listener, [](int api) {
     if (api == CodeOf<CCMatchRequest>) LogSearch();
     if (api == CodeOf<CCMatchQuitRequest>) searchStart = 0;
-    // From the menu, this request follows after a lost connection: the player has given the match up. That
-    // was counted when it happened.
+    // Only requests from the table count. The menu sends this request for a match that the player gave up
+    // after a lost connection, and `MatchRelogin` has counted that already.
     if (api == CodeOf<CCLeaveRoomRequest> && NetMgr::Instance().messages.Scene() == NetScene::Play)
       Statis_Play_Leave(LEAVE_REASON_LEAVEBTN);
   });

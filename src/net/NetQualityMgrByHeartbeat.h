@@ -23,12 +23,13 @@ class NetQualityMgrByHeartbeat : public Alive {
   NetQualityState M_NetQualityState() const { return m_NetQualityState; }
   int GetQualityStateId() const;  ///< for the signal icon: 1 (no connection) to 4 (best)
   /// Returns how long the server took for its last answer, ms. After a period without an answer:
-  /// the time since the last heartbeat was sent.
+  /// the time since the last heartbeat was sent. Only valid in `UpdateState`: while a heartbeat waits for its
+  /// answer, the result is negative.
   float M_Delay() const { return float(m_ReceiveHeartbeatTime - m_SendHeartbeatTime); }
 
  private:
-  static constexpr float kInterval = 6;  // s of real time between two heartbeats; a period is 1 s longer
-  static constexpr int kMaxUnreachableTimes = 3;
+  static constexpr float kInterval = 6;           // s of real time between two heartbeats
+  static constexpr int kMaxUnreachableTimes = 3;  // periods of `kInterval` + 1 s without an answer
 
   void UpdateState();
 

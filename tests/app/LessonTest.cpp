@@ -19,8 +19,8 @@
 #include "support/Folder.h"
 
 namespace {
-/// The tutorial at the very first start, offline and without graphics. The test acts like a player who only
-/// follows the hand on the screen.
+/// The tutorial at the very first start, offline and without graphics. The tests act like a player who makes
+/// mistakes, and then follows the hand on the screen.
 class LessonTest : public testing::Test {
  protected:
   LessonTest() {

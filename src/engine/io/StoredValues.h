@@ -4,8 +4,8 @@
 #include <string_view>
 
 /// Stores texts by key in a file of the data folder, which only the file's owner can read. Several running
-/// copies of the game may share the file: each writes only the texts that it has changed. If such a
-/// text is a JSON object, only its changed members are written.
+/// copies of the game may share the file: each writes only the texts that it has changed, and those that are
+/// missing in the file. If a changed text is a JSON object, only its changed members are written.
 class StoredValues {
  public:
   /// `file`: a name in the data folder, or an absolute path.

@@ -15,7 +15,8 @@ constexpr char32_t kAsText = 0xFE0E, kAsEmoji = 0xFE0F;  // say how to draw the 
 constexpr char32_t kKeycap = 0x20E3;                     // draws the digit before it as a key
 bool isAccent(char32_t c) { return c >= 0x300 && c <= 0x36F; }
 
-/// Returns the capital letter for a Latin, Greek or Cyrillic letter, and other characters unchanged.
+/// Returns the capital letter for most Latin, Greek and Cyrillic letters. All other characters stay
+/// unchanged, also some letters with accents, such as ź and ά.
 char32_t capital(char32_t c) {
   const bool isLatin = (c >= 'a' && c <= 'z') || (c >= 0xE0 && c <= 0xFE && c != 0xF7);
   const bool isGreek = c >= 0x3B1 && c <= 0x3C9 && c != 0x3C2;
@@ -180,7 +181,8 @@ void ShapedText::shape(float spacing) {
     for (unsigned i = 0; i < count; ++i) {
       Char& c = chars_[infos[i].cluster];
       float advance = float(positions[i].x_advance) / Fonts::kShaperUnits;
-      if (!c.startsCluster) advance += spacing;  // once for each cluster
+      // Each cluster gets the spacing once: its first glyph sets `startsCluster` below.
+      if (!c.startsCluster) advance += spacing;
       if (c.code == '\n') advance = 0;
       c.startsCluster = true;
       c.advance += advance;

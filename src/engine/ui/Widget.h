@@ -112,7 +112,9 @@ class Sprite : public Widget {
   Fill fill = Fill::LeftToRight;
   float fillAmount = 1;  ///< 0 to 1
   bool flipX = false;
-  std::string materialName;  ///< "sweep", or "cardBack:bright" for a material that several sprites share
+  /// "sweep": a new material with the shader "sweep"; "cardBack:bright": the material "cardBack", which
+  /// several sprites share, with the shader "bright".
+  std::string materialName;
   std::shared_ptr<Material> material;
 
   void Create() override;

@@ -7,7 +7,7 @@
 #include "shop/boxes/BoxAnimationCtr.h"
 
 /// Buys and opens a box with letters of the alphabet, which the player collects during a festival. The
-/// letters are shown only after the animation.
+/// player's collection shows the new letters only after the animation.
 struct LetterBox {
   static constexpr int kModel = 3;  ///< id of the box in `BoxAnimationCtr`
   static void Open();

@@ -9,7 +9,7 @@
 #include "ui/host/UIMgr2D.h"
 
 namespace {
-std::string_view linkedModule;  // module of the festival that the menu link opens; empty: there is no link
+std::string_view linkedModule;  // module that the screen "festival" belongs to; empty: not registered
 
 /// Returns the module of the festival that the menu must show; empty: none.
 std::string_view CurrentFestivalModule() {

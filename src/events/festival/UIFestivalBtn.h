@@ -13,8 +13,9 @@ class UIFestivalBtn : public Component {
   void Create() override;
   void Enable() override { UpdateUi(); }
 
-  /// Adds the menu link "festival" when a festival is running and downloaded, or when the letters of the
-  /// winter festival can still be exchanged for prizes. Removes the link afterwards.
+  /// Registers the screen "festival", which the menu's buttons open, while a festival is running and
+  /// downloaded, or while the letters of the winter festival can still be exchanged for prizes. Otherwise
+  /// removes the screen.
   static void UpdateMenuLink();
 
  private:

@@ -37,7 +37,8 @@ void CueDurabilityDlgCtr::Init() {
   energy->setText(fmt::format("0/{}", std::max(cue.m_Durability, 0)));
   charge->setText(StrUtil::GetNumWithComma(cue.m_Charge));
   ShowCueStats(charged, cue);
-  // Without energy, every cue plays like the first cue without upgrades.
+  // The values "without energy" are those of the first cue without upgrades. Only this dialog uses them: in a
+  // match, a cue keeps its values when its energy runs out.
   ShowCueStats(empty, *CueData::Datas().At(0), /*level=*/0);
   SoundManager::Instance().PlaySound2D(SoundManager::pop_up_ID);
 }
