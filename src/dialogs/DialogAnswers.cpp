@@ -70,7 +70,7 @@ void HandleGetReward(const CCGetRewardResponse& answer) {
 void DialogAnswers::Create() {
   DealMgr& deals = DealMgr::Instance();
   deals.onOpenOperationDialog.AddListener(*this, [](int type, int variant) {
-    DlgPanelCtr::Open<Operation>(0.5f, type, /*scaleShake=*/false, variant);
+    DlgPanelCtr::Open<Operation>(/*duration=*/0.5f, type, /*scaleShake=*/false, variant);
   });
   NetMgr& net = NetMgr::Instance();
   deals.onOpenFreeBonusDialog.AddListener(*this, [&net](int type) {

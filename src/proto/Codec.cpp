@@ -91,7 +91,7 @@ void LimitNumber(Message& message, const FieldDescriptor* field) {
     if (const auto limited = MathUtil::ClampToSafeRange(value); limited != value)
       (reflection->*set)(&message, field, limited);
   };
-  if (field->is_repeated()) return;  // lists of numbers contain only ids and states
+  if (field->is_repeated()) return;  // lists of numbers that the game receives contain only ids and states
   // A time of several weeks in ms exceeds the limit. It needs no limit, because it is only added to a date.
   if (field->name() == "deleting_left_mills") return;
   if (field->cpp_type() == FieldDescriptor::CPPTYPE_INT32)
@@ -135,7 +135,8 @@ const std::map<const FieldDescriptor*, std::pair<int, int>>& Ranges() {
 
 /// Returns false for a number that a correct server never sends.
 bool IsValidNumber(const Message& message, const FieldDescriptor* field) {
-  if (field->is_repeated()) return true;  // lists of numbers contain only ids and states
+  // Lists of numbers that the game receives contain only ids and states.
+  if (field->is_repeated()) return true;
   const auto* reflection = message.GetReflection();
   bool isValid = true;
   if (field->cpp_type() == FieldDescriptor::CPPTYPE_FLOAT)

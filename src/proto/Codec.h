@@ -9,9 +9,9 @@ class Message;
 }
 
 /// Decodes a received message. Returns null if it is incomplete or contains invalid numbers, and logs the
-/// reason, but no contents. In the result, the number of a ball, pocket, player or room is in its range. All
-/// other numbers are limited, so that calculations don't overflow. Texts are valid UTF-8 with a limited
-/// length. Unknown fields are removed.
+/// reason, but no contents. In the result, the number of a ball, pocket, player or room is in its range.
+/// Other numbers are limited, so that calculations don't overflow; Codec.cpp names the exceptions. Texts are
+/// valid UTF-8 with a limited length. Unknown fields are removed.
 template <class M>
 std::shared_ptr<const M> Decode(std::string_view body);
 

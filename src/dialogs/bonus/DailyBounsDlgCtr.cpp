@@ -91,7 +91,8 @@ bool DailyBounsDlgCtr::OnResponse_GetReward(const CCGetRewardResponse& answer) {
   const int day = std::exchange(requestedDay_, -1);
   NetWaiting::Hide(*this);
   if (answer.result() != Var::RESULT_OK) {
-    auto* refusal = DlgPanelCtr::Open<OperationResponseDlgCtr>(0.5f, Var::OPERATION_GET_FREE_REWARD);
+    auto* refusal =
+        DlgPanelCtr::Open<OperationResponseDlgCtr>(/*duration=*/0.5f, Var::OPERATION_GET_FREE_REWARD);
     if (refusal) refusal->OnResponse_GetFreeReward(answer);
     return true;
   }

@@ -12,7 +12,7 @@
 #include "ui/host/DlgPanelCtr.h"
 
 void PrizeExchange::RequestPrize(int activity, int exchangeId) {
-  if (!DlgPanelCtr::Open<OperationResponseDlgCtr>(0.5f, int(Var::OPERATION_GET_REWARD))) return;
+  if (!DlgPanelCtr::Open<OperationResponseDlgCtr>(/*duration=*/0.5f, int(Var::OPERATION_GET_REWARD))) return;
   NetMgr::Instance().HandleActivityExchangeRequest(activity, exchangeId);
 }
 

@@ -274,7 +274,7 @@ void HamperView::ShowRewardInMenu(const std::optional<RewardItem1>& reward) {
 
 void HamperView::ShowReward(const RewardItem1& reward) {
   if (!M_IsVisible()) return ShowRewardInMenu(reward);
-  auto* dialog = DlgPanelCtr::Open<OperationResponseDlgCtr>(0.3f, int(Var::OPERATION_GET_REWARD),
+  auto* dialog = DlgPanelCtr::Open<OperationResponseDlgCtr>(/*duration=*/0.3f, int(Var::OPERATION_GET_REWARD),
                                                             /*scaleShake=*/true);
   if (!dialog) return AcceptTaps();
   CCItemEx item;

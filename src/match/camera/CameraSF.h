@@ -13,7 +13,7 @@ class CameraSF : public Component {
   float minDistance = 40, maxDistance = 220;
   float minPitch = 18, maxPitch = 80;
   float yawSensitivity = 45, pitchSensitivity = 45;  ///< degrees for a drag of 111 design units
-  /// Speed of a turn: in each step, the camera turns by this * dt of the remaining angle.
+  /// Speed of a turn, 1/s: each step covers smoothOrbitSpeed * dt of the remaining angle.
   float smoothOrbitSpeed = 10;
 
   Ref<ShotCamera> lens;  ///< draws the view: from here, or from where it sees all running balls

@@ -30,8 +30,9 @@ constexpr float kReturnTime = 0.9f;                     // s, for the way back t
 Vec3 positionToSee(std::span<const Vec3> balls, const Quat& turn, Vec2 half) {
   const Vec3 right = turn * Vec3(1, 0, 0), up = turn * Vec3(0, 1, 0), ahead = turn * Vec3(0, 0, 1);
   const float side = half.x * kSideLimit, top = half.y * kTopLimit, bottom = half.y * kBottomLimit;
-  // Each edge of the image is a plane through the camera, and no ball may be beyond it. If the planes
-  // just touch the outermost balls, they cross the camera's axes `right` and `up` at these positions.
+  // Each edge of the image is a plane through the camera, and no ball may be beyond it. Let the planes just
+  // touch the outermost balls. Then they cross the lines through the scene's origin in the directions `right`
+  // and `up` at these positions.
   float fromLeft = 1e9f, fromRight = -1e9f, fromBottom = 1e9f, fromTop = -1e9f;
   float nearest = 1e9f, farthest = -1e9f;
   for (const Vec3& ball : balls) {

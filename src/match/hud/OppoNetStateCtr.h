@@ -3,7 +3,8 @@
 #include "ui/panel/DoTweenAnimationPanel.h"
 
 /// Shows how long the match still waits for an opponent who has lost the connection: a white bar at first,
-/// and a red bar for the last 15 s. The red bar always takes 15 s, even if less time is left.
+/// and a red bar for the last 15 s. The red bar always takes 15 s, even if less time is left. For the
+/// state kOffline, the first bar is red, too.
 class OppoNetStateCtr : public DoTweenAnimationPanel {
  public:
   FIELDS(DoTweenAnimationPanel, dsp_UILabel, progress_UISprite)

@@ -63,6 +63,6 @@ void FestivalGroup::Update(float) {
 void FestivalGroup::OnGetCue() {
   const auto* festival = CurrentFestival();
   if (!festival) return;
-  DlgPanelCtr::Open<OperationResponseDlgCtr>(0.5f, int(Var::OPERATION_GET_REWARD));
+  DlgPanelCtr::Open<OperationResponseDlgCtr>(/*duration=*/0.5f, int(Var::OPERATION_GET_REWARD));
   NetMgr::Instance().GetRewardRequest(Var::REWARD_TYPE_FESTIVAL_ACTIVITY, festival->id);
 }

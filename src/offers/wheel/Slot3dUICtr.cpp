@@ -161,7 +161,7 @@ void Slot3dUICtr::UpdatePointing(const SlotData& row) { prizes[size_t(spinType_ 
 void Slot3dUICtr::OnSpin() { Wheels(*this).Spin(); }
 
 void Slot3dUICtr::ShowError(const char* title, const char* text) {
-  if (auto* dialog = DlgPanelCtr::Open<OperationResponseDlgCtr>(0.5f, int(Var::OPERATION_SPIN)))
+  if (auto* dialog = DlgPanelCtr::Open<OperationResponseDlgCtr>(/*duration=*/0.5f, int(Var::OPERATION_SPIN)))
     dialog->OnResponse_SpinError(title, text);
   spinner->Reset();
   Refresh();

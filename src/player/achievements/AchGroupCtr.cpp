@@ -169,7 +169,7 @@ void AchGroupCtr::OnCollect(int index) {
   dialogDelay_ = after(*this, kDialogDelay, [this] {
     if (!M_IsVisible()) return;  // a match has closed the page
     isDialogOpen_ = true;
-    DlgPanelCtr::Open<OperationResponseDlgCtr>(0.5f, Var::OPERATION_GET_REWARD);
+    DlgPanelCtr::Open<OperationResponseDlgCtr>(/*duration=*/0.5f, Var::OPERATION_GET_REWARD);
   });
 }
 
@@ -188,7 +188,7 @@ void AchGroupCtr::CollectOver(int index, bool paid) {
   if (!paid) {
     // The dialog still receives this answer, because its handler runs later. So the dialog tells why
     // the request failed.
-    DlgPanelCtr::Open<OperationResponseDlgCtr>(0.5f, Var::OPERATION_GET_REWARD);
+    DlgPanelCtr::Open<OperationResponseDlgCtr>(/*duration=*/0.5f, Var::OPERATION_GET_REWARD);
     return Refresh();
   }
   const Achievement achievement = Achievement::At(index);

@@ -35,7 +35,7 @@ struct FriendStatus {
 /// been removed from the list.
 struct FriendData {
   std::string UserId;
-  std::string ThirdId;  ///< Facebook id; empty for a friend from the game
+  std::string ThirdId;  ///< Facebook id; empty if the friend hasn't linked Facebook
   bool IsFbFriend = false;
   FriendStatus Status;
   /// Results of the matches between the player and this friend: how many the player has won, and how many the

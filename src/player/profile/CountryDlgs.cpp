@@ -111,7 +111,8 @@ void ConfirmCountryDlgCtr::OnOk() {
   constexpr float kAnswerTimeout = 8;  // seconds
   if (std::exchange(isRequesting, true)) return;
   NetMgr::Instance().ComUpdateRequest(Var::COM_REQUEST_TYPE_UPDATE_REGION, newCountry_);
-  if (auto* waiting = DlgPanelCtr::Open<OperationResponseDlgCtr>(0.5f)) waiting->WaitingResponse();
+  if (auto* waiting = DlgPanelCtr::Open<OperationResponseDlgCtr>(/*duration=*/0.5f))
+    waiting->WaitingResponse();
   answerTimeout_ = after(*this, kAnswerTimeout, [this] {
     isRequesting = false;
     ShowError(Dsp::NO_ANSWER, Dsp::NO_ANSWER_TEXT);
@@ -120,7 +121,7 @@ void ConfirmCountryDlgCtr::OnOk() {
 
 void ConfirmCountryDlgCtr::ShowError(const char* title, const char* text) {
   auto* dialog = VisibleDialog<OperationResponseDlgCtr>();
-  if (!dialog) dialog = DlgPanelCtr::Open<OperationResponseDlgCtr>(0.5f);
+  if (!dialog) dialog = DlgPanelCtr::Open<OperationResponseDlgCtr>(/*duration=*/0.5f);
   if (dialog) dialog->OnResponse_ChangeCountryError(title, text);
 }
 

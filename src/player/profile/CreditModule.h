@@ -24,6 +24,7 @@ class CreditModule : public BusinessModule {
 
   /// Shows the credit bar on the result screen.
   void Show(const Arg& arg) override;
+  /// Hides the credit bar. The message "Hide" may contain a text, which isn't used.
   void Hide(std::string_view);
 
  private:
