@@ -26,8 +26,8 @@ class MatchReveal : public Component {
   Ref<Label> time;
   std::string doing = "Searching";  ///< text before the elapsed time
   Ref<Sprite> cueSelf, cueOppo;     ///< the players' cues
-  Ref<Node> pot;
-  Ref<Sprite> heap;  ///< the coins in the pot
+  Ref<Node> pot;                    ///< both entry fees together: `heap` and `amount`
+  Ref<Sprite> heap;                 ///< the coins in the pot
   Ref<Label> amount;
   Ref<TweenGroup> meeting;  ///< group 1: the opponent appears; 2: the fees burst
 

@@ -12,7 +12,7 @@ class VSMatchGroupCtr : public DoTweenAnimationPanel {
   Ref<MatchReveal> reveal;
   Ref<Sprite> logo;
   Ref<Label> room, rule;
-  Ref<Node> prize;  ///< shown during the search; then the pot replaces it
+  Ref<Node> prize;  ///< shown during the search; then `reveal` shows the coins of both entry fees
   Ref<Label> prizeAmount;
   Ref<Node> fixedPrize, allIn;  ///< the prize as an amount, or in words for an all-in room
   Ref<Node> cancelBtn;
@@ -22,7 +22,8 @@ class VSMatchGroupCtr : public DoTweenAnimationPanel {
   void ForceHide() override;
   /// The player can only leave until an opponent is found. After that the match has been paid for.
   bool IOnBackHide() override;
-  void IOnBackShow() override {}  // only a dialog was open above: the search has continued
+  /// A dialog above has closed. The search has continued, so this screen must not start again.
+  void IOnBackShow() override {}
   void Update(float dt) override;
   void OnCancle();
 

@@ -3,7 +3,8 @@
 #include "menu/VSMatchGroupCtr.h"
 #include "player/friends/FriendData.h"
 
-/// Introduces the players of a friend's challenge. Both have accepted, and the server prepares their match.
+/// Introduces the players of a friend's challenge. This player has agreed to the match, but the friend may
+/// still refuse.
 class VsFriendMatchGroupCtr : public VSMatchGroupCtr {
  public:
   FIELDS(VSMatchGroupCtr, cantPlay)
@@ -14,7 +15,7 @@ class VsFriendMatchGroupCtr : public VSMatchGroupCtr {
   void SetFriendData(const Friend& data) { friendData_ = data; }
   /// Returns whether the player is waiting for this friend.
   bool IsWaitingFor(const FriendData& who) const;
-  /// Call when the friend can't play after all. The wheel of faces continues to roll until the player leaves.
+  /// Call when the friend can't play after all. The screen says so, and stays open until the player leaves.
   void OnFriendRefused();
 
   void Create() override {}  // unlike the base class, starts no new search after a lost connection

@@ -16,7 +16,7 @@ constexpr int kDepthOverDialogs = 2380, kDepthCount = 16;
 constexpr float kShownY = 98, kHiddenY = 320;  // of the banner; hidden above the screen
 constexpr float kNameY = 30, kTextY = 5;
 constexpr float kShiftWithoutRoom = 15;  // moves name and text down when the banner shows no room
-constexpr float kNoButtonX = 92, kLoneNoButtonX = 200;  // beside the "yes" button, and alone
+constexpr float kNoButtonX = 92, kLoneNoButtonX = 200;  // x of the button "no": beside "yes", and alone
 }  // namespace
 
 void TopBannerDlg::Create() {

@@ -5,7 +5,8 @@
 class PlayerData;
 
 /// The bar on the result screen with which the player rates the opponent: like, report, add as friend. A
-/// check mark shows what the player has done.
+/// check mark shows that the player has liked or added the opponent. After a like, the player can't report
+/// the opponent, and after a report, can't like the opponent.
 class CreditView : public Component {
  public:
   FIELDS(Component, bar, like, report, addFriend, liked, added, reward, rewardCredit, rewardStars)

@@ -137,7 +137,7 @@ void CameraSmoothFollow::RotateCamare(Vec2 delta, float dt) {
 }
 
 void CameraSmoothFollow::UpdateFling(float dt) {
-  // In each step, the fling turns the camera like a drag at the same speed that lasts this number of seconds.
+  // Seconds. Each step of a fling turns the camera as far as a drag of `fling * kDragTime` pixels.
   constexpr float kDragTime = 0.03f;
   constexpr float kMinDrag = 0.2f;  // pixels
   constexpr float kSlowdown = 2;    // loss of speed per second, relative to the speed

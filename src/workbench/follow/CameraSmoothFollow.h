@@ -41,7 +41,8 @@ class CameraSmoothFollow : public Component {
   bool isFollowPlayer = true;
   bool isFollowTargetByTargetDir = false;  ///< without `isFollowPlayer`: the camera turns with the target
   bool isLookAtTarget = false;             ///< with `isFollowPlayer`: the camera also turns toward the target
-  bool turnsTarget = true;  ///< with `isFollowPlayer`: the target turns to where the camera looks
+  /// With `isFollowPlayer`: the target turns until it faces in the same direction as the camera.
+  bool turnsTarget = true;
   float preferDistance = 10, preferHeight = 5;  ///< of the camera, from the point where it looks
   float rotationDamping = 5;  ///< speed of the turn: degrees per second for each remaining degree
 

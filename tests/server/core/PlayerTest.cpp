@@ -58,7 +58,7 @@ TEST_F(PlayerTest, AnAchievementIsPaidOnce) {
   upload(12, kPlayMatches);
   EXPECT_EQ(claim(kFirstTier, kPlayMatches), Var::RESULT_OK);
   EXPECT_EQ(Player().coin(), before + 500) << "the reward of the first tier";
-  upload(13, kPlayMatches);  // as if the game had sent it before the answer arrived
+  upload(13, kPlayMatches);  // a late upload: its `state` doesn't contain the collected reward yet
   EXPECT_EQ(claim(kFirstTier, kPlayMatches), Var::RESULT_ERR_OWNED);
   EXPECT_EQ(claim(kSecondTier, kPlayMatches), Var::RESULT_ERR_OWNED) << "the second tier isn't reached yet";
   EXPECT_EQ(Player().coin(), before + 500);

@@ -33,8 +33,8 @@ class Room : public std::enable_shared_from_this<Room> {
   };
 
   /// Starts a match: takes the fees and notifies both players (message 388). A player who still sits at
-  /// another table leaves it. A player who has never won a match breaks if the opponent has; otherwise chance
-  /// decides. Without `stakes`, the fee and the prize of the mode apply.
+  /// another table leaves it. If only one of the players has never won a match, this player gets the break
+  /// shot; otherwise chance decides. Without `stakes`, the fee and the prize of the mode apply.
   static std::shared_ptr<Room> Open(TestServer& server, Participant first, Participant second, int mode,
                                     std::optional<Stakes> stakes = {});
   /// Call when the opponent has left before the match: the player wins at once and is notified (message 105).
@@ -68,8 +68,8 @@ class Room : public std::enable_shared_from_this<Room> {
   /// Requests or accepts a rematch (7, 8). Does nothing during a match. When both players want a rematch, it
   /// begins, and the score continues.
   void RequestRematch(Account& account);
-  /// Leaves the table, which also refuses a rematch (8, 54, another search, a lost connection). Does nothing
-  /// during a match.
+  /// Leaves the table, which also refuses a rematch (8, 54, a match at another table, a lost connection).
+  /// Does nothing during a match.
   void LeaveTable(Account& account);
   static constexpr int kRematchRefused = 108;  ///< code of the message that refuses a rematch
 
@@ -137,7 +137,7 @@ class Room : public std::enable_shared_from_this<Room> {
   google::protobuf::RepeatedPtrField<CCBall> balls_;
   bool hasBegun_ = false;
   int shooterSeat_ = 0;  ///< the player whose turn it is
-  int view_ = 0;         ///< `Var::VIEW_STATE_...`; both players have the same view
+  int view_ = 0;         ///< `Var::VIEW_STATE_...`; the table from above or in 3D, the same for both players
   int camp_ = 0, ballInHandState_ = 0, pushOutState_ = 0, combo_ = 0;  ///< as in CCRoundResultStatus
   bool isShotHandedBack_ = false;  ///< the player has handed back the shot, after a push-out
   CCShootStatus shot_;             ///< the shot of this round, once it is played
