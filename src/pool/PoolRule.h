@@ -98,7 +98,7 @@ class PoolRule {
   /// ball or a pocket.
   bool canPut(std::span<const PoolBall> balls, int ind, float x, float y) const;
   /// Returns whether the whole cue ball is inside the area where it may be placed now. Doesn't check the
-  /// other balls. TimeRule instead moves the cue ball back into the area, and returns false.
+  /// other balls. TimeRule instead moves the cue ball back into the area, and always returns false.
   virtual bool checkFreeballArea(const RoundState& state, PoolBall& cueBall) const { return false; }
 
   // --- During a shot, called by the table ----------------------------------------------------------------

@@ -31,7 +31,7 @@ void TimeRule::resetRoundState(RoundState& state) {
 bool TimeRule::checkFreeballArea(const RoundState& state, PoolBall& cueBall) const {
   cueBall.x = std::clamp(cueBall.x, kBounds.left, kBounds.right);
   cueBall.y = std::clamp(cueBall.y, kBounds.bottom, kBounds.top);
-  return false;  // always, see PoolRule::checkFreeballArea
+  return false;  // always, although the ball is inside the area now
 }
 
 void TimeRule::onClick(RoundState& state, std::span<PoolBall> balls) {

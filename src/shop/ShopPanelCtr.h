@@ -15,7 +15,7 @@ class ShopGroupCategoryCtr : public Component {
 
  private:
   void UpdateUI_Offers();
-  float secondsSinceUpdate_ = 0;  ///< since the time left for the offers was updated
+  float secondsSinceUpdate_ = 0;  ///< since `Update` last called `UpdateUI_Offers`
 };
 
 /// The shop, opened from the menu or during a match. In the menu, the close button of a department leads back

@@ -26,9 +26,10 @@ void UniverseDlgCtr::StopWaiting() {
 
 void UniverseDlgCtr::ShowIn(const std::string& newTitle, const std::string& subTitle,
                             const std::string& newContent, bool waiting, float) {
-  // A lamp lights the dialog's window. It is off while the dialog waits for an answer.
+  // While the dialog waits for an answer, its lamp is off. Otherwise, if the lamp of the previous reward
+  // dialog is still on, it stays on.
   Open(/*keepsWindowLit=*/!waiting);
-  HideThings();
+  HideThings();  // the rewards that the dialog showed before
   StopWaiting();
   SetTexts(newTitle, subTitle, newContent);
   if (!waiting) return;

@@ -34,7 +34,7 @@ class UITierStep : public Component {
   void UpdateUi(const EventDailyWinRewardData& step, int wins);
 };
 
-/// A tier of the day: its bar, the steps on it, and the great prize at its end.
+/// A tier of the prizes for today's wins: its bar, the steps on it, and the great prize at its end.
 class UITierItemOfEvent : public Component {
  public:
   FIELDS(Component, bar, glint, finalReward, roundsWonLabel, rounds, stepSize)

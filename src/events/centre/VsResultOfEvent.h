@@ -5,7 +5,7 @@
 #include "events/centre/UITierItem.h"
 #include "ui/VipRewardNumCtr.h"
 
-/// A tier whose progress grows after a win.
+/// A tier of the prizes for today's wins (see `TierModel`). Its progress grows after a win.
 class UITierItemOfWin : public UITierItemOfEvent {
  public:
   /// Animates the progress from the old state to `model`. If `model` is another tier, the old tier is filled

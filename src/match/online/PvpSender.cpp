@@ -90,7 +90,9 @@ void PvpSender::ReleaseControls() {
   SpinClosed(spinPoint);
   Send(Power);
   if (!match.IsBallInHand()) return;
-  Send(Ball);  // the position in the server's record may differ from what the opponent sees
+  // After the connection was lost, this game has taken the ball's position from the server's record. The
+  // opponent's game may show another position.
+  Send(Ball);
   BallDropped();
 }
 

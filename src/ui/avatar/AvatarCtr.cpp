@@ -58,7 +58,7 @@ void AvatarCtr::ShowFrame(int frameId) {
   constexpr int kNoFrame = 0;
   if (frameId != kNoFrame) frameSprite->setSprite(SpriteName::AVATAR_FRAME_ICON + std::to_string(frameId));
   const bool hasFrame = frameId != kNoFrame && frameSprite->hasArt();
-  // Don't hide their nodes: both become active when the screen is shown again.
+  // Disables the sprites, not their nodes: `ShowAsInLayout` would activate both nodes again.
   frameSprite->setEnabled(hasFrame);
   goldFrame->setEnabled(!hasFrame);
 }

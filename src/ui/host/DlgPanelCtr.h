@@ -111,7 +111,7 @@ class DlgPanelCtr : public Component, public RootView {
   static void AddRow(Row row);
   static void AddSample(std::type_index type, std::string_view layout,
                         std::function<void(DoTweenAnimationPanel&)> openSample);
-  /// Returns the index of a dialog in `Rows()`, or their number if the dialog isn't registered.
+  /// Returns the index of a dialog in `Rows()`, or `Rows().size()` if it isn't registered.
   static size_t RowOf(std::type_index type, std::string_view layout);
   DoTweenAnimationPanel* Find(std::type_index type, std::string_view layout, bool load);
   DoTweenAnimationPanel* Load(size_t row);

@@ -9,7 +9,7 @@ class UIBetterGrid : public Grid {
   bool cullContent = true;
 
   UIBetterGrid() {
-    hideInactive = false;  // rows outside the view count, too
+    hideInactive = false;  // rows outside the view are inactive, but take space
     vertical = true;
   }
   /// Sorts the rows with the function `Grid::order`. If it isn't set, sorts them by the names of their nodes.

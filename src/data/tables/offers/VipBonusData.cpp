@@ -39,7 +39,7 @@ void VipBonusData::Prepare(std::vector<VipBonusData>& rows) {
       ParseData::GetValue(std::string_view(row.m_Bets).substr(from, to - from), &row.Bets.emplace_back());
       from = to + 1;
     }
-    // A row has six multipliers. An odd number means that a multiplier is missing.
+    // The game's own table has six multipliers in each row. Any other even number is valid, too.
     if (row.Bets.size() % 2) throw ConfigError("an odd number of multipliers: " + row.m_Bets);
     ParseData::GetValue(row.m_OverFlow, &row.OverFlow);
   }
