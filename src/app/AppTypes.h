@@ -1,4 +1,5 @@
 #pragma once
 
-/// Registers the component types, dialogs and modules of all folders. A new feature adds its line here.
+/// Registers the component types, dialogs and modules of all folders. Each new folder needs a call in
+/// this function.
 void addAllTypes();

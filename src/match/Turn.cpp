@@ -92,8 +92,9 @@ void Turn::HandleRoundTime(float dt) {
     tipTimed = false;  // the countdown appears again when the clock continues
     return;
   }
-  // In the player's online turn, real time counts, because the server counts it, too. Steps can be late on a
-  // slow machine. In the opponent's turn, being late is better: the opponent's shot may still be on its way.
+  // In the player's online turn, real time counts, because the server counts it, too. On a slow machine, the
+  // steps (`dt`) cover less time than has really passed. In the opponent's turn, this is welcome: the clock
+  // runs slower, and the opponent's shot may still be on its way.
   const int64_t now = clockNow().wallMs, passed = now - std::exchange(clockReadAt, now);
   float& secondsLeft = GetRunningData().roundTime;
   secondsLeft -= isNet && match.IsSelfTurn() ? float(passed) / 1000 : dt;

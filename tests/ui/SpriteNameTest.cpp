@@ -39,7 +39,8 @@ TEST(SpriteNames, ExistOrAreListedAsMissing) {
     if (!name.empty()) usedNames.insert(name);
   };
   for (int type = 0; type <= Var::FESTIVAL_ITEM_TYPE_ALPHABET; ++type) {
-    if (type == Var::ITEM_TYPE_CUE) continue;  // its sprites are named in the table of cues
+    // A cue without a sprite gets the sprite of INSTEAD_CUE_ID, so this test can't find missing cue sprites.
+    if (type == Var::ITEM_TYPE_CUE) continue;
     // Each letter has its own sprite. Of all other types, only the item with id 0 is tested.
     const int lastId = type == Var::FESTIVAL_ITEM_TYPE_ALPHABET ? int(Var::CUR_LETTES.size()) - 1 : 0;
     for (int id = 0; id <= lastId; ++id) {

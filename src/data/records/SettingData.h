@@ -11,7 +11,9 @@ struct UnheardChoice {
   int id = 0;             ///< code of the request
   std::vector<int> body;  ///< bytes of the request
   std::string account;
-  int64_t at = 0;  ///< time of the choice: ms, device clock
+  /// When the request was last sent: ms, device clock. INT64_MAX: the player made the choice without a login,
+  /// and the next login sends it.
+  int64_t at = 0;
   MEMBERS(id, body, account, at)
 };
 

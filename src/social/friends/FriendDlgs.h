@@ -48,7 +48,7 @@ class AddFriendDlgCtr : public DlgPanel {
   Ref<Input> input;
   Ref<Button> search;
   Ref<Label> own;         ///< this player's id, which friends can search for
-  Ref<Node> information;  ///< how to find a friend; visible while there are no results
+  Ref<Node> information;  ///< how to find a friend; hidden during a search and while players are listed
   Ref<Label> noResult;
   Ref<RowList> list;
 
@@ -62,8 +62,12 @@ class AddFriendDlgCtr : public DlgPanel {
   void OnResponseSearchFriends(const CCSearchPlayersResponse& answer);
   void ShowFoundPlayers();
 
-  std::string searchingKeyword_;  ///< the last keyword; empty after a timeout, so it can be searched again
-  std::string pendingKeyword_;    ///< the keyword whose results have not arrived yet; stays after a timeout
+  /// The last keyword that the player entered: the same search isn't repeated. Empty after a timeout, so that
+  /// the player can try again.
+  std::string searchingKeyword_;
+  /// The keyword that was sent to the server, until its results arrive. Stays after a timeout, so that late
+  /// results are still shown.
+  std::string pendingKeyword_;
   std::vector<PlayerInfo> found_;
   std::vector<bool> isRequestSent_;  ///< for each player in `found_`: the player has sent a friend request
 };

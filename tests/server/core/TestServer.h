@@ -84,8 +84,9 @@ class TestServer {
     return false;
   };
 
-  /// Called for every message between a game and the server. `direction` is '>' for a message from the game
-  /// and '<' for one to the game, as in the .proto files. The message is null if no feature handles it.
+  /// Called for every message between a game and the server, except those that `intercept` has stopped or
+  /// that can't be decoded. `direction` is '>' for a message from the game and '<' for a message to the game,
+  /// as in the .proto files. The message is null if no feature handles it.
   std::function<void(char direction, int code, const google::protobuf::Message*)> onMessage = [](char, int,
                                                                                                  auto*) {};
 
@@ -148,7 +149,8 @@ class TestServer {
   /// Moves the clock ahead. Games get the server's time only at login, so all connections are closed, and the
   /// games log in again.
   void JumpAhead(int64_t ms);
-  /// The time of a festival or of the event centre: by the date, unless a command has changed it.
+  /// Returns when a festival or the event centre starts and ends: the usual dates (see `Season::ByDate`),
+  /// unless a command has changed them.
   Season SeasonOf(int activity) const;
   void SetSeason(int activity, const Season& season) { store_.general.seasons[activity] = season; }
   /// When an activity ends (5: winter festival, 3: midsummer, 10000: event centre); 0 if it isn't running.
