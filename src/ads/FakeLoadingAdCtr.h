@@ -21,7 +21,7 @@ class FakeLoadingAdCtr : public Component, public RootView {
   bool IsShowing() const { return node().activeSelf(); }
 
   bool CanOnBack() const override { return !IsShowing(); }
-  void HideForMenu() override { Hide(); }
+  void HideAtOnce() override { Hide(); }
   void Create() override;
   void Update(float dt) override;
 

@@ -11,7 +11,8 @@ class Atlas;
 class HouseAds : public AdsSdk, public Alive {
  public:
   /// How a load ends. A load takes one second; `Late` takes ten, and then returns an ad. `None` and `Error`
-  /// fail, `Never` doesn't answer. `Unlabelled` is an image that isn't marked as an ad, as from a real SDK.
+  /// fail, `Never` doesn't answer. `Unlabelled` is an image that isn't marked as an ad. The images of real
+  /// SDKs aren't marked either.
   enum class LoadResult { Ad, None, Late, Never, Error, Unlabelled };
 
   HouseAds();

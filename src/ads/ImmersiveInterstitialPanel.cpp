@@ -75,7 +75,7 @@ void ImmersiveInterstitialPanel::ForceClose() {
   if (const auto callback = std::exchange(onHide_, nullptr)) callback();
 }
 
-void ImmersiveInterstitialPanel::HideForMenu() {
+void ImmersiveInterstitialPanel::HideAtOnce() {
   node().setActive(false);
   onHide_ = nullptr;  // it belongs to a screen that the player has left
   ForceClose();

@@ -27,7 +27,7 @@ class ImmersiveInterstitialPanel : public Component, public RootView {
   bool IsShowing() const { return isShowing_; }
 
   bool CanOnBack() const override { return !IsShowing(); }
-  void HideForMenu() override;
+  void HideAtOnce() override;
   void Create() override;
   void Update(float dt) override;
   void Destroy() override { PauseMatch(/*isAdOpen=*/false); }

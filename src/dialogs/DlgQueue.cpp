@@ -37,7 +37,7 @@ bool DlgQueue::HasStartedNextMatch() {
 
 /// Called when a match begins or the menu changes. Follow-ups that still wait would cover the new screen. So
 /// they move to the menu's steps, before all others.
-void DlgQueue::HideForMenu() {
+void DlgQueue::HideAtOnce() {
   menuSteps_.insert(menuSteps_.begin(), std::make_move_iterator(followUps_.begin()),
                     std::make_move_iterator(followUps_.end()));
   followUps_.clear();

@@ -59,10 +59,10 @@ class DlgQueue : public Component, public RootView {
 
   void Create() override;
   void LateUpdate(float) override;
-  /// This view comes last, because other views may add dialogs in their `HideForMenu`, which runs in this
+  /// This view comes last, because other views may add dialogs in their `HideAtOnce`, which runs in this
   /// order.
   int InitOrder() const override { return 7; }
-  void HideForMenu() override;
+  void HideAtOnce() override;
   void Destroy() override { Clear(); }
 
  private:
@@ -82,7 +82,7 @@ class DlgQueue : public Component, public RootView {
   /// Returns the list whose first step is next; null if there are no steps.
   static std::deque<Entry>* NextList();
 
-  // `followUps_` also open during a match, `menuSteps_` only in the menu. `HideForMenu` moves the first to
+  // `followUps_` also open during a match, `menuSteps_` only in the menu. `HideAtOnce` moves the first to
   // the second.
   static inline std::deque<Entry> followUps_, menuSteps_;
   Opened current_;

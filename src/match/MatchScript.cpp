@@ -320,7 +320,7 @@ Result startMatch(Call& call) {
     return failed(call, "match 8|9 ai|two, or match online ROOM");
   if (!GameMgr::Exists() || !GameMgr::Instance().M_PlaySceneCtr() || scenes().find("Start/Loader"))
     return call.elapsed < 20 ? Result::Running : failed(call, "the game has not loaded");
-  UIMgr2D::Instance().dlgPanelCtr->HideForMenu();  // the last match's result may still be open
+  UIMgr2D::Instance().dlgPanelCtr->HideAtOnce();  // the last match's result may still be open
   auto& match = GameData::Instance().poolData;
   match.isOpponentAI = words[1] == "ai";
   match.poolType = words[0] == "9" ? PoolType::NINEBALL : PoolType::EIGHTBALL;

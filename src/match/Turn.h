@@ -6,7 +6,8 @@
 
 class Match;
 
-/// One player's turn: the aim, the shot clock and the shot. Adds the player's shots to the records.
+/// One player's turn: the aim, the shot clock and the shot. Counts the player's shots for the achievements and
+/// the match statistics.
 class Turn {
  public:
   explicit Turn(Match& match) : match(match) {}
@@ -15,12 +16,14 @@ class Turn {
   void Start();         ///< call when a player begins to aim
   void Step(float dt);  ///< call each step while a player aims
 
-  /// Starts a shot. A new shot is sent to the opponent's game, and counts for the records. `isNew` is false
-  /// for a shot that the opponent's game has sent, and for an interrupted shot that is repeated. An
-  /// interrupted shot isn't in the records yet, so it counts when its repetition has ended.
+  /// Starts a shot. A new shot is sent to the opponent's game, and `CountShot` will count it. `isNew` is
+  /// false for a shot that the opponent's game has sent, and for an interrupted shot that is repeated. The
+  /// interrupted shot hasn't been counted yet: it is counted when its repetition has ended.
   void Strike(const CueAim::Shot& shot, bool isNew = true);
   void UpdateShot(float dt);  ///< call each step while the balls run
-  void CountShot();           ///< call when the rule has judged a shot: adds the player's shot to the records
+  /// Counts the shot that has just ended, if the player took it. Call when the rule has judged a shot and the
+  /// match continues: the last shot of a match isn't counted.
+  void CountShot();
 
   // ---- 9-ball
   void TakePushOut();  ///< call when the shooter announces a push-out
@@ -37,6 +40,6 @@ class Turn {
   int m_LastPlayId = -1;          // player of the turn that began last; -1: none since the rack
   int64_t clockReadAt = 0;        // Unix ms: when HandleRoundTime last counted the time
   bool tipTimed = false;          // the HUD counts the last seconds down
-  bool hasUncountedShot = false;  // a shot from this device is not yet in the records
+  bool hasUncountedShot = false;  // `CountShot` hasn't counted the last shot from this device
   float rollingTime = 0;          // s since the shot
 };

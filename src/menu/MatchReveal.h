@@ -21,8 +21,8 @@ class MatchReveal : public Component {
   Ref<Widget> lit;  ///< the opponent's side in bright colours, over the dark side
   Ref<Node> wheel;
   std::vector<Ref<Sprite>> faces;  ///< on the wheel, from the top
-  Ref<Picture> outside;            ///< the opponent's downloaded avatar, over the last face
-  Ref<Widget> seeking;             ///< the plate with `time`, shown during the search
+  Ref<Picture> outside;  ///< the opponent's downloaded avatar, over the face at which the wheel stops
+  Ref<Widget> seeking;   ///< the plate with `time`, shown during the search
   Ref<Label> time;
   std::string doing = "Searching";  ///< text before the elapsed time
   Ref<Sprite> cueSelf, cueOppo;     ///< the players' cues

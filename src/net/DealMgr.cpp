@@ -16,7 +16,8 @@
 
 namespace {
 
-// The server expects these texts in every purchase, even for coins or gems, which need no store.
+// The server expects a package name, a product and a payload in every purchase. A purchase for coins or gems
+// has no product in the device's store, so it sends `kProductId`.
 constexpr auto kPackageName = "com.ostrel.orvanta", kProductId = "productId", kPayload = "payload";
 
 NetMgr& Net() { return NetMgr::Instance(); }

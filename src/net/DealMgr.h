@@ -9,8 +9,9 @@ struct CueData;
 struct Receipt;
 struct VsModeData;
 
-/// Everything that changes the player's possessions starts here. A screen first checks whether the player can
-/// afford something, then requests it. The notices below open the dialog that waits for the server's answer.
+/// Purchases start here, and most other requests that change what the player owns. A screen first checks
+/// whether the player can afford something, then requests it. The notices below open the dialog that waits
+/// for the server's answer.
 ///   if (DealMgr::Instance().CheckCanBuy(cue.m_PriceType, cue.m_Price)) DealMgr::Instance().BuyCue(cue);
 class DealMgr : public ServiceModule<DealMgr> {
  public:

@@ -138,16 +138,17 @@ void NetRequests::KeepChoicesInRecord(int request) {
   newestRecordAnswer_ = std::max(newestRecordAnswer_, request);
   for (const auto& [code, choice] : unconfirmedChoices_) {
     choice.writeToRecord();
-    const bool isRequested = choice.request < lastRecordRequest_;  // a record with this choice is on its way
-    mustRequest = mustRequest || !isRequested;
+    // Only a record that was requested after the choice can confirm it.
+    const bool isConfirmationRequested = choice.request < lastRecordRequest_;
+    mustRequest = mustRequest || !isConfirmationRequested;
   }
   // Without a login there is nothing to request: the next login sends the choices.
   if (mustRequest && Data().netData.LoginSuccess()) GetPlayerData(PlayerId(), kSelf, Data().playerData.name);
 }
 
 void NetRequests::ConfirmChoices(int request) {
-  // The server also sends the record without a request. Then `request` may be the request for another
-  // player's record.
+  // The server also sends the record without a request. The game may then take it for the answer to a
+  // pending request for another player's record.
   if (request != lastRecordRequest_) return;
   std::erase_if(unconfirmedChoices_,
                 [request](const auto& choice) { return choice.second.request < request; });

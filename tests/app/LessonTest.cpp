@@ -75,8 +75,8 @@ TEST_F(LessonTest, AfterAMissThePlayerCanStillPot) {
     PlaySceneCtr::Instance()->poolCtr->M_PoolTable().balls[1].SetPosition(400, -100);  // no pocket behind it
     Play("follow Tutorial/pull/hand");
     for (int i = 0; i < 60 && !stage.find(aimHand); ++i) stage.seconds(1);  // until the balls have stopped
-    constexpr size_t kAimAgain = 3;
-    EXPECT_EQ(stage.text("Tutorial/bubble/text"), Dsp::TUTORIAL_STEP_DSP[kAimAgain]);
+    constexpr size_t kAimAfterMiss = 3;
+    EXPECT_EQ(stage.text("Tutorial/bubble/text"), Dsp::TUTORIAL_STEP_DSP[kAimAfterMiss]);
     EXPECT_EQ(stage.find("Hud/powerEdge/power"), nullptr) << "the player could shoot before aiming";
     Play("follow " + std::string(aimHand) + "\nfollow Tutorial/pull/hand\n" + nextCommand);
   }

@@ -8,7 +8,7 @@ class Program;
 
 /// The surface of a solid shape.
 struct Finish {
-  Color color;         ///< as on the screen; transparent with an alpha below 1
+  Color color;         ///< sRGB; transparent with an alpha below 1
   float gloss = 0.5f;  ///< 0: cloth, 1: a polished ball
   float metal = 0;     ///< 1: brass, gold, steel
   float grain = 0;     ///< wood grain along the mesh's y axis: 0: none; a higher value makes it finer
@@ -25,7 +25,8 @@ class SolidRenderer {
 
   void begin(const Camera& camera);  ///< call before the first `draw` of a node
   /// Makes `program` the current program, and gives it this lamp and the camera. Also switches on depth
-  /// writing and blending. The program must be loaded with "light" as its common file.
+  /// writing and blending. Load the program with `Program::load(name, "light")`, which adds light.glsl to
+  /// its shaders.
   void light(Program& program, const Camera& camera) const;
   void draw(const GpuMesh& mesh, const Mat4& toWorld, const Finish& finish);
 

@@ -56,7 +56,7 @@ struct LayoutPart {
 struct ShortForm {
   std::string name;
   /// The field that a plain value sets: for "label" it is "text", because "label": "Play" means
-  /// "label": { "text": "Play" }. ShortFormExpander receives only the object.
+  /// "label": { "text": "Play" }. A ShortFormExpander always gets the object.
   std::string mainField;
 };
 /// Turns the short forms of a node into components, and calls `add(type, values)` for each.
@@ -78,7 +78,8 @@ std::shared_ptr<const LayoutPart> readLayoutText(std::string_view json, std::str
 std::vector<std::string> layoutsUsedBy(std::string_view path);
 /// Reads a layout into the cache. A scene reads its layouts over several frames before it is built.
 void preloadLayout(const std::string& path);
-/// Creates the nodes and components and sets their fields and references. Runs no hooks.
+/// Creates the nodes and components and sets their fields and references. Doesn't call `Create`, `Enable` and
+/// the other hooks of the components.
 Node& buildLayout(const std::shared_ptr<const LayoutPart>& part, Node* parent,
                   std::vector<std::string>* errors = nullptr);
 /// Clears the caches, so that changed files are read again.

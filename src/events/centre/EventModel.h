@@ -29,7 +29,7 @@ struct EventModel {
 
   using Event = ActivityState::Event;
   static std::vector<Event> RunningEvents();
-  /// Returns the announced events for which an event of the same type is still running, but ends within a
+  /// Returns the announced events that replace a running event soon: it has the same type and ends within a
   /// day.
   static std::vector<Event> ComingSoon();
 

@@ -22,7 +22,7 @@
 
 namespace {
 /// The steps, which are also the indices of their texts in Dsp::TUTORIAL_STEP_DSP.
-enum StepId { Welcome, Aim, Shoot, AimAgain, ToAbove, Ready };
+enum StepId { Welcome, Aim, Shoot, AimAfterMiss, ToAbove, Ready };
 
 struct Step {
   std::string_view title, button;  // of the prompt; the step's text begins with the title
@@ -69,7 +69,7 @@ void TutorialGroupCtr::InitView() {
 
 /// Ends the tutorial when an online match begins. That can happen when the player has cancelled a search too
 /// late.
-void TutorialGroupCtr::HideForMenu() {
+void TutorialGroupCtr::HideAtOnce() {
   const PoolData& match = GameData::Instance().poolData;
   if (match.isNetVs || match.isTour) EndModeTutorail();
 }
@@ -105,15 +105,15 @@ void TutorialGroupCtr::TryAgain() {
   } else {
     scene.poolCtr->lesson.OnTutorial_2DStart();
   }
-  SetStep(AimAgain);
+  SetStep(AimAfterMiss);
 }
 
 void TutorialGroupCtr::SetStep(int stepId) {
   nextStepTimer_.kill();
   curStepId = stepId;
-  lastState = -1;
+  lastHandState = -1;
   if (!GameData::Instance().settingData.isTutorialOver) {
-    // The statistics number the steps in the order in which the player sees them. Aim, Shoot and AimAgain
+    // The statistics number the steps in the order in which the player sees them. Aim, Shoot and AimAfterMiss
     // belong to both parts of the tutorial, so each of them has two numbers.
     const bool isSecondTime = !isTutorial3D && stepId != ToAbove;
     constexpr int kReadyNumber = 8, kStepsBeforeSecondPart = 4;
@@ -173,7 +173,7 @@ void TutorialGroupCtr::ShowAimHand() {
   const bool isFingerDown = touch().isDown();
   // The hand starts again when any of the three has changed.
   const int state = (isFingerDown ? 4 : 0) + (isFromAbove ? 2 : 0) + (isBallLeft ? 1 : 0);
-  if (state == std::exchange(lastState, state)) return;
+  if (state == std::exchange(lastHandState, state)) return;
   SetItemVisible(sweep, false);
   SetItemVisible(climb, false);
   Node& shown = isFromAbove ? *climb : *sweep;

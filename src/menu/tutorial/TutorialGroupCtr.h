@@ -34,7 +34,7 @@ class TutorialGroupCtr : public Component, public RootView {
   bool tutorailing = false;  ///< from the start of the tutorial until the tap on the card
 
   void InitView() override;
-  void HideForMenu() override;
+  void HideAtOnce() override;
   void Update(float dt) override;
 
   void StartPlayTutorail();
@@ -58,9 +58,8 @@ class TutorialGroupCtr : public Component, public RootView {
 
   int curStepId = 0;
   bool isTutorial3D = true;  // false: the second part, in the view from above
-  // The finger, the view and the ball's side for which the aiming hand was last shown, as bits. -1: the hand
-  // must start again.
-  int lastState = -1;
+  // How the aiming hand was last shown, see `ShowAimHand`. -1: the hand must start again.
+  int lastHandState = -1;
   Tween nextStepTimer_;           // the pause after a pot
   Ref<VsModeCardBtn> firstRoom_;  // the card to tap at the end
 };

@@ -27,15 +27,15 @@ void PromotBtn::Update(float dt) {
     secondsSinceUpdate_ = 0;
     UpdateTime();
   }
-  if ((secondsShown_ += dt) < changeCurrPromotInterval) return;
-  secondsShown_ = 0;
+  if ((secondsSinceChange_ += dt) < changeCurrPromotInterval) return;
+  secondsSinceChange_ = 0;
   if (!isOffline_) GoNext();
 }
 
 void PromotBtn::OnOfferAdded() {
   if (currPromotIdx_ >= 0) return;
   currPromotIdx_ = 0;
-  secondsShown_ = 0;
+  secondsSinceChange_ = 0;
   SetItemVisible(sign, true);
   Show();
 }

@@ -35,7 +35,7 @@ class PromotBtn : public Component {
   static inline Ref<PromotBtn> instance_;
   int currPromotIdx_ = -1;
   bool isOffline_ = false;
-  float secondsShown_ = 0;        ///< how long the current offer has been visible
+  float secondsSinceChange_ = 0;  ///< since the button last changed to another offer by itself
   float secondsSinceUpdate_ = 0;  ///< since the label with the time left was updated
   Tween slideAnimation_;
 };

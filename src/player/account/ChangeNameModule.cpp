@@ -56,6 +56,6 @@ void ChangeNameModule::OfferFacebookName(const std::string& name) {
                     "and digits only)",
                     "Yes|No", [name](int button) {
                       constexpr int kYes = 0;
-                      if (button == kYes) DlgPanelCtr::Open<ChangeNameDlgCtr>(0.5f, name);
+                      if (button == kYes) DlgPanelCtr::Open<ChangeNameDlgCtr>(/*duration=*/0.5f, name);
                     });
 }

@@ -49,7 +49,7 @@ class BoxAnimationCtr : public Component, public RootView {
   void Start() override;
   void Disable() override;
   /// A waiting box disappears. An opening ends at once, and its callback runs.
-  void HideForMenu() override { waitingBox_ < 0 ? FinishOpening() : Hide(); }
+  void HideAtOnce() override { waitingBox_ < 0 ? FinishOpening() : Hide(); }
 
  private:
   bool HasModel(int id) const;

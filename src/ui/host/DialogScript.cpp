@@ -66,7 +66,7 @@ class PairsCommand {
       presses_ = 0;
       open_.pop_back();
     }
-    DlgPanelCtr::Instance()->HideForMenu();  // the samples may have opened more dialogs
+    DlgPanelCtr::Instance()->HideAtOnce();  // the samples may have opened more dialogs
     if (++pairIndex_ == names_.size() * names_.size()) return Result::Done;
     OpenNextPair(call);
     return Result::Running;

@@ -156,7 +156,7 @@ void DlgPanelCtr::SetAllDlgNotVisible() {
     if (dialog) dialog->SetNotVisible();
 }
 
-void DlgPanelCtr::HideForMenu() {
+void DlgPanelCtr::HideAtOnce() {
   for (const auto& dialog : std::vector(dialogs_))
     if (dialog) dialog->ForceHide();
 }

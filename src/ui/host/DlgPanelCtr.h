@@ -86,8 +86,8 @@ class DlgPanelCtr : public Component, public RootView {
   bool CanOnBack() const override;
   /// Makes `isVisible` return false for all loaded dialogs, but doesn't remove them from the screen.
   void SetAllDlgNotVisible();
-  /// Hides all dialogs at once.
-  void HideForMenu() override;
+  /// Hides all dialogs without their closing animations.
+  void HideAtOnce() override;
   void DestroyDlg(DoTweenAnimationPanel* dialog);
 
   void Create() override;

@@ -13,7 +13,7 @@ class RootView {
   virtual void ReInit() {}                                    ///< after each login
   virtual void UpdateUI_Out() {}                              ///< coins, gems, items or a data table changed
   virtual bool IsRefreshedWithMenu() const { return false; }  ///< `UpdateUI_Menu` refreshes this part, too
-  virtual void HideForMenu() {}  ///< the menu changes or a match opens: hide at once
+  virtual void HideAtOnce() {}   ///< called when the menu changes or a match opens
   virtual void ReleaseView() {}  ///< logout
   /// Called when a full screen covers everything, and again when it no longer does. What is covered can stop
   /// drawing.

@@ -53,7 +53,7 @@ void UIMgr2D::UpdateUI_Out() {
   for (RootView* view : Views()) tryCall("UIMgr2D", [&] { view->UpdateUI_Out(); });
 }
 void UIMgr2D::HideAllViews() {
-  for (RootView* view : Views()) tryCall("UIMgr2D", [&] { view->HideForMenu(); });
+  for (RootView* view : Views()) tryCall("UIMgr2D", [&] { view->HideAtOnce(); });
 }
 
 bool UIMgr2D::CanOnBack() const {

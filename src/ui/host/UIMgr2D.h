@@ -31,7 +31,7 @@ class UIMgr2D : public Component {
   void Release();        ///< logout
   void UpdateUI_Menu();  ///< refreshes only the menu and the open dialogs
   void UpdateUI_Out();   ///< refreshes all parts
-  void HideAllViews();   ///< calls `HideForMenu` of every part
+  void HideAllViews();   ///< calls `HideAtOnce` of every part
   /// Returns whether the back key may act. Doesn't include the dialogs: see `DlgPanelCtr::CanOnBack`.
   bool CanOnBack() const;
   void SetTouchesBlocked(bool blocked);  ///< by a shield over the whole screen

@@ -49,7 +49,7 @@ NetWaiting::Wait NetWaiting::RemoveWait(const std::shared_ptr<bool>& requester) 
 }
 
 /// Requests from the menu still get their answers, but they must not block the match.
-void NetWaiting::HideForMenu() {
+void NetWaiting::HideAtOnce() {
   while (!waits_.empty())
     if (const Wait removed = RemoveWait(waits_.front().requester); removed.overTime && *removed.requester)
       removed.overTime();

@@ -25,7 +25,7 @@ class NetWaiting : public Component, public RootView {
   /// Ends the waiting of `requester`, but not of others. Does nothing if `requester` isn't waiting.
   static void Hide(const Alive& requester);
   bool CanOnBack() const override { return waits_.empty(); }
-  void HideForMenu() override;
+  void HideAtOnce() override;
 
  private:
   struct Wait {

@@ -20,7 +20,10 @@ TweenValue& TweenValue::Begin(Node& node, float duration, float end) {
   tween.SetStartToCurrentValue();
   tween.to = {end};
   tween.seconds = duration;
-  if (duration <= 0) return tween.value = end, tween;
+  if (duration <= 0) {
+    tween.value = end;
+    return tween;
+  }
   tween.playOnEnable = true;
   tween.setEnabled(true);
   return tween;

@@ -206,8 +206,9 @@ bool Bot::WantsRematch() { return Profile().isGentle || HappensWithChance(0.7f);
 /// play against beginners, only request it on command.
 void Bot::DecideRematch() {
   if (activity_ != Activity::Leaving || std::exchange(hasDecidedRematch_, true)) return;
-  // `wantsRematch_` already has a value if a command has set it, or if this match was a rematch.
-  const bool isPatient = wantsRematch_.has_value() || Profile().isGentle;
+  // Does the bot wait longer for the opponent's request? `wantsRematch_` already has a value if a command has
+  // set it, or if this match was a rematch.
+  const bool waitsLonger = wantsRematch_.has_value() || Profile().isGentle;
   if (!wantsRematch_) wantsRematch_ = WantsRematch();
   const auto requestsFirst = [this] { return !Profile().isGentle && HappensWithChance(0.5f); };
   if (*wantsRematch_ && (requestsRematchFirst_ ? *requestsRematchFirst_ : requestsFirst())) {
@@ -217,7 +218,7 @@ void Bot::DecideRematch() {
     SendToServer(request);
   }
   // The opponent may still be reading the result page, so the bot doesn't leave at once.
-  const int secondsAtTable = !*wantsRematch_ ? 20 + server_.Random(10) : isPatient ? 600 : 60;
+  const int secondsAtTable = !*wantsRematch_ ? 20 + server_.Random(10) : waitsLonger ? 600 : 60;
   AfterInMatch(secondsAtTable, [this] { LeaveTable(); });
 }
 

@@ -132,7 +132,7 @@ TEST_F(WheelTest, TheFirstLoginOfADayGivesAFreeSpin) {
   const int spins = Player().asset_data().free_spin_times();
   client->LogIn(login);
   EXPECT_EQ(Player().asset_data().free_spin_times(), spins);
-  server->JumpAhead(3 * ServerClock::kDay);
+  server->JumpAhead(3 * ServerClock::kDay);  // closes all connections
   client = std::make_shared<TestClient>(*server);
   client->LogIn(login);
   EXPECT_EQ(Player().asset_data().free_spin_times(), spins + 1);

@@ -44,7 +44,7 @@ int TakePrice(Account& account, int wheel) {
   return Var::RESULT_OK;
 }
 
-/// Counts the turn. Returns true for the last free turn of each round, which never wins a small prize.
+/// Counts the turn. Returns whether it is one of the regular free turns that never win a small prize.
 bool CountTurn(Account& account, int wheel) {
   auto& other = *account.player.mutable_other_data();
   if (wheel == Var::SPIN_TYPE_PAY) other.set_play_pay_spin_times(other.play_pay_spin_times() + 1);
@@ -52,9 +52,9 @@ bool CountTurn(Account& account, int wheel) {
     other.set_play_festival_spin_times(other.play_festival_spin_times() + 1);
   if (wheel != Var::SPIN_TYPE_FREE) return false;
   const int turns = other.play_free_spin_times() + 1,
-            round = ServerConfigureData::FREE_SPIN_SPECIAL_OFFER_INTERVAL;
+            interval = ServerConfigureData::FREE_SPIN_SPECIAL_OFFER_INTERVAL;
   other.set_play_free_spin_times(turns);
-  return round > 0 && turns % round == 0;
+  return interval > 0 && turns % interval == 0;
 }
 
 // ---- the festival's cue, which the player gets after a number of turns
