@@ -6,8 +6,8 @@
 
 class Match;
 
-/// One player's turn: the aim, the shot clock and the shot. Counts the player's shots for the achievements and
-/// the match statistics.
+/// One player's turn: the aim, the shot clock and the shot. Counts the player's shots for the achievements
+/// and the match statistics.
 class Turn {
  public:
   explicit Turn(Match& match) : match(match) {}
