@@ -43,7 +43,7 @@ bool ImmersiveInterstitialPanel::Show(std::function<void()> onHide) {
   isShowing_ = true;
   onHide_ = std::move(onHide);
   shownTime_ = 0;
-  node().get<Panel>()->startOpening();
+  node().get<Panel>()->ignorePressesBriefly();
   Update(0);  // shows the countdown in this step
   return true;
 }
@@ -69,7 +69,7 @@ void ImmersiveInterstitialPanel::Update(float) {
 /// Closes the panel. While it fades out, the player can already use the screen below.
 void ImmersiveInterstitialPanel::ForceClose() {
   if (!std::exchange(isShowing_, false)) return;
-  node().get<Panel>()->startClosing();
+  node().get<Panel>()->ignorePressesWhileClosing();
   ad_->SetWanted(false);
   PauseMatch(/*isAdOpen=*/false);
   if (const auto callback = std::exchange(onHide_, nullptr)) callback();

@@ -102,7 +102,7 @@ void ResultPage::MoveBlade(float progress) {
 void ResultPage::ShowButtons(Buttons buttons) {
   // The player may be tapping to close several dialogs. Without this pause, such a tap could pay for a
   // rematch.
-  node().get<Panel>()->startOpening();
+  node().get<Panel>()->ignorePressesBriefly();
   // If the back button is the only button, it is in the middle.
   const float x = buttons == Buttons::OnlyBack ? 0 : backX_;
   if (back->activeSelf())

@@ -70,7 +70,7 @@ TEST_F(DuelTest, TheRematchButtonIgnoresATapRightAfterItAppears) {
   stage.steps();
   stage.tap("page/rematch");
   EXPECT_EQ(requestCount, 0);
-  stage.seconds(0.3f);  // a new panel ignores presses for this time, see `Panel::startOpening`
+  stage.seconds(0.3f);  // see `Panel::ignorePressesBriefly`
   stage.tap("page/rematch");
   EXPECT_EQ(requestCount, 1);
 }

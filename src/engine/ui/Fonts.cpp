@@ -19,7 +19,7 @@
 namespace {
 constexpr int kFieldFontSize = 48;  // font size at which the distance fields are made
 constexpr int kSpread = 8;          // pixels around a glyph in which distances are measured
-static_assert(Fonts::kRange == 2.0f * kSpread / kFieldFontSize);
+static_assert(Fonts::kDistanceRange == 2.0f * kSpread / kFieldFontSize);
 constexpr int kPageSize = 2048, kEmojiPageSize = 1024;  // width and height, pixels
 constexpr size_t kMaxPages = 4;  // of each kind; if they are full, all glyphs are removed
 

@@ -29,7 +29,7 @@ class Fonts {
  public:
   /// Range of the distances in a glyph's image, relative to the font size: 16 pixels at a size of 48.
   /// `Painter::glyph` needs it for sharp edges.
-  static constexpr float kRange = 16.0f / 48;
+  static constexpr float kDistanceRange = 16.0f / 48;
   static constexpr float kMinSharpness = 1.2f;  ///< for `Painter::glyph`; with less, a small glyph is blurred
   static constexpr float kCapHeight = 0.714f;   ///< height of capital letters, relative to the font size
   static constexpr int kShaperUnits = 1024;     ///< the font size, in the length units of `shaper`

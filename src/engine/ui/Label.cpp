@@ -15,7 +15,8 @@ constexpr float kSmallestCutScale = 0.6f;  // of a text that ends in "…" becau
 constexpr float kTolerance = 0.01f;        // relative to the font size; too little to be seen
 constexpr float kHeightTolerance = 0.15f;  // relative to the font size; lines are higher than their letters
 constexpr float kLargeFontSize = 54;       // pixels; larger emojis need Fonts::glyph with `isLarge`
-constexpr float kWidestOutline = 0.48f;    // relative to Fonts::kRange; glyph images have no more margin
+// Relative to Fonts::kDistanceRange. The images of glyphs have no margin for a wider outline.
+constexpr float kWidestOutline = 0.48f;
 
 Color inGrey(Color c) {
   const float light = 0.3f * c.r + 0.59f * c.g + 0.11f * c.b;
@@ -191,7 +192,7 @@ void Label::Paint(Painter& painter, float alpha) {
   const Mat4& world = node().worldMatrix();
   const Vec3 right = Vec3(world[0]), up = Vec3(world[1]), origin = Vec3(world[3]);
   const float emInPixels = em * glm::length(up) * painter.pixelsPerUnit();
-  const float sharpness = std::max(Fonts::kMinSharpness, Fonts::kRange * emInPixels);
+  const float sharpness = std::max(Fonts::kMinSharpness, Fonts::kDistanceRange * emInPixels);
   const bool isLarge = emInPixels > kLargeFontSize;
   const auto quad = [&](Rect r, Rect uv) {
     const Vec3 corner = origin + right * r.x + up * r.y, width = right * r.w, height = up * r.h;
@@ -204,7 +205,7 @@ void Label::Paint(Painter& painter, float alpha) {
 
   for (const bool isOutline : {true, false}) {  // all outlines first, so that none covers a letter
     if (isOutline && outline <= 0) continue;
-    const float grow = isOutline ? std::min(outline / (Fonts::kRange * em), kWidestOutline) : 0;
+    const float grow = isOutline ? std::min(outline / (Fonts::kDistanceRange * em), kWidestOutline) : 0;
     for (size_t l = 0; l < layout.lines.size(); ++l) {
       const Vec2 start = baseline(l);
       const auto& line = layout.lines[l];
@@ -226,7 +227,7 @@ void Label::Paint(Painter& painter, float alpha) {
         else if (placed.color >= 0)
           tint = shaped_.colors()[size_t(placed.color)].withAlpha(textColor.a);
         painter.glyph(*glyph.texture, quad(rect, glyph.uv), tint, sharpness,
-                      grow + placed.boldOffset / Fonts::kRange);
+                      grow + placed.boldOffset / Fonts::kDistanceRange);
       }
       if (underline && !isOutline) {
         const Glyph& solid = fonts().solid();

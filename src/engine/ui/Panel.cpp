@@ -19,11 +19,11 @@ Panel::PressReceiver Panel::pressReceiver(const Widget& widget) const {
 bool Panel::isBackground(const Widget& widget) {
   return widget.size.x + 1 > UIRoot::screenWidth() && widget.size.y + 1 > UIRoot::kScreenHeight;
 }
-void Panel::startOpening() {
+void Panel::ignorePressesBriefly() {
   closing_ = false;
   changeTime_ = clockNow().real;
 }
-void Panel::startClosing() {
+void Panel::ignorePressesWhileClosing() {
   closing_ = true;
   changeTime_ = clockNow().real;
 }

@@ -20,12 +20,12 @@ class Panel : public Component {
   PressReceiver pressReceiver(const Widget& widget) const;
   /// Returns whether a widget is the background of a dialog: as large as the screen.
   static bool isBackground(const Widget& widget);
-  /// Call when the panel opens. It ignores presses for 0.3 s, because the player may have aimed at what was
-  /// there before.
-  void startOpening();
+  /// Call when the panel opens or shows other buttons. It ignores presses for 0.3 s, because the player may
+  /// have aimed at what was there before. After that its widgets get presses, even if the panel was closing.
+  void ignorePressesBriefly();
   /// Call when the panel starts to close. Its widgets get no more presses. A press on its background reaches
   /// the screen behind it at once; any other press is ignored for 0.3 s, and reaches the screen after that.
-  void startClosing();
+  void ignorePressesWhileClosing();
   bool hasOpenedSince(double time) const { return !closing_ && changeTime_ >= time; }
   Panel* asPanel() override { return this; }
   int drawDepth() const;

@@ -144,8 +144,8 @@ void Sprite::paintMissing(Painter& painter, float alpha) const {
   painter.glyph(*solid.texture, quad(r, solid.uv), pink, /*sharpness=*/2, /*grow=*/0);
   // As large as fits the box, but at most 14 units
   const float em = std::min({14.0f, r.h * 0.8f, 0.94f * r.w / std::max(line.width, 0.1f)});
-  const float sharpness =
-      std::max(Fonts::kMinSharpness, Fonts::kRange * em * node().worldScale().y * painter.pixelsPerUnit());
+  const float sharpness = std::max(
+      Fonts::kMinSharpness, Fonts::kDistanceRange * em * node().worldScale().y * painter.pixelsPerUnit());
   const Vec2 start{r.center().x - line.width * em / 2, r.center().y - em * Fonts::kCapHeight / 2};
   std::vector<ShapedText::PlacedGlyph> letters;
   text.placeGlyphs(line, letters);

@@ -99,7 +99,7 @@ void SpinBigCtr::Grow() {
     bg_UISprite->setAlpha(0);
   }
   isClosing = false;
-  node().above<Panel>()->startOpening();
+  node().above<Panel>()->ignorePressesBriefly();
   SetItemVisible(&node(), true);
   SetItemVisible(bg_UISprite, true);
   animation_.kill();
@@ -111,7 +111,7 @@ void SpinBigCtr::Grow() {
 
 void SpinBigCtr::Shrink() {
   isClosing = true;
-  node().above<Panel>()->startClosing();
+  node().above<Panel>()->ignorePressesWhileClosing();
   animation_.kill();
   animation_ = sequence(*this);
   animation_.append(tween(*this, localPosition(node()), SmallBallPosition(), kGrowTime));

@@ -68,7 +68,7 @@ void Slot3dUICtr::ShowControls(int spinType) {
   spinType_ = spinType;
   // The buttons now belong to another wheel, which may cost gems. So a press that was meant for the previous
   // wheel must not count.
-  node().get<Panel>()->startOpening();
+  node().get<Panel>()->ignorePressesBriefly();
   touch().ignoreOutdatedClicks(node());
   for (const auto& view : prizes) view->node().setActive(false);
   prizes[size_t(spinType - 1)]->node().setActive(true);

@@ -31,13 +31,13 @@ void BasePanel::PushToStack() {
 
 void BasePanel::Appear() {
   ShowAsInLayout(node());
-  if (auto* panel = node().get<Panel>()) panel->startOpening();
+  if (auto* panel = node().get<Panel>()) panel->ignorePressesBriefly();
   SetVisible(true);
   if (onAppear) onAppear();
 }
 
 void BasePanel::ReleaseTouches() {
-  if (auto* panel = node().get<Panel>()) panel->startClosing();
+  if (auto* panel = node().get<Panel>()) panel->ignorePressesWhileClosing();
   touch().ignoreOutdatedClicks(node());  // a finger that is already on the panel must not click either
 }
 
