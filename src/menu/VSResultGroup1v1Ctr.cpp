@@ -155,8 +155,9 @@ bool VSResultGroup1v1Ctr::IOnBackHide() {
   isRevealOver_ = false;
   computerRefusal_.kill();
   FoundMatch::ClearScreen(*this);
-  const bool isOppoWaiting = std::exchange(NData().rematchState, ReMatchState::NONE) == ReMatchState::RUNNING;
-  if (isOppoWaiting) NetMgr::Instance().AcceptChallenge(/*is_accept=*/false);
+  // RUNNING: one of the players has requested a rematch, and the other has not answered yet.
+  const ReMatchState state = std::exchange(NData().rematchState, ReMatchState::NONE);
+  if (state == ReMatchState::RUNNING) NetMgr::Instance().AcceptChallenge(/*is_accept=*/false);
   oppoWantsRematch_ = oppoRefused_ = false;
   NetMgr::Instance().QuitRoomRequest(PData().contestType());
   constexpr float kFadeSeconds = 1;

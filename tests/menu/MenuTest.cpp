@@ -57,9 +57,9 @@ TEST_F(MenuTest, AFlickMovesTheStripToTheNextCard) {
     float distance, seconds;
     int to;
   } drags[] = {{"a short flick moves by one card", 2, -60, 0.08f, 3},
-               {"so does a shorter flick that is quick", 2, -45, 0.08f, 3},
-               {"a slow drag of the same length falls back", 2, -60, 0.6f, 2},
-               {"in the other direction", 2, 60, 0.08f, 1},
+               {"so does an even shorter flick", 2, -45, 0.08f, 3},
+               {"after a slow drag, the strip moves back", 2, -60, 0.6f, 2},
+               {"a short flick in the other direction", 2, 60, 0.08f, 1},
                {"a long flick passes cards", 1, -300, 0.15f, 4},
                {"nothing is behind the last card", 4, -300, 0.1f, 4}};
   for (const auto& [what, from, distance, seconds, to] : drags) {

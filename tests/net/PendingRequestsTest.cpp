@@ -17,7 +17,7 @@ std::string TakeAnswered(PendingRequests& requests, int api) {
 }
 }  // namespace
 
-TEST(PendingRequests, AnAnswerFindsItsRequestEvenIfItIsLate) {
+TEST(PendingRequests, AnAnswerBelongsToTheOldestRequestOfItsType) {
   PendingRequests requests;
   requests.Add({kSearch, "Ida"});
   requests.Add({CodeOf<CCComUpdateRequest>, "Norway"});
