@@ -12,7 +12,7 @@
 
 namespace {
 // Names of cards in the layout menu/Home.
-constexpr const char* kOtherGameCard = "3_Push";  // advert for another game; removed while there is none
+constexpr const char* kOtherGameCard = "3_Push";  // advert for another game; destroyed if there is none
 constexpr const char* kAdCard = "3_Ads";
 constexpr const char* kMoreGamesCard = "MoreGames";
 }  // namespace

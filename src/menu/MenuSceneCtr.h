@@ -37,8 +37,8 @@ class MenuSceneCtr : public SceneCtr {
   void OffLineConnectFailed();   ///< called when the connection in the background has failed
   void OffLine_ShowMainPanel();  ///< shows the offline menu; for a new player, the tutorial
 
-  /// Leads back to an interrupted match, if the login's answer contains one. Otherwise, if the player was in
-  /// a tournament, shows that it is over.
+  /// Leads back to an interrupted match, if the server has reported one. Otherwise, if the player was in a
+  /// tournament, shows that it is over.
   void CheckAndHandleResumeGame();
 
   /// Closes the dialogs and empties the stack of screens. Doesn't hide the menu's screens: the next call of

@@ -1,7 +1,7 @@
 #pragma once
 
-/// The codes of all messages, by name. The comment above each message in src/proto decides: the build makes
-/// `CodeOf<Message>` from it, not from this table.
+/// The codes of all messages, by name. `CodeOf<Message>` doesn't come from this table: the build takes it
+/// from the comment above the message in src/proto.
 struct ApiCode {
   // Requests
   static constexpr int API_LOGIN_REQUEST = 1, API_MATCH_REQUEST = 2, API_PVP_REQUEST = 3,
@@ -43,7 +43,7 @@ struct ApiCode {
                        API_GET_VIDEODATA_REQEUST = 95, API_DELETE_ACCOUNT_REQUEST = 96,
                        API_LOGIN_CONFIRM_REQUEST = 500;
 
-  // Answers
+  // Messages from the server: answers, and messages without a request. See src/proto
   static constexpr int API_LOGIN_RESPONSE = 101, API_MATCH_RESPONSE = 102, API_PVP_RESPONSE = 103,
                        API_LEAVE_ROOM_RESPONSE = 104, API_WIN_RESPONSE = 105,
                        API_EXCHANGE_TURN_RESPONSE = 106, API_REMATCH_RESPONSE = 107,
@@ -83,8 +83,6 @@ struct ApiCode {
                        API_ROUND_PREPARE_RESPONSE = 386, API_ROUND_RESULT_RESPONSE = 387,
                        API_MATCH_CONFIRM_RESPONSE = 391, API_GET_VIDEODATA_RESPONSE = 395,
                        API_DELETE_ACCOUNT_RESPONSE = 396;
-
-  // Sent by the server without a request
   static constexpr int API_TOUR_STATE_RESPONSE = 220, API_TOUR_WIN_RESPONSE = 221,
                        API_TOUR_Join_RESPONSE = 222, API_TOUR_LEAVE_RESPOSNE = 223,
                        API_NEW_MATCH_RESPONSE = 388, API_FREE_BALL_MOVE_RESPONSE = 389,

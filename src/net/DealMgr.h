@@ -66,8 +66,8 @@ class DealMgr : public ServiceModule<DealMgr> {
   static constexpr float ANSWER_TIMEOUT = 30;
 
   // ---- notices for the UI
-  /// Arguments: a Var::OPERATION_...; then the operateType of a recharge,
-  /// REAL_MONEY for a purchase with real money, or 0.
+  /// Arguments: a Var::OPERATION_...; then the operateType of a recharge, REAL_MONEY for a purchase with real
+  /// money, or 0.
   Notice<int, int> onOpenOperationDialog;
   static constexpr int REAL_MONEY = 1;
   Notice<int> onOpenFreeBonusDialog;  ///< for Var::REWARD_TYPE_AD or REWARD_TYPE_FREECOIN

@@ -22,7 +22,7 @@ class MessageTable {
   void On(const Alive& owner, std::function<void(const M&)> handler, NetScene scene = NetScene::Any) {
     On<M>(CodeOf<M>, owner, std::move(handler), scene);
   }
-  /// Also passes the request that the message answers; null when the server sent it without a request.
+  /// Also passes the request that the message answers, or null, see NetMessage::answeredRequest.
   ///   messages.On<CCSearchPlayersResponse, CCSearchPlayersRequest>(
   ///       *this, [this](auto& answer, auto* request) { ... });
   template <class M, class Request>

@@ -251,7 +251,7 @@ std::string PurchaseName(const CCBuyItemResponse& answer, const CCBuyItemRequest
 
 /// Every answer that gives or takes something contains the player's record.
 void NetAnswers::HandlePossessions() {
-  // Stores the player's record of each answer M for whose `result` the function returns true.
+  // Handles the answers of type M: stores the player's record when `isAccepted(result)` is true.
   const auto updatePlayerFrom = [this]<class M>(bool (*isAccepted)(int result)) {
     net_.messages.On<M>(*this, [this, isAccepted](const M& answer) {
       if (!isAccepted(answer.result())) return;
@@ -347,7 +347,8 @@ void NetAnswers::HandleAccount() {
     if (notice.type() != kForceUpdate) return;
     Var::version_state = Var::VERSION_STATE_INVALID;  // no match begins before the update
     VersionMgr::IS_FORCE_UPDATE = true;
-    // The answer to the loading screen's login, until the menu's login has used it; then the last answer.
+    // The answer to the loading screen's login counts until the menu's login has used it. Afterwards the last
+    // login's answer counts.
     const auto& info = net_.FirstLoginOtherInfo ? net_.FirstLoginOtherInfo : net_.loginOtherInfo;
     net_.onShowUpdate.Invoke({.hasImage = info && info->upgrade_tip_state() == Var::UPGRADE_FEATURE_TIP});
   });

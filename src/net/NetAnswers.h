@@ -10,8 +10,8 @@
 class NetMessage;
 class NetMgr;
 
-/// Stores the server's messages in the game's data, whichever screen is open. These handlers run before those
-/// of the screens, so a screen finds the data up to date.
+/// Stores the server's messages in the game's data: most of them in every scene, a few only in the menu or in
+/// a match. These handlers run before those of the screens, so a screen finds the data up to date.
 class NetAnswers : public Alive {
  public:
   explicit NetAnswers(NetMgr& netMgr);

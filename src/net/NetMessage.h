@@ -15,9 +15,10 @@ class NetMessage {
  public:
   int api = 0;  ///< ApiCode
   std::string content;
-  /// The request that this message answers; null if the server sent it without a request.
+  /// The request that this message answers. Null if the server sent the message without a request, or after
+  /// the request had timed out.
   std::shared_ptr<const PendingRequest> answeredRequest;
-  /// Returns the number of that request; 0 if there was none.
+  /// Returns the number of `answeredRequest`; 0 if it is null.
   int RequestNumber() const { return answeredRequest ? answeredRequest->number : 0; }
 
   /// Returns the body. If it isn't a valid M, throws an exception: the handler ends, and no other handler

@@ -233,8 +233,8 @@ void NetMgr::Login() { m_Login->NeedsNewConnection() ? Connect() : m_Login->Logi
 void NetMgr::LoginSuccess() {
   NData().loginState = LoginState::SUCCESS;
   m_IsConnected = true;  // so that a loss before the next check is noticed, too
-  // On a new connection, answers to older requests never arrive. They aren't needed either, because the
-  // login's answer contained the player's record.
+  // On a new connection, the answers to the last connection's requests never arrive. They aren't needed
+  // either, because the login's answer contained the player's record.
   if (std::exchange(m_PendingConnection, m_Attempt) != m_Attempt) m_PendingRequests.Clear();
   m_SearchHoldRequest = 0;
   m_NextSearch.reset();  // the screen that searches sends a new search

@@ -333,7 +333,7 @@ void NetRequests::ChangeSetting() {
   const bool isLoggedIn = Data().netData.LoginSuccess();
   Data().settingData.friendOptionsUnsaid = !isLoggedIn;
   if (!isLoggedIn) {
-    // The next login sends the options. An older, unconfirmed choice must not overwrite them before.
+    // The next login sends the options. Until then, no older, unconfirmed choice may overwrite them.
     unconfirmedChoices_.erase(CodeOf<CCUpdateSettingRequest>);
     return;
   }

@@ -156,8 +156,8 @@ class NetRequests : public Alive {
   void HandleComActShowDataReqeust(int handleType);
   void RefreshComDailyActContentReqeust(int contentId);
 
-  // ---- choices of the player: name, avatar, cue and others. The server doesn't confirm them. So each choice
-  // counts as unconfirmed until a record arrives that was requested after it.
+  // ---- choices of the player: name, avatar, cue and others. Most of these requests have no answer. So each
+  // choice counts as unconfirmed until a record arrives that was requested after it.
 
   /// Sends the last choices again. Call after each login: a choice made without a connection, or just before
   /// the connection broke, may never have arrived.

@@ -27,7 +27,8 @@ class PendingRequests {
   /// A message that TakeAnswered couldn't assign may be the late answer to a request that has timed out.
   /// Removes and returns the number of the oldest such request for this code; 0 if there is none.
   int TakeTimedOut(int api);
-  void Clear() { *this = {}; }  ///< call when the connection was lost: no answer will arrive
+  /// Call after a login on a new connection: the older requests no longer get an answer.
+  void Clear() { *this = {}; }
 
  private:
   struct Entry {

@@ -234,7 +234,7 @@ TEST_F(Connection, ChangesMadeOfflineAreSentAfterTheLogin) {
   accepts = false;
   net->ChangeSetting();
   net->ChangeNameRequest("Ida");
-  StepFor(120);  // much longer than a request waits for its answer
+  StepFor(120);  // a choice made offline is sent at the next login, however old it is
   ASSERT_TRUE(LogIn());
   const auto isKnownAs = [&](const char* name) {
     bool isKnown = false;
@@ -254,7 +254,8 @@ TEST_F(Connection, ChangesMadeOfflineAreSentAfterTheLogin) {
   for (const int dropped : {kName, 0}) {
     ASSERT_TRUE(Until([&] { return RequestCount<CCChangeUserNameRequest>() > oldCount; }));
     LoseConnection();
-    StepFor(40);  // longer than a request waits for its answer
+    // Each login sends the choice again if it was last sent less than 60 s ago.
+    StepFor(40);
     DropRequests(dropped);
     oldCount = RequestCount<CCChangeUserNameRequest>();
     ASSERT_TRUE(LogIn());

@@ -240,7 +240,7 @@ TEST_F(SocialTest, TheMailboxFollowsEveryAnswerAndEveryFullList) {
   EXPECT_EQ(box.Gifts()[0]->CreateTime, 50);
 
   // The player has also accepted gift 50, but the connection was lost before the answer arrived. So the gift
-  // is missing in the new list. Mail 70 was written meanwhile.
+  // is missing in the new list. Mail 30 has expired, and mail 70 was written meanwhile.
   CCGetMailsResponse newList;
   AddMail(newList, 20, kMail, "0%0%5", Var::MAILS_DELETE_TYEP_REQUEST);
   AddMail(newList, 70, kMail, "");
