@@ -418,7 +418,7 @@ TEST_F(RewardsTest, NoVideoAdStartsAfterItsDialogWasClosed) {
     phone.isReady = false;
     DlgPanelCtr::Open<VideoDlgCtr>(0.5f);
     stage.seconds(1.5f);
-    if (isHiddenByForce) UIMgr2D::Instance().HideAllViews();  // as when a friend's challenge arrives
+    if (isHiddenByForce) UIMgr2D::Instance().HideAllViews();  // as when the player accepts a challenge
     phone.isReady = true;
     stage.seconds(3);
     EXPECT_EQ(phone.played, 1) << "only the open dialog may play a video";

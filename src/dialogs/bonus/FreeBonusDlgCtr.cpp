@@ -39,13 +39,13 @@ void FreeBonusDlgCtr::Create() {
 void FreeBonusDlgCtr::ShowIn(float) { ShowIn(0.5f, Var::REWARD_TYPE_FREECOIN); }
 
 void FreeBonusDlgCtr::ShowIn(float, int type) {
-  // The lamp of the dialog is off while the dialog waits for the reward. The back key closes the dialog.
-  Open(/*keepsWindowLit=*/false, /*onStack=*/true);
+  Open(/*keepsWindowLit=*/false, /*onStack=*/true);  // the window lights up when the reward arrives
   rewardType_ = type;
   const bool isVideo = type == Var::REWARD_TYPE_AD;
   title->setText(isVideo ? Dsp::AD_REWARD_TITLE : Dsp::FREE_COINS_REWARD_TITLE);
   operation->setText(Dsp::OPERATION_REWARD_TITLE_HANDING);
   vipBadge->UpdateUi(isVideo ? Var::VIP_BONUS_ID_WATCH_VIDEO : Var::VIP_BONUS_ID_HOURLY_FREE_CHIPS);
+  // `Open` shows everything as in the layout. Hide what the player must not see before the answer.
   for (Node* node : {&reason->node(), &thing->node(), &success->node(), &more->node(), &videoBtn->node()})
     SetItemVisible(node, false);
   isRewardShown_ = false;

@@ -17,7 +17,7 @@ class AccountInfoCtr : public Component {
   Ref<Label> nameLabel, coinLabel, gemLabel;
 
   void UpdateUI(const PlayerData& player);
-  void UpdateUI(const std::string& name, int64_t coin, int64_t gem);  ///< doesn't change the avatar
+  void UpdateUI(const std::string& name, int64_t coin, int64_t gem);  ///< the avatar and the flag stay
 };
 
 /// Deletes the account. The player has to type the word DELETE and then to confirm.

@@ -21,7 +21,7 @@
 namespace {
 constexpr float kPitch = 322;         // design units from the table in the middle to the next table
 constexpr float kFarPitch = 200;      // design units between tables that are further away
-constexpr float kMaxOverdrag = 0.3f;  // tables: the player can drag the row so far beyond its ends
+constexpr float kMaxOverdrag = 0.3f;  // how far the row can be dragged beyond its ends, in tables
 constexpr float kMinDrag = 133.4f;    // design units; a longer drag changes the table
 // The tables that aren't in the middle are smaller and darker.
 constexpr float kSmallScale = 0.62f;
