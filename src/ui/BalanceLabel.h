@@ -14,7 +14,7 @@ class BalanceLabel : public Component {
   Ref<Label> label;
   Ref<Node> plus;
   bool own = false;  ///< this is a balance, although it has no plus button
-  /// Part of the balance that is not shown yet: a prize, while the wheel still turns.
+  /// Part of the balance that must not be shown yet, such as a prize while the wheel still turns.
   int64_t hiddenAmount = 0;
 
   void Enable() override;

@@ -18,13 +18,13 @@ class SceneCtr : public Component {
   // Only for the match scene.
   virtual void StartGame() {}
   virtual void ResumeGame() {}  ///< continues an interrupted match
-  // Only for the menu scene: these open it with another screen than the home screen.
-  virtual void EnterResultScreen() {}  ///< the result of the online match
-  /// The tournament's bracket. Called when the server has found the opponents although the player had just
-  /// pressed "Back".
+  // Only for the menu scene: these open it, but with another screen than the home screen.
+  virtual void EnterResultScreen() {}  ///< shows the result of the online match
+  /// Shows the tournament's bracket. Called when the server has found the opponents although the player had
+  /// just pressed "Back".
   virtual void EnterTourBracket() {}
-  /// The match in NetData::playGameStateData. Called when the next tournament round began while the player
-  /// was away.
+  /// Enters the match in NetData::playGameStateData. Called when the next tournament round began while the
+  /// player was away.
   virtual void EnterToResumeMatch() {}
 
   // ---- open panels

@@ -10,7 +10,8 @@ class VipBadge : public Component {
   int bonus = -1;  ///< Var::VIP_BONUS_ID_..., from the layout or by `UpdateUi`; -1: none yet
 
   /// True: the badge is invisible while the player's card has no such bonus. False: the badge then shows the
-  /// lowest card that has the bonus, in a paler colour. Use false only beside a text that explains the badge.
+  /// lowest card that has the bonus, with its factor in a paler colour. Use false only beside a text that
+  /// explains the badge.
   bool onlyMore = true;
 
   /// `type`: Var::VIP_BONUS_ID_...

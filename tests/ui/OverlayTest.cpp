@@ -74,7 +74,7 @@ TEST_F(OverlayTest, CountersStackDownwardsAndCountUp) {
   // 5 new gems, although the player has only 3: the server hasn't sent the new amount yet.
   rewards->OnGetReward(Var::ITEM_TYPE_GEM, 0, 5, {0, 0, 0});
   rewards->OnGetReward(Var::ITEM_TYPE_CUE, 3, 1, {0, 0, 0});
-  stage.seconds(0.7f);  // the icons have flown to the balances
+  stage.seconds(0.7f);  // the icons have arrived, and the counters have replaced them
   const auto counters = rewards->node().children().size();
   ASSERT_EQ(counters, 2u) << "cues have no counter";
   const auto& coins = *rewards->node().children()[0]->get<UIShowingWidget>();

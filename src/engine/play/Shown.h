@@ -22,5 +22,6 @@ std::string textOf(const Node& node);
 float pixelsPerUnit();
 /// Returns a list of the visible nodes below `from`, or of all visible nodes, one node per line:
 ///   name "text" <sprite> panel DEPTH * (x, y)
-/// "*" means that the node can be touched. (x, y) are design units from the middle of the screen.
+/// "*" means that the node takes presses, unless something covers it. (x, y) are design units from the middle
+/// of the screen.
 std::string printTree(Node* from = nullptr);

@@ -178,8 +178,7 @@ class Expander {
       reportLayoutFault(errors_, fmt::format("{}: {}: \"use\": no layout {}", file_, nodeName, path));
       return Json::object();
     }
-    // Sample data is only for the layout that `--show` or the layout check opens, not for layouts that it
-    // uses.
+    // Only the layout that is shown or checked gets its sample data, not the layouts that it uses.
     json->erase("show");
     ++depth;
     try {

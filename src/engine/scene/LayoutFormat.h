@@ -22,7 +22,8 @@
 //   "set"         { "path/to/child": { keys } }: changes nodes deeper inside in the same way
 //   "children"    [ nodes ], drawn and updated in this order
 //   "components"  [ { "type": "ModeCard", field: value } ]
-//   "show"        like "set", but only for `--show` and the layout check: sample data
+//   "show"        sample data: like "set", but only where a layout is shown without the game, and in the
+//                 layout check
 //   "//"          a comment
 //
 // engine/ui/UiTypes.h adds short forms for common components, such as "label".

@@ -4,8 +4,8 @@
 
 /// What happens to a text that is wider than its widget.
 enum class Overflow {
-  /// The text is scaled down to 80 %. A longer text also wraps, if the height allows it. A text that still
-  /// doesn't fit is a fault of the layout: it becomes even smaller, and may end in "…".
+  /// The text becomes smaller, down to 80 % of its size. A longer text also wraps, if the height allows it. A
+  /// text that still doesn't fit is a fault of the layout: it becomes even smaller, and may end in "…".
   Shrink,
   Wrap,  ///< the text wraps at the widget's width; the widget's height follows the text
   Fit,   ///< the widget takes the size of the text, which wraps at `maxWidth`
@@ -48,7 +48,7 @@ class Label : public Widget {
   /// Returns the scale at which the text is drawn: 1, or less if Overflow::Shrink has scaled it down.
   float textScale() const { return currentLayout().scale; }
   /// Returns whether the text fits the widget at 80 % of its size or more. Otherwise the layout check
-  /// reports the text.
+  /// reports the text. With Overflow::Clip, every text fits, because it may be cut.
   bool fits() const { return currentLayout().fits; }
   /// Returns where the caret belongs, in the space of the node: behind the last letter, in Arabic to its
   /// left.

@@ -129,8 +129,8 @@ Vec2 ScrollView::nearestAllowed(Vec2 wanted) const {
   // Margins between the content and the edges of the view; negative where the content is beyond the view
   const float left = content.x - view.x, right = view.x + view.w - content.x - content.w;
   const float top = view.y + view.h - content.y - content.h, bottom = content.y - view.y;
-  // Toward its end, the content moves left (x below 0) or up (y above 0), until the margin after it is as
-  // large as the margin before it was at the start.
+  // Toward its end, the content moves left (x below 0) or up (y above 0). At the end, the margin after the
+  // last row is as large as the margin before the first row was at the beginning.
   const float lowestX = std::min(0.0f, right - std::max(0.0f, left)), highestX = std::max(0.0f, -left);
   const float lowestY = std::min(0.0f, top), highestY = std::max(0.0f, std::max(0.0f, top) - bottom);
   return {horizontal ? std::clamp(wanted.x, lowestX, highestX) : 0,

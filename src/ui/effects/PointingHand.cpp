@@ -44,9 +44,9 @@ void PointingHand::Enable() {
   const Vec2 half = widget ? widget->size * 0.5f : Vec2(0);
   // Distance of the fingertip from the edges. It is larger at the side, where a neighbour may be.
   const Vec2 inset{std::min(half.x / 2, 22.0f), 12};
-  // The hand touches a corner from outside, so that the text of the target stays readable. At the lower edge
-  // of the screen, there is only space above the target.
-  constexpr float kLowerQuarter = -0.5f;  // of the screen: world units
+  // The hand touches a corner from outside, so that the text of the target stays readable. In the lower
+  // quarter of the screen, there is only space above the target.
+  constexpr float kLowerQuarter = -0.5f;  // its upper end: world units, the screen reaches from -1 to 1
   const float up =
       fromAbove_ || target.worldPosition().y < kLowerQuarter ? 1.0f : -1.0f;  // 1: from above, -1: from below
   const Vec3 tip{half.x - inset.x, up * std::max(half.y - inset.y, 0.0f), 0};

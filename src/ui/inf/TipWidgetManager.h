@@ -24,7 +24,7 @@ class TipWidgetManager : public Component {
   void Update(float dt) override;
 
  private:
-  Tween Slide(float from, float to, float seconds);  ///< animates `value1`
+  Tween Slide(float from, float to, float seconds);  ///< moves the banner, see `value1`
   void SlideBack(float from, float seconds);
   std::deque<std::string> tips;
   Sequence slide_;
