@@ -281,9 +281,9 @@ void PoolCtr::EndOffline() {
 
 void PoolCtr::Tip(int tipId, int playId) {
   const std::string name = PData().GetCurPlayerDspName(playId);
-  // The rules use this tip for three different fouls, but its text fits only the break.
-  const pool::RoundState& shot = GameRoundState();
-  if (tipId == VSRule::TIP_FOUL_BADSTROCKE && shot.campstate != PoolRule::CAMP_STATE_BREAKOFF) {
+  // The rules use this tip for two fouls, but its text, "Illegal break", fits neither.
+  if (tipId == VSRule::TIP_FOUL_BADSTROCKE) {
+    const pool::RoundState& shot = GameRoundState();
     const bool hitNoCushion = shot.blockcount == 0 && shot.validPotCnt < 1;
     return hud_->AddRuleTip(hitNoCushion
                                 ? Dsp::PLAY_FOUL_NO_CUSHION

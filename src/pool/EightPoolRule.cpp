@@ -12,10 +12,10 @@ void EightPoolRule::InitPos() {
   for (int column = 0; column < 5; column++) {
     for (int row = 0; row <= column; row++) {
       // In every second column, the outer balls are a little nearer to the cue ball.
-      const float back = column % 2 == 0 ? static_cast<float>(std::abs(row - column / 2)) : 0;
+      const float forward = column % 2 == 0 ? static_cast<float>(std::abs(row - column / 2)) : 0;
       const float c = static_cast<float>(column), j = static_cast<float>(row);
       ballsPos[ball++] = {-BALL_RADIUS * c + 2 * BALL_RADIUS * j - 0.5f, 0,
-                          505 + c * columnPitch - 0.5f - back};
+                          505 + c * columnPitch - 0.5f - forward};
     }
   }
   for (Vec3& pos : ballsPos) pos.x *= SIZESCALE, pos.z *= SIZESCALE;
