@@ -42,7 +42,7 @@ void MatchDisplay::StartAim() {
   if (!match.playSceneCtr) return;
   match.playSceneCtr->camera3D->dynamicFollow = false;
   if (lastAimPitch == 0 && !match.IsLocalPlayerTurn()) lastAimPitch = GoalPitch();
-  constexpr float kComputerPitch = 50;  // degrees: the view is from higher up while the computer thinks
+  constexpr float kComputerPitch = 50;  // degrees: the view is from high up while the computer thinks
   if (match.IsComputerTurn()) return ChangePitch(kComputerPitch, /*seconds=*/0.4f);
   StopPitchChange();  // in an online opponent's turn, the opponent moves the view
   if (lastAimPitch > 0 && match.IsLocalPlayerTurn()) ChangePitch(lastAimPitch, /*seconds=*/1);

@@ -5,8 +5,8 @@
 #include "pool/RoundState.h"
 
 /// The controls around the table, as the match calls them. This base class does nothing: it is for matches
-/// without a HUD (in tests, and on the table behind the menu). Player ids: 0 is the player at this device, 1
-/// the opponent. Points are pixels of the drawing surface.
+/// without a HUD, for example in tests. Player ids: 0 is the player at this device, 1 the opponent. Points
+/// are pixels of the drawing surface.
 class MatchHud {
  public:
   virtual ~MatchHud() = default;
@@ -32,8 +32,8 @@ class MatchHud {
   virtual void HideLeftTime() {}
   virtual void ShowHelpTip() {}
   virtual void HideHelpTip() {}
-  /// Returns when the next help tip may appear. True: before each of the player's shots without a ball in
-  /// hand. False: only when the turn has just passed from the opponent to the player.
+  /// Returns when the next help tip may appear. True: before each of the player's shots, except with ball in
+  /// hand after a foul. False: only when the turn has just passed from the opponent to the player.
   virtual bool HelpTipInRoundStart() const { return true; }
 
   // ---- the balls that are left: slots 0 to 6 are player 0's, 7 to 13 player 1's

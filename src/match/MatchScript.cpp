@@ -198,8 +198,8 @@ class ScriptPlayer : public pool::PoolAIHost {
     if (steps_ == 1) return MoveFinger(Pixel({pocket.x, kMarkHeight, pocket.y}));
     if (steps_ == kTapSteps) Lift();
     if (steps_ < kAfterTap) return;
-    // The tap has missed the pocket's mark: in the 3D view, the mark can be out of sight. Tap again in the 2D
-    // view, which shows all pockets.
+    // If a pocket must still be called, the tap has missed the mark. In the 3D view, the mark can be out of
+    // sight. So tap again in the 2D view, which shows all pockets.
     if (isTargetPocketPicking() && !scene_.IsView2D()) scene_.OnSwitchView();
     StartPhase(isTargetPocketPicking() ? Phase::CallPocket : IsAIFreeBall() ? Phase::Place : Phase::Point);
   }

@@ -59,7 +59,7 @@ class PoolCtr : public Match, public pool::RuleListener, public pool::PoolAIHost
   void AI_PushOut() override;
   void AI_GiveUp() override;
 
-  // ---- RuleListener: called while the table is being stepped
+  // ---- RuleListener: called by the rule
   void OnPotBall(pool::PoolBall& ball) override;
   void OnRoundOver() override;
   void ConfirmCamp() override;

@@ -31,7 +31,7 @@ class TableTouch {
   void PickUpBall();            ///< hides the cue, and shows arrows around the ball
   void PutDownBall();           ///< shows the cue again
   void ShowBreakArea();         ///< before the break, flashes the area where the cue ball may lie
-  bool isCarryingBall = false;  ///< a player moves the ball by hand; the cue follows, usually hidden
+  bool isCarryingBall = false;  ///< a player is moving the ball in hand
 
  private:
   bool IsOnBallInHand(Vec2 point) const;         ///< also if the point is close to the ball

@@ -125,8 +125,8 @@ void Turn::ShowTips() {
 
 void Turn::ShowHelp() {
   MatchHud& hud = match.Hud();
-  // Most tips appear in every turn without a ball in hand. The tips about the opponent's state and the chat
-  // appear only when the turn has passed to the player.
+  // Most tips appear before every shot, except with ball in hand after a foul. The tips about the opponent's
+  // state and the chat appear only when the turn has passed to the player.
   const bool fitsTurn = hud.HelpTipInRoundStart() ? !match.IsFreeBall() : match.CurPlayId() != m_LastPlayId;
   if (fitsTurn && match.IsSelfTurn() && !match.IsTutorial())
     hud.ShowHelpTip();

@@ -10,9 +10,9 @@
 namespace pool {
 
 /// The computer opponent. It takes the best kind of shot that is possible: a pot, a pot after a rail, a
-/// direct contact, a contact after a rail, a shot at a ball behind others, or a random shot. Then it adds an
-/// error to the aim that depends on its difficulty. This class only chooses the shot; the match plays it like
-/// a player's shot.
+/// direct contact, a contact after a rail, a shot at a ball behind others, or a random shot. For the first
+/// four kinds, it adds an error to the aim that depends on its difficulty. This class only chooses the shot;
+/// the match plays it like a player's shot.
 ///
 /// For each turn of the opponent, call EnterThink() and HandleThink(), then read the chosen shot.
 class PoolAIBase {
@@ -48,7 +48,7 @@ class PoolAIBase {
   void think(bool isTargetPocketPicked);
   void thinkFreeball(bool isTargetPocketPicked);
 
-  PoolRandom random;   // set a seed to repeat the opponent's errors
+  PoolRandom random;   // set a seed to repeat the opponent's shots
   int difficulty = 2;  // 0 to 4; 4 makes no errors
   int targetPocketId = -1;
 

@@ -4,8 +4,8 @@
 
 namespace pool {
 
-/// Random numbers for the 8-ball racks and for the computer opponent's errors. The rule and each opponent
-/// have their own generators, so the same seeds repeat a whole match.
+/// Random numbers for the 8-ball racks and for the computer opponent's shots. The rule and each opponent have
+/// their own generators, so the same seeds repeat a whole match.
 class PoolRandom {
  public:
   /// Starts with a random seed.

@@ -50,7 +50,8 @@ class PoolRule {
   /// decided. SOLIDE_COLOR and STRIP_COLOR are the group of player 0.
   enum { CAMP_STATE_BREAKOFF, CAMP_STATE_OPEN, CAMP_STATE_SOLIDE_COLOR, CAMP_STATE_STRIP_COLOR };
   /// The push-out after a 9-ball break. START: the player may push out, RUNNING: this shot is a push-out,
-  /// GIVEUP: the next player may hand the turn back, END: no longer possible in this match.
+  /// GIVEUP: the opponent has pushed out, and the player to shoot may hand the turn back, END: no longer
+  /// possible in this match.
   enum { PUSH_OUT_NONE, PUSH_OUT_START, PUSH_OUT_RUNNING, PUSH_OUT_GIVEUP, PUSH_OUT_END };
   /// The flags of a game mode. POCKET8BALL: players must call the pocket for the 8 or 9, ONLY_IN_3D: there is
   /// no view from above, NOGUIDELINE: against its name, there are guide lines.

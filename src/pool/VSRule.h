@@ -109,7 +109,7 @@ class VSRule : public PoolRule {
 
  private:
   void JudgeBreak(RoundState& state, std::span<PoolBall> balls);
-  /// Racks the balls again, because the black ball was potted in the break. The opponent breaks next.
+  /// Racks the balls again, because the break has potted the 8. The opponent breaks next.
   void Restart(RoundState& state, std::span<PoolBall> balls);
   bool CheckOver(RoundState& state, std::span<const PoolBall> balls);
   void CheckFoul(RoundState& state, std::span<PoolBall> balls);

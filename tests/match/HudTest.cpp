@@ -82,17 +82,18 @@ class Hud : public testing::Test {
 };
 
 TEST_F(Hud, ThePowerFollowsTheFingerWithinItsLimits) {
-  // A full pull has 200 `barPixel`. The first 12 of them don't count, because a thumb may roll.
+  // A full pull has 200 `barPixel`. The 12 before them don't count, because a thumb may roll.
   ForceCtr& bar = *hud->forceCtr;
   bar.OnPress(true);
-  // How far the finger moves from its last position, and the force that the bar then shows. {20, 0} leaves
-  // the finger 6 above its start. So after the last move it is 13.5 below the start, and 1.5 of them count.
+  // How far the finger moves from its last position, and the force that the bar then shows. A move beyond the
+  // full pull, 212 below the start, doesn't count. {20, 0} leaves the finger 6 above its start. So after the
+  // last move it is 13.5 below the start, and 1.5 of them count.
   const std::pair<float, float> pulls[] = {{-10, 0},     {-102, 0.5f}, {-300, 1},        {50, 0.75f},
                                            {148, 0.01f}, {20, 0},      {-19.5f, 0.0075f}};
   for (auto [distance, force] : pulls) {
     bar.OnDrag({0, distance * barPixel()});
     EXPECT_NEAR(bar.Force(), force, 1e-5) << distance;
-    EXPECT_EQ(PlaySceneCtr::Instance()->poolCtr->aim.pull, bar.Force()) << "the opponent must see the pull";
+    EXPECT_EQ(PlaySceneCtr::Instance()->poolCtr->aim.pull, bar.Force()) << "the cue must follow the bar";
   }
   bar.OnPress(false);
   EXPECT_TRUE(PlaySceneCtr::Instance()->poolCtr->IsWaittingState())
@@ -302,7 +303,7 @@ TEST_F(Hud, TwoThumbsCanAimAndPullWithoutLifting) {
   touch().fingerDown(positions[Table] - Vec2(0, 200) * unit(), Table);
   touch().fingerUp(positions[Table] - Vec2(0, 200) * unit(), Table);
   stage.steps();
-  EXPECT_EQ(match.GetAimAngle(), aimed) << "nor by a tap";
+  EXPECT_EQ(match.GetAimAngle(), aimed) << "a tap must not change the aim while the cue is pulled";
   lift(Bar);
   EXPECT_TRUE(match.IsRunningState());
 }
@@ -430,15 +431,15 @@ TEST_F(Hud, AControlAlsoTakesTouchesJustBesideIt) {
 }
 
 TEST_F(Hud, HelpTipsFollowEachOtherAndSkipKnownControls) {
-  constexpr float kTipTime = 6.7f;  // s: a little more than the six seconds of a tip
+  constexpr float kTipTime = 6.7f;  // s: longer than a tip is shown
   hud->ShowHelpTip();
   stage.seconds(kTipTime);
-  EXPECT_EQ(nextTip(), Var::HELP_FINEADJUST) << "the first occasion must show no tip";
+  EXPECT_EQ(nextTip(), Var::HELP_FINEADJUST) << "the first call of ShowHelpTip in a match must show no tip";
 
   hud->ShowHelpTip();
   EXPECT_TRUE(hud->helpInfoGroupCtr->items[Var::HELP_FINEADJUST]->node().activeInTree());
   stage.seconds(kTipTime);
-  EXPECT_EQ(nextTip(), Var::HELP_SPIN) << "the tip must close by itself after six seconds";
+  EXPECT_EQ(nextTip(), Var::HELP_SPIN) << "the tip must close by itself";
 
   // A player who uses a control while its tip is shown also skips the next tip.
   nextTip() = Var::HELP_FINEADJUST;

@@ -74,7 +74,7 @@ bool FullSearch::Step() {
   while (t < remaining) {
     // `remaining - t == remaining` when t is so small that the subtraction doesn't change the float.
     contactsAtOnce = remaining - t == remaining ? contactsAtOnce + 1 : 0;
-    if (contactsAtOnce > 5000) break;  // the balls would touch forever while no time passes
+    if (contactsAtOnce > 5000) break;  // otherwise the same contact would be found forever
     remaining = remaining - t;
     Advance(t);
     ApplyHit();

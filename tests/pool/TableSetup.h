@@ -54,7 +54,7 @@ struct Match {
   }
 };
 
-/// Returns a hash (FNV-1a) of all values of the balls that a shot can change.
+/// Returns a hash (FNV-1a) of the balls' positions and speeds, and of which balls are still on the table.
 inline uint64_t HashBalls(const pool::PoolTable& table) {
   uint64_t hash = 14695981039346656037u;
   for (const auto& b : table.balls) {

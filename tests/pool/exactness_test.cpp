@@ -8,15 +8,16 @@ using namespace pool;
 
 namespace {
 
-// Plays the same shots on two tables. Each shot starts where the last shot has left the balls. `fast`
-// simulates the shots like the game. `slow` uses FullSearch, a simple simulation without any shortcuts.
+// Plays the same shots on two tables with the same racks. Each shot starts where the last shot has left the
+// balls. `fast` simulates the shots like the game. `slow` uses FullSearch, a simple simulation without any
+// shortcuts.
 template <class Rule>
 void CompareShots(int matches, uint64_t seed) {
   PoolRandom random(seed);
   for (int m = 0; m < matches; m++) {
     Match<Rule> fast(m), slow(m);
     for (int shot = 0; shot < 12 && fast.table.roundstate.state == PoolRule::STATE_WAITING; shot++) {
-      // The racks of the two tables are random, and so is the new rack when a break has potted the 8.
+      // Both tables must start with the same balls, even after a shot that wasn't compared (see below).
       for (size_t i = 0; i < slow.table.balls.size(); i++) slow.table.balls[i].Update(fast.table.balls[i]);
       // The first shot is the break, so it must hit the rack.
       const float strength = random.Between(100, 14000),
@@ -25,7 +26,7 @@ void CompareShots(int matches, uint64_t seed) {
       slow.table.click(strength, px, py, angle);
       FullSearch(slow.table).Play();
       ASSERT_TRUE(fast.table.clickAndGetResult(strength, px, py, angle));
-      // If a break has potted the 8, each table has its own new rack.
+      // Not compared: a break that is illegal, that has potted the 8, or that has won by potting the 9.
       if (fast.table.roundstate.campstate == PoolRule::CAMP_STATE_BREAKOFF) continue;
       ASSERT_EQ(HashBalls(fast.table), HashBalls(slow.table))
           << "match " << m << ", shot " << shot << ", strength " << strength << ", tip " << px << " " << py
@@ -94,8 +95,8 @@ TEST(Exactness, ShotsMatchTheFirstRelease) {
   EXPECT_EQ(HashBalls(nineBall.table), 0x63d216ba560c68c0u) << "9-ball break";
 }
 
-// The cue ball grazes a ball that hardly moves. The change of their speeds gets lost in rounding, so they
-// would touch forever while no time passes.
+// The cue ball grazes a ball that hardly moves. The change of their speeds gets lost in rounding, so the
+// simulation would find the same contact again and again, and never finish the step.
 TEST(Exactness, GrazingBallsDontFreezeTheTable) {
   Match<EightBallVsRule> m;
   m.KeepOnly({{0, 0x1.b81aep+9f, -0x1.112872p+8f, true}, {5, 0x1.bb6088p+9f, -0x1.49ee9cp+8f, true}});

@@ -83,8 +83,7 @@ Vec3 CameraSF::PositionForTarget() const {
   const Vec3 ahead = fromEuler({0, yaw, 0}) * Vec3(0, 0, 1);
   Vec3 toMiddle{-target.x, 0, -target.z};
   if (const float length = glm::length(toMiddle); !dynamicFollow && length > 1e-5f) {
-    // The point that the camera looks at moves away from the camera, whether the middle of the table is ahead
-    // of the ball or behind it.
+    // If `toMiddle` points ahead, it gets longer. If it points back to the camera, it gets shorter.
     const bool isMiddleAhead = glm::dot(toMiddle, ahead) >= 0;
     toMiddle *= 1 + (isMiddleAhead ? kFurtherAhead : -kFurtherAhead) / length;
   }
@@ -105,7 +104,8 @@ void CameraSF::Apply(float dt, std::span<const Vec3> watched) {
   const float lowestPitch = cueTilt > 0 ? std::min(cueTilt + kAboveCue, maxPitch) : minPitch;
   pitch = TurnToward(pitch, std::max(idealPitch, lowestPitch), StepFraction(smoothOrbitSpeed, dt));
   node().setEuler({pitch, yaw, 0});
-  // The camera turns, tilts and stops with the finger. Only a target that moves is followed more slowly.
+  // `yaw` and `pitch` are already smooth. So kFollowRate delays only the movement to a new target, not the
+  // turns.
   constexpr float kFollowRate = 2;
   const Vec3 newLag = fromEuler({0, yaw - oldYaw, 0}) * lag * (1 - StepFraction(kFollowRate, dt));
   node().setPosition(PositionForTarget() + newLag);

@@ -4,7 +4,8 @@
 #include "match/camera/ShotCamera.h"
 
 /// The camera of the 3D view. It moves around its target. The steeper it looks down, the farther it is from
-/// the target. While a player aims, its yaw is the angle of the aim. All angles are degrees.
+/// the target. It turns smoothly to its ideal yaw and pitch. While a player aims, the ideal yaw is the angle
+/// of the aim. All angles are degrees.
 class CameraSF : public Component {
  public:
   FIELDS(Component, minDistance, maxDistance, minPitch, maxPitch, yawSensitivity, pitchSensitivity,

@@ -4,9 +4,9 @@
 
 #include "engine/base/Random.h"
 
-/// Chooses an answer to a chat phrase. Each phrase has a type, and each type is answered by a phrase of a
-/// certain type. The bots of the test server use this class, too, so it must not depend on the rest of the
-/// game.
+/// Chooses an answer to a chat phrase. Each phrase has a type. Some types are answered by a phrase of a
+/// certain type, the others get no answer. The bots of the test server use this class, too, so it must not
+/// depend on the rest of the game.
 class AiChatGenerator {
  public:
   enum class ChatType { Greeting, Congratulation, Depress, Provocation, Thank, ShutUp, Happy, Sorry, None };

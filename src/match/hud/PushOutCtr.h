@@ -2,8 +2,8 @@
 #include "engine/ui/Controls.h"
 #include "match/MatchHud.h"
 
-/// The push-out in 9-ball. Has a button to announce a push-out, and a button to give the next shot back after
-/// the opponent's push-out. Also shows a text when the shot is a push-out.
+/// The push-out in 9-ball. Has a button to announce a push-out, and a button to let the opponent shoot again
+/// after the opponent's push-out. Also shows a text when the shot is a push-out.
 class PushOutCtr : public Component {
  public:
   FIELDS(Component, pushouting_UILabel, pushoutBtn, giveupBtn)

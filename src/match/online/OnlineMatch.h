@@ -45,7 +45,8 @@ class OnlineMatch : public Alive {
   void StepWait();
   void EnterGameEnd();
   void StepGameEnd();
-  void RoundOver();  ///< call when the turn is over: a shot was judged, the time is up, or the player gave up
+  /// Call when the turn is over: a shot was judged, the time is up, or the turn was given up.
+  void RoundOver();
 
   /// Returns how many seconds a turn may exceed its time in this game. The opponent's game counts the time
   /// too, and a shot from the last moment may still be on its way.

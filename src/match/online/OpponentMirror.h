@@ -15,7 +15,7 @@ class OpponentMirror : public Alive {
 
   void Receive(const CCPVPResponse& event);
   void Reset();           ///< ends all movements where they are; call when a turn begins or ends
-  void Update(float dt);  ///< call in each step of an aim
+  void Update(float dt);  ///< call in each step
   /// Moves cue and ball to where the opponent had them for this shot. Returns true when they have arrived, or
   /// after 0.4 s. Call in each step until it returns true, then play the shot.
   bool MoveToShot(const ShootData& shot, float dt);

@@ -38,7 +38,7 @@ class Painter {
   void dome(Vec2 foot, Vec2 radius, Vec3 light, float soft = 3) {
     brush(foot, radius + soft, [&](Vec3& pixel, Vec2 p) {
       // Here, `coverage` is roughly the distance from the curved edge, positive inside; `p.y` is the distance
-      // from the lower edge. `* 2`: at the top, the curved edge is only half as wide as the lower edge.
+      // from the lower edge. `* 2`: the curved edge is only half as soft as the lower edge.
       const float coverage = (1 - glm::length(p / radius)) * radius.y;
       pixel = glm::mix(pixel, light, glm::smoothstep(-soft, soft, std::min(coverage * 2, p.y)));
     });
