@@ -51,7 +51,8 @@ bool IsNewcomer(const CCPlayer& player) {
 }
 
 std::shared_ptr<Account> BotAccount(TestServer& server, const BotProfile& profile) {
-  // The ids of the players start at 10001, so the bots have smaller ids. The gaps between them are arbitrary.
+  // The ids of the players are 10001 or higher, so the bots have smaller ids. The gaps between them are
+  // arbitrary.
   const auto index = &profile - BotProfiles().data();
   const auto id = std::to_string(1017 + 163 * index);
   if (const auto account = server.Find(id)) return account;

@@ -15,6 +15,7 @@ class Crowd {
   /// All players of one league, and of one country. They are computed once, because they never change.
   static const std::vector<CCPlayer>& OfLeague(int league);
   static const std::vector<CCPlayer>& OfCountry(int country);
-  /// The coins that the player has won in this week (as in Clock::Week), after this fraction of it (0 to 1).
+  /// Returns the coins that the player has won since the start of a week. `week`: as in `ServerClock::Week`.
+  /// `fractionOfWeek`: how much of the week has passed, 0 to 1.
   static int64_t Winnings(const CCPlayer& player, int64_t week, double fractionOfWeek);
 };

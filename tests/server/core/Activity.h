@@ -13,8 +13,8 @@ struct ListActivities {
   Account& account;
   CCGetActivityResponse& answer;
 };
-/// Send the list of activities without a request, to one player or to all players online. Call when an
-/// activity begins or ends, and at midnight.
+/// Send the list of activities without a request, to one player or to all players online. Call at midnight,
+/// when an activity begins or ends, and after a command that changes something in the list.
 void SendActivities(TestServer& server, Account& account);
 void SendActivities(TestServer& server);
 

@@ -21,7 +21,7 @@ struct NewAccount {
 struct RequestReceived {
   Account& account;
   int code = 0;
-  int64_t sentAt = 0;  ///< time of sending: ms, the game's clock; 0: sent by a bot
+  int64_t sentAt = 0;  ///< `Client::lastMessageTime`
 };
 
 /// A player or a bot has logged in. The player's record is copied to the answer after this event.

@@ -135,7 +135,7 @@ TEST_F(FriendsTest, FriendsSeeTheStateOfEachOtherAndGetMissedMessages) {
   message.set_uid(kIgnored);
   message.set_friend_id(bert.Id());
   message.set_content("Where are you?");
-  message.set_t_id(1);  // any id
+  message.set_t_id(1);  // time of the message: any value
   anna.game->SendToServer(message);
 
   StartServer();

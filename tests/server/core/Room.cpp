@@ -183,7 +183,8 @@ void Room::AssignSeats(std::array<Participant, 2> participants) {
     player.record = account ? account->player : participants[seat].record;
     if (!account) continue;
     if (const auto oldRoom = Of(*account)) {
-      // If this ends a match, its fee doesn't count as `played`.
+      // A game must not begin a match while another is running. If it does, the fee of the old match doesn't
+      // count as `played`, so the command "fees" fails.
       account->state<PaidFees>().hasArrived = false;
       oldRoom->GiveUp(*account, kQuit);
       oldRoom->LeaveTable(*account);
@@ -283,7 +284,7 @@ void Room::BeginRound() {
     begin.set_round_end_time(roundEndTime_);
     Send(seat, begin);
   }
-  // If there is no shot, and a player's result is still missing at this time, the turn ends without it
+  // If there is no shot, and a player's result is still missing at this time, the server ends the turn.
   server_.clock.At(roundEndTime_ + kResultTimeout, [room = weak_from_this(), round = roundNumber_] {
     const auto self = room.lock();
     if (self && self->roundNumber_ == round && !self->IsOver() && !self->shot_.has_shooted())

@@ -232,7 +232,7 @@ TEST_F(RoomTest, TheCommandsForRandomTestsFindFaults) {
   EXPECT_FALSE(succeeds(command.c_str())) << "the game has sent the message twice within 0.1 s";
 }
 
-/// The server simulates the shot itself. A player who reports three wrong results loses.
+/// When the results differ, the server decides. A player who reports three wrong results loses.
 TEST_F(RoomTest, AFalseResultIsRejected) {
   Prepare();
   CCRoundResultRequest falseResult;

@@ -26,7 +26,7 @@ Store::Store(std::string folder) : folder_(std::move(folder)) {
   makeFolders(folder_ + "/accounts");
   const auto saved = ReadJsonFile(folder_ + kGeneralFile);
   // A game may log in with its id from another server. So each new server starts at a random id, which avoids
-  // equal ids
+  // equal ids.
   if (saved.empty())
     general.nextId = 1000000 + std::random_device()() % 900000;
   else

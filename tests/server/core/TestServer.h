@@ -164,7 +164,7 @@ class TestServer {
   ServerClock clock;
   std::mt19937 randomNumbers;
 
-  /// Returns the time when an answer with this code is sent to a game; used to delay answers.
+  /// Returns the time when a message with this code is sent to a game; used to delay messages.
   std::function<ServerTime::time_point(int code)> sendTime = [](int) { return ServerTime::now(); };
   ServerSocket& Socket();  ///< throws without a socket
   bool HasSocket() const { return socket_; }

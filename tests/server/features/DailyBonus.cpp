@@ -8,7 +8,7 @@ constexpr int kDays = 7;
 
 struct DailyBonusState {
   int64_t lastDay = -2;  ///< last day on which a card was taken; -2: never
-  int cards = 0;         ///< cards taken since the seven cards last started again
+  int cards = 0;         ///< cards taken from the current set of seven
   int64_t videosOf = 0;  ///< day on which the video ads were last reset
   SAVED(DailyBonusState, lastDay, cards, videosOf)
 };

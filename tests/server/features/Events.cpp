@@ -19,8 +19,9 @@ constexpr int64_t kWeek = 7 * ServerClock::kDay, kFirstMonday = 4 * ServerClock:
 struct EventsState {
   int64_t day = -1;  ///< day of these tasks and wins
   int wins = 0;
-  std::map<std::string, int64_t> rounds;     ///< `DatedEvent::round` of the goals in `records`, by event
-  std::vector<CCComDailyActDataItem> tasks;  ///< today's tasks, without the collected ones
+  /// The last known `DatedEvent::round`, by event. When it changes, the event's goals start again.
+  std::map<std::string, int64_t> rounds;
+  std::vector<CCComDailyActDataItem> tasks;        ///< today's tasks, without the collected ones
   std::vector<CCActivityContentDataItem> records;  ///< progress of the tasks and of the events' goals
   int64_t playedOn = -1;                           ///< last day on which the player played a match
   SAVED(EventsState, day, wins, rounds, tasks, records, playedOn)

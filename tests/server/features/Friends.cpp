@@ -22,7 +22,7 @@ struct FriendList {
 enum Presence { kOnline = 0, kOffline = 1, kPlaying = 2 };  // CCPlayerState.state
 // CCGetFriendsResponse.t_id of a message about one friend, which is sent without a request
 constexpr int64_t kChanged = -1, kNew = -2;
-// A minute less than a day: the game counts from its request, which it has sent a little earlier
+// A minute less than a day: the game decides with its own clock when the next gift is possible.
 constexpr int64_t kGiftInterval = ServerClock::kDay - ServerClock::kMinute;
 constexpr int kMaxFound = 50;  // players in the answer to a search
 constexpr const char* kFirstFriends[] = {"Ida", "Wilma", "Jon"};

@@ -35,7 +35,8 @@ class Search {
   explicit Search(TestServer& server) : server_(server) {}
 
   /// Whom the players find, chosen by a command. "none": the search ends at once without an opponent;
-  /// "nobody": the player keeps waiting; "ai": a computer; a name: this bot; empty: anybody.
+  /// "nobody": the player waits until another player searches; "ai": a computer; a name: this bot; empty:
+  /// anybody.
   std::string opponent;
 
   void Start(Account& account, int modeId) {
@@ -45,7 +46,7 @@ class Search {
     const auto self = account.shared_from_this();
     // Tournament.cpp handles this event: the player enters a tournament.
     if (modeId >= Var::TYPE_8BALL_TOUR_START_ID) return server_.Raise(SearchStarted{account, modeId});
-    server_.Raise(PlayerQuit{account});  // cancels an earlier search, and leaves a tournament
+    server_.Raise(PlayerQuit{account});  // leaves a tournament, even if it hasn't begun
     if (account.isBot && !MayJoin(account)) return;
     if (const auto other = waiting_[modeId].lock();
         other && other->IsOnline() && Room::CanPay(*other, *mode)) {

@@ -1,8 +1,8 @@
 #include "server/core/TestServer.h"
 
-/// The VIP card. The player gets points with new levels and with packs from the store; see `GiveVipPoints`.
+/// The VIP card. The player gets points for new levels and for purchases with money; see `GiveVipPoints`.
 void Vip(TestServer& server) {
-  // The client doesn't read `init`.
+  // The game doesn't read `init`.
   server.on<NewAccount>([](NewAccount& made) { made.account.player.mutable_vip_data()->set_init(true); });
   server.Handle<CCVipTransferShowOverRequest>(
       [](auto& account, auto&) { account.player.mutable_vip_data()->set_transfer_show(false); });

@@ -44,7 +44,8 @@ int TakePrice(Account& account, int wheel) {
   return Var::RESULT_OK;
 }
 
-/// Counts the turn. Returns whether it is one of the regular free turns that never win a small prize.
+/// Counts the turn. Returns whether it can't win a small prize: at regular intervals, this is true for a free
+/// turn.
 bool CountTurn(Account& account, int wheel) {
   auto& other = *account.player.mutable_other_data();
   if (wheel == Var::SPIN_TYPE_PAY) other.set_play_pay_spin_times(other.play_pay_spin_times() + 1);

@@ -20,5 +20,7 @@ class Client : public std::enable_shared_from_this<Client> {
   virtual void Close() = 0;  ///< disconnects; then `TestServer::OnDisconnected` is called
 
   std::shared_ptr<Account> account;  ///< set by the login
-  int64_t lastMessageTime = 0;  ///< when the game sent its last message: ms, the game's clock; 0 for bots
+  /// The time in the game's last message: ms, server time as the game knows it. In a heartbeat and a login,
+  /// it is the device's clock instead. 0 for bots.
+  int64_t lastMessageTime = 0;
 };

@@ -35,7 +35,7 @@ std::string ValueText(const Message& message, const FieldDescriptor* field) {
   return text;
 }
 
-/// Removes all fields that have their default value. A server may leave them out. This server always
+/// Removes all optional fields that have their default value. A server may leave them out. This server always
 /// does, so that the game can't rely on them.
 void ClearDefaults(Message& message) {
   const auto* reflection = message.GetReflection();

@@ -68,7 +68,7 @@ class ServerSocket {
   std::function<void()> onTimer = [] {};
   /// Returns the time at which a message with this code is sent; used to delay messages.
   std::function<Clock::time_point(int code)> sendTime = [](int) { return Clock::now(); };
-  /// Called for every received frame, before `onMessage`. `time`: when it was sent, ms, the game's clock.
+  /// Called for every received frame, before `onMessage`. `time`: see `Client::lastMessageTime`.
   std::function<void(int code, int64_t time, const std::string& body)> onFrame = [](int, int64_t, auto&) {};
   /// Called for every message to a game. Fields with their default value have been removed from it.
   std::function<void(int code, const google::protobuf::Message&)> onSend = [](int, auto&) {};
