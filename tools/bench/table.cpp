@@ -52,13 +52,14 @@ struct Studio {
          {27, 66},
          {-35, -78}});
   }
-  void spin(unsigned seed) {
+  void rotateBalls(unsigned seed) {
     std::mt19937 random(seed);
     std::normal_distribution<float> any;
     for (auto& ball : table.balls)
       ball.rotation = glm::normalize(Quat(any(random), any(random), any(random), any(random)));
   }
-  /// Aims the cue so that the white ball hits `ball`, and `ball` leaves toward `target`.
+  /// Aims the cue so that the white ball hits `ball`, and `ball` leaves toward `target`. `reach`: distance
+  /// from the hit to the end of the white ball's line. Returns the yaw of the aim.
   float aim(int ball, Vec2 target, float reach, float tilt) {
     const Vec3 white = table.balls[0].position, other = table.balls[size_t(ball)].position;
     const Vec2 from{white.x, white.z}, object{other.x, other.z};
@@ -112,7 +113,7 @@ const std::pair<const char*, std::function<void(Studio&)>> kScenes[] = {
     {"low",
      [](Studio& s) {
        s.spread();
-       s.spin(4);
+       s.rotateBalls(4);
        s.put(0, {-4, -62});
        s.orbit({-4, kHeight, -62}, s.aim(1, {51, 1}, 30, 4), 18, 40);
      }},
@@ -141,7 +142,7 @@ const std::pair<const char*, std::function<void(Studio&)>> kScenes[] = {
               {-7.2f, 85.3f},
               {5.6f, 69.1f},
               {2.8f, 91.1f}});
-       s.spin(9);
+       s.rotateBalls(9);
        s.orbit({1, kHeight, 58}, -24, 25, 60);
      }},
     {"menu",

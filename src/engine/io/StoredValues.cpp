@@ -110,8 +110,7 @@ bool StoredValues::read(Texts& texts) const {
   const auto text = readTextFile(path());
   if (!text) {
     // The file may belong to another user, or a failing disk may be able to read it the next time.
-    if (exists)
-      logLine(LogLevel::Error, "StoredValues", path() + " cannot be read; nothing is saved until it can");
+    if (exists) logLine(LogLevel::Error, "StoredValues", path() + " cannot be read, so nothing is saved");
     return !exists;
   }
   std::string key;
@@ -133,7 +132,7 @@ bool StoredValues::renameDamagedFile() const {
   const bool isRenamed = std::rename(path().c_str(), newPath.c_str()) == 0;
   logLine(LogLevel::Error, "StoredValues",
           path() + " is damaged; " +
-              (isRenamed ? "kept as " + newPath : "nothing is saved until it is repaired"));
+              (isRenamed ? "kept as " + newPath : "nothing is saved, because it cannot be renamed"));
   return isRenamed;
 }
 

@@ -72,7 +72,7 @@ TEST_F(ScriptTest, ANumberSelectsAmongNodesWithTheSameName) {
   EXPECT_EQ(textOf(*findShown("row#2/name")), "second");
 }
 
-TEST_F(ScriptTest, TheFirstLineMayNameALayout) {
+TEST_F(ScriptTest, TheFirstCommandMayNameALayout) {
   Script script;
   script.loadText("# hello\nstart demo/Widgets\nwait ok\n", "test.play");
   EXPECT_EQ(script.startLayout(), "demo/Widgets");
