@@ -1,6 +1,6 @@
 // Measures the time for a frame on this machine: a menu screen with 600 widgets and 80 labels, 1280 × 720,
 // drawn off screen.
-//   ninja bench && build/bench
+//   ninja bench && ./bench
 #include <epoxy/gl.h>
 #include <fmt/format.h>
 

@@ -82,7 +82,7 @@ using Layer = std::variant<Hit, Rub>;
 
 struct Sound {
   std::string_view name;
-  double loudness;  // LUFS of its loudest 0.4 s, on both speakers; the game plays effects 4.5 dB quieter
+  double loudness;  // LUFS of its loudest 0.4 s, on both speakers; OpenAL plays mono clips 4.5 dB quieter
   double room;      // dB: the room's echo, relative to the sound itself
   std::vector<Layer> layers;
 };
@@ -212,7 +212,7 @@ const std::vector<Sound> sounds = {
   {"newTurn", -23, -18, {
     Hit{.on = wood, .contact = .25, .notes = "D5 G5", .gap = .11, .fade = 1},
     Hit{.on = brass, .at = .11, .level = -9, .contact = .25, .notes = "G5", .hold = .2}}},
-  // As `newTurn`, but a step down and heavier.
+  // Like `newTurn`, but heavier, and the second note is lower than the first.
   {"foul", -22, -17, {
     Hit{.on = wood, .contact = .35, .notes = "D5 A4", .gap = .13, .fade = 1},
     Hit{.on = box, .at = .13, .level = -3, .contact = 2, .pitch = .8},
@@ -310,7 +310,8 @@ const std::vector<Sound> sounds = {
     Rub{.on = wicker, .attack = .2, .decay = .35, .from = 900, .to = 1700, .grains = 260},
     Hit{.on = wicker, .at = .42, .contact = 1, .times = 2, .gap = .05, .fade = -5},
     Hit{.on = box, .at = .42, .level = -2, .contact = 2.5}}},
-  // The piece coins fly for 1.8 s, then `upgradeCueOver` plays the burst.
+  // For 1.8 s, one piece coin after another starts to fly. When the last coin arrives, `upgradeCueOver` plays
+  // the burst.
   {"upgradeCue", -18, -15, {
     Rub{.on = air, .level = -6, .attack = 1.7, .decay = .25, .from = 350, .to = 2200, .narrow = 1.2},
     Hit{.on = cue, .contact = .7, .pitch = 1.2, .times = 12, .gap = .23, .shrink = .91, .fade = .4},
@@ -882,8 +883,8 @@ void PrintScore(const Tune& tune) {
     for (size_t i = 0; i < std::min(voicing.size(), before.size()); ++i)
       semitones += std::abs(Key(voicing[i]) - Key(before[i]));
     std::printf("  %-10s %-16s moves %2d", bar.chord.data(), bar.voicing.data(), semitones);
-    // Prints the notes of the chord that are a semitone from `note`, or an octave more. `withNeighbours`:
-    // also those in the same octave.
+    // Prints the notes of the chord that are a semitone and one or more octaves from `note`.
+    // `withNeighbours`: also those that are only a semitone from it.
     const auto printClashes = [&](const std::string& note, bool withNeighbours) {
       for (const std::string& key : voicing) {
         const int semitonesApart = std::abs(Key(note) - Key(key));

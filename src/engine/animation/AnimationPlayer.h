@@ -19,7 +19,7 @@ class AnimationPlayer : public Component {
   std::string clips;  ///< name of the file with the clips
   std::string first;  ///< clip that plays at the start
 
-  /// Plays a clip from its beginning. The first pose is visible in the next step.
+  /// Plays a clip from its beginning. The next `Update` sets the first pose.
   void play(const std::string& name);
   /// Changes smoothly from the current pose to another clip. Does nothing when that clip is already playing.
   void crossFade(const std::string& name, float seconds);

@@ -64,7 +64,7 @@ class Loop {
   int advance(double realSeconds);
   double secondsUntilStep() const { return Clock::kStep - unsteppedTime_; }
 
-  /// Removes all callbacks and resets the clocks; for tests and the end of the program.
+  /// Removes all callbacks and resets the clocks; for tests.
   void reset();
 
  private:

@@ -9,7 +9,7 @@ struct Ray {
 
 /// Looks in the forward direction of its node. The camera with the lowest `order` draws first. Each camera
 /// starts with an empty depth buffer. Screen points are in pixels from the lower left corner of the drawing
-/// surface, y up; their z is the distance from the camera.
+/// surface, y up; their z is the distance along the camera's forward direction.
 class Camera : public Component {
  public:
   FIELDS(Component, orthographic, halfHeight, fieldOfView, widest, nearPlane, farPlane, order, layers)

@@ -68,7 +68,7 @@ struct WindowOptions {
   std::string title = "Feltmoor";
   int width = 1280, height = 720;
   bool headless = false;
-  int samples = -1;  ///< MSAA samples; -1: 4, but 0 for a window with `isSoftwareRenderer`
+  int samples = -1;  ///< MSAA samples; -1: none in a window that the processor draws, otherwise four
 };
 /// Returns null when there is no display or no OpenGL ES 3.0.
 std::unique_ptr<Renderer> makeRenderer(const WindowOptions& options);

@@ -57,7 +57,8 @@ class Touch : public Alive {
   void typed(std::string_view utf8);
 
   // ---- for components
-  Vec2 point() const { return current_.point; }          ///< the current or last touch point
+  /// Returns the current or last touch point. While nothing is pressed, it follows the mouse.
+  Vec2 point() const { return current_.point; }
   int currentFinger() const { return current_.finger; }  ///< the finger whose event is being handled
   bool isDown() const { return current_.isDown || !others_.empty(); }
   /// Returns the distance at which the current press becomes a drag, in design units.
@@ -88,9 +89,10 @@ class Touch : public Alive {
   void cancelPresses();
   bool isCancelled() const { return current_.isCancelled; }  ///< the last press was cancelled
 
-  Signal<> onBack;             ///< Esc or the phone's back key, unless it has closed the keyboard
-  Signal<> onResize;           ///< after all screens are laid out for the new size
-  Signal<> onPause, onResume;  ///< minimised or in the background; not keyboard focus
+  Signal<> onBack;    ///< Esc or the phone's back key, unless it has closed the keyboard
+  Signal<> onResize;  ///< after all screens are laid out for the new size
+  /// The window is hidden, or shown again. The keyboard focus doesn't matter.
+  Signal<> onPause, onResume;
   Signal<> onQuit;
 
   /// Returns the point at the middle of a widget, for scripts.

@@ -21,7 +21,7 @@ struct HttpRequest {
 struct HttpAnswer {
   int status = 0;  ///< HTTP status code; 0: no answer
   std::string bytes;
-  bool failed = true;  ///< no connection, too large, not writable, or status 400 and above
+  bool failed = true;  ///< no complete answer, too large, not writable, or status 400 and above
   std::string error;   ///< empty unless `failed`
 };
 

@@ -21,7 +21,9 @@ class UIWrapContentScrollBar : public Component {
   Ref<RowList> WrapContent;
   Ref<::ScrollBar> ScrollBar;
 
-  void Reset();  ///< measures the list again; call while the list is at its start
+  /// Measures the list again, and takes its present position as its start. Also called when the number of
+  /// rows changes.
+  void Reset();
   void Start() override;
   void LateUpdate(float dt) override;
 
