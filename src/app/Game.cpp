@@ -215,7 +215,7 @@ void Game::OnLogout() {
   GameData::Instance().SwitchToGuestPlayer();
   ModuleManager::Instance().ReleaseAll();
   InitModules();
-  GlobalEvent::onLogout.AddListener(*this, [this] { OnLogout(); });  // `Release` has removed all listeners
+  GlobalEvent::onLogout.AddListener(*this, [this] { OnLogout(); });  // `Release` has removed this listener
   ResumeGame();
   scenes().loadAlone("scene/Start");
 }

@@ -3,6 +3,5 @@
 
 /// The folders engine/, core/ and platform/ don't include data/. So this function gives them what they need
 /// from the player's data: the settings for sound, music, vibration and reminders, and the limit for video
-/// ads. Also reports changes of the device's IP address to the server, and adds the engine's messages to the
-/// game's log.
+/// ads. Also sends the device's IP address to the server, and adds the engine's messages to the game's log.
 void installHooks(const Alive& game);

@@ -41,7 +41,7 @@ void LoadSamplePlayer() {
   assets.avatarIds = {0, 1, 2};
   assets.avatarFrameIds = {0, 1, 2, 3};
   GameData::Instance().settingData.tutorialChangeAvatored2 = true;
-  // In the game, the player's credit arrives with the result of a match.
+  // As if the result of a match had arrived, which contains the player's credit.
   constexpr int kCredit = 160;
   ModuleManager::Instance().SendMessage(ModuleDef::CreditModule, "GetWinResponse", kCredit);
 }

@@ -16,7 +16,7 @@ class MenuBar : public DoTweenAnimationPanel {
     ForceHide();
     node().setPosition(endPot);
   }
-  /// Returns whether the game is online. Offline, most buttons of the menu are disabled.
+  /// Returns false while the player plays offline. Then most buttons of the menu are disabled.
   static bool IsEnable();
   /// Tells the player to connect. Call when the player has pressed a disabled button.
   static void ShowConnectHint();

@@ -23,8 +23,7 @@ void VsFriendMatchGroupCtr::ForceHide() {
   VSMatchGroupCtr::ForceHide();
 }
 
-/// Returns the opponent with the avatar that the challenge has shown, even if the friend has changed it
-/// since.
+/// Returns the opponent with the avatar from the list of friends.
 PlayerData VsFriendMatchGroupCtr::Opponent() const {
   PlayerData other = GameData::Instance().poolData.GetOppoData();
   other.avatar_id = friendData_->Status.iconId;

@@ -100,7 +100,7 @@ class NetMgr : public NetRequests {
   DateTime CancelFreezeTime;  ///< end of the freeze, local time
 
   /// Starts the next round of the tournament if its opponent has been found already. Call when the bracket
-  /// has shown the last round.
+  /// opens.
   void StartNextRound();
 
   /// Sends a request, with two exceptions. While a purchase or a reward waits for its answer, an identical
@@ -109,7 +109,7 @@ class NetMgr : public NetRequests {
   int Request(int64_t transaction_id, int api, std::string body) override;
   Notice<int> onRequest;  ///< the code of each request that goes out
 
-  /// Returns whether the device has a network at all. Phones and tests replace this function.
+  /// Returns whether the device has a network at all. Always true on a desktop.
   std::function<bool()> IsNetAvailable = [] { return true; };
 
   // ---- notices for the UI

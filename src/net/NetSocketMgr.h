@@ -25,7 +25,7 @@ class NetSocketMgr {
     bool connected;
   };
 
-  /// For tests and private servers.
+  /// For tests.
   struct Setup {
     /// Returns the addresses of a host. If this function isn't set, the system looks them up.
     std::function<std::vector<std::string>(const std::string& host)> resolve;

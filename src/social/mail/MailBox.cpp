@@ -196,7 +196,7 @@ void MailBox::OnMailOperateResponse(const CCHandleMailsResponse& answer) {
     const MailPtr mail = FindMail(item.time());
     if (!mail) continue;
     if (isRequested && item.result() == Var::RESULT_OK) AddRewards(receivedRewards_, mail->Attaches);
-    mail->Status = Var::MAILS_STATE_DONE;  // the server only refuses when the attachments are already taken
+    mail->Status = Var::MAILS_STATE_DONE;  // the server refuses only when there is nothing left to take
     if (mail->IsGift || !mail->StaysWhenTaken || item.deleted()) RemoveMail(item.time());
   }
   NotifyChanged();
