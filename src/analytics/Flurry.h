@@ -41,13 +41,13 @@ class Flurry {
     FIRST_SHOW_MENU = 1214,
     FACEBOOK_FIRST_LINK_SUCCESS = 1300,
     FACEBOOK_SHARE = 1301,  ///< the id in ShareData
-    /// The store was opened for lack of coins or gems. The code is this plus ten times a `ChargeSource`.
+    /// The store for coins and gems was opened. The code is this plus ten times a `ChargeSource`.
     CHARGESOURCE = 10000,
   };
-  /// What the player lacked coins or gems for.
+  /// Why the store was opened: mostly, what the player lacked coins or gems for.
   enum ChargeSource {
     CHARGESOURCE_OTHER = 0,   ///< an avatar, the hamper's cards
-    CHARGESOURCE_DIRECT = 1,  ///< nothing: the menu's plus button was pressed
+    CHARGESOURCE_DIRECT = 1,  ///< the player pressed the menu's plus button
     CHARGESOURCE_CUE = 2,     ///< a cue, or its energy
     CHARGESOURCE_BOX = 3,
     CHARGESOURCE_TABLE = 4,
@@ -73,6 +73,6 @@ class Flurry {
   static void Statis_Mode_Start_OffLine();
   static void Statis_Mode_Start_OnLine();
   static void Statis_Play_Leave(LeaveReason reason);
-  /// Call when the store opens for lack of coins or gems.
+  /// Call when the store for coins and gems opens.
   static void LogStoreOpened(ChargeSource source) { FlurryLogEvent(CHARGESOURCE + source * 10, 0); }
 };

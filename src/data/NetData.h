@@ -199,5 +199,5 @@ class NetData : public MatchResults {
   bool ResumeSyncOk() const { return resume_SyncData.isValid; }
 
   void Init();             ///< call before each match
-  void Init_StartLogin();  ///< call before each login
+  void Init_StartLogin();  ///< call when a login request has been sent
 };

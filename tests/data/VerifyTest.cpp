@@ -21,7 +21,7 @@ CCVerifyRequestStatus Request(const pool::PoolTable& table, float strength, floa
 
 std::string ToText(const CCRoundResultStatus& result) { return result.ShortDebugString(); }
 
-/// Records the data of each shot, like an online match.
+/// As in an online match, the rule keeps the data of each shot until `SetStateToNextRound` is called.
 struct Online : pool::PoolContext {
   bool IsNet() const override { return true; }
 };

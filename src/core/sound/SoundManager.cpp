@@ -7,7 +7,7 @@
 #include "engine/scene/Resources.h"
 
 namespace {
-/// The highest volume of each clip, and how much its pitch varies. Clips with musical notes don't vary.
+/// The highest volume of each clip, and how much its pitch varies. Clips with a melody don't vary.
 struct Mix {
   int id;
   const char* clip;

@@ -3,7 +3,7 @@
 
 enum class MessageType { MSG_SLEEP, MSG_WORK, MSG_GOHOME, MSG_GOHOMEOK, MSG_GOOUT, MSG_GOOUTOK };
 
-/// A message from an entity to another. The receiver's state machine passes it to the states.
+/// A message from one entity to another. The receiver's state machine passes it to the states.
 struct Message {
   int sender = 0, receiver = 0;  ///< entity ids
   MessageType msg = MessageType::MSG_SLEEP;

@@ -16,7 +16,8 @@ class State {
   virtual bool OnMessage(T& owner, const Message& message) { return false; }  ///< true: handled
 };
 
-/// Runs the states of an owner. The owner stores the state objects and calls `Update` in each step.
+/// Runs the states of an owner, which calls `Update` in each step. The state objects don't belong to the
+/// machine.
 template <class Entity>
 class StateMachine {
  public:

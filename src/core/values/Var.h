@@ -31,11 +31,12 @@ struct Var {
   static constexpr const char* INVALID_FACEBOOK_ID = "undefined";
   static constexpr const char* DEBUG_TOKEN = "token";  ///< fills the token field of purchases
 
-  // Time for a shot, in seconds. Online, the server's values are limited to MINROUNDTIME and MAXROUNDTIME.
+  // Time for a shot, in seconds
   static inline float ROUNDTIME = 30;               ///< time left for an online shot, from the server
   static inline float STANDARD_ROUNDTIME = 30;      ///< of an online shot, without the cue's bonus
   static inline float STANDARD_ROUNDTIME_LOC = 30;  ///< the same offline
   static inline float FINAL_ROUNDTIME = 30;         ///< of the current shot, with the cue's bonus
+  // Limits for PoolData::roundTime, which the server decides
   static constexpr float MAXROUNDTIME = 60;
   static constexpr float MINROUNDTIME = 1;
 
@@ -51,7 +52,7 @@ struct Var {
   static constexpr float CUE_AIM_UNIT_BASE = 5;
   static constexpr float CUE_AIM_UNIT_MAX = 15;
   static constexpr int DEFAULT_CUE_ID = 0;    ///< every player owns it
-  static constexpr int INSTEAD_CUE_ID = 24;   ///< its icon replaces missing icons
+  static constexpr int INSTEAD_CUE_ID = 24;   ///< replaces a cue that is unknown or not downloaded
   static constexpr int CUE_FRAGMENT_NUM = 4;  ///< pieces that make a cue
   static constexpr int CUE_NUM = 87;
   static constexpr int AVATAR_NUM = 8;

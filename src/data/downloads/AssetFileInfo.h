@@ -29,7 +29,7 @@ struct CompressedAssetFileInfo : AssetFileInfo {
     return dataFolder() + "/Resources/" + Folder + "/" + Name + ".assetbundle";
   }
   /// Opens the bundle. Returns null if it is missing or damaged. A damaged bundle is deleted, so that the
-  /// next login unpacks its package again, or downloads it if the package is missing, too.
+  /// next start of the game unpacks its package again, or downloads it if the package is missing, too.
   std::shared_ptr<Bundle> Open() const;
 };
 

@@ -40,8 +40,8 @@ class PoolData {
   explicit PoolData(PlayerData& self) : selfData(self) {}
 
   PlayerData& selfData;         ///< GameData's playerData
-  PlayerData opponentData;      ///< outside tournaments
-  PlayerData opponetData_Tour;  ///< in the current round of a tournament
+  PlayerData opponentData;      ///< the newest opponent; in a tournament perhaps that of the next round
+  PlayerData opponetData_Tour;  ///< in a tournament: the opponent in the current round
 
   const VsModeData* vsModeData = nullptr;
   bool isNetVs = false;
@@ -54,7 +54,7 @@ class PoolData {
   int viewState = 0;             ///< the view when an interrupted match continues: 0 from above, 1 3D
   bool opponentLeft = false;
   int curPlayId = 0;           ///< whose turn it is: 0 the player, 1 the opponent
-  float roundTime = 0;         ///< seconds
+  float roundTime = 0;         ///< seconds for the shot with which the match begins or continues
   int playScores[2] = {0, 0};  ///< matches that the player and the opponent have won against each other
   ShootData oppoShootData;
   int winReason = 0;                                     ///< PvpWinReson

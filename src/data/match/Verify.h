@@ -17,9 +17,9 @@ struct Verify {
   }
 
   /// Replays a shot. The response is empty if the shot has no result, because a value isn't finite or the
-  /// balls never come to rest. The request and the response number the players in the same way. `rack`: the
-  /// balls' positions at the start of the match, to which they return when a break pots the 8-ball. Without
-  /// `rack`, they return to their positions before the shot.
+  /// balls never come to rest. Player numbers mean the same players in the request and in the response.
+  /// `rack`: the balls' positions at the start of the match, to which they return when a break pots the
+  /// 8-ball. Without `rack`, they return to their positions before the shot.
   static com::halvorine::proto::CCVerifyResponseStatus HandleRequest(
       const com::halvorine::proto::CCVerifyRequestStatus& request, const ProtoHelper::CCBalls& rack = {});
 

@@ -2,7 +2,7 @@
 #include "core/values/Var.h"
 #include "data/records/RWData.h"
 
-/// The account that this device logs in with.
+/// An account that this device can log in with.
 class PlayerBasicInfo : public RWData {
  public:
   std::string Id = Var::INVALID_UID;

@@ -4,7 +4,8 @@
 #include "data/Members.h"
 #include "data/tables/Table.h"
 
-/// A cue piece, which is a quarter of a box cue. Four pieces of the same kind make the cue.
+/// A cue piece: a quarter of a cue from the cue boxes (CueData::TYPE_BOX). Four pieces of the same kind make
+/// the cue.
 struct FragmentData : RowsById<FragmentData> {
   int m_Id = 0;
   std::string m_Name;
