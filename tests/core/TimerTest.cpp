@@ -92,12 +92,12 @@ TEST_F(TimerTest, TimersStopWhileTheGameIsPaused) {
   EXPECT_EQ(fired, "t");
 }
 
-/// Returns a character for each tick of `dt` seconds: "!" if a timer with an interval of 1 s fires, "."
-/// otherwise.
+/// Returns a character for each tick of `dt` seconds: "!" if a timer with an interval of 1 s fires, "2" if it
+/// fires more than once, "." otherwise.
 std::string ticks(float dt, int count, bool immediately = false) {
   SimpleTimer timer(/*interval=*/1, /*ignoreTimeScale=*/true);
   std::string fired;
-  timer.Delegate_OnTime = [&] { fired.back() = '!'; };
+  timer.Delegate_OnTime = [&] { fired.back() = fired.back() == '.' ? '!' : '2'; };
   timer.Restart(immediately);
   for (int i = 0; i < count; ++i) {
     fired += '.';
@@ -110,7 +110,7 @@ std::string ticks(float dt, int count, bool immediately = false) {
 TEST_F(TimerTest, SimpleTimerFiresAfterItsIntervalAndKeepsTheRemainder) {
   EXPECT_EQ(ticks(0.375f, 6), "..!..!");
   EXPECT_EQ(ticks(0.5f, 6), "..!.!.") << "a time equal to the interval is not enough";
-  EXPECT_EQ(ticks(3, 4), "!!!!") << "one call per tick, and the remainder is kept";
+  EXPECT_EQ(ticks(3, 4), "!!!!") << "a long tick must fire the timer only once";
   EXPECT_EQ(ticks(0.5f, 5, /*immediately=*/true), "!..!.") << "fires at once, then counts from 0";
 }
 

@@ -365,7 +365,7 @@ TEST_F(Match, RankingsPlaceThePlayerByTheNewestWinnings) {
   EXPECT_EQ(ranking.items.size(), 10u);
 
   auto& rank = data.netData.rankData;
-  rank.last_region_Statis.UpdateLastWeek(week(10, "me", 1000), /*score=*/0, /*players=*/10);
+  rank.last_region_Statis.UpdateLastWeek(week(10, "me", 1000), /*winnings=*/0, /*players=*/10);
   EXPECT_TRUE(rank.CanGetReward(Var::TYPE_REGION));
   data.playerData.other_data.prized_state = Var::TYPE_REGION;
   EXPECT_FALSE(rank.CanGetReward(Var::TYPE_REGION)) << "the reward was claimed before";

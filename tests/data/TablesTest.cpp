@@ -1,4 +1,5 @@
 #include "Device.h"
+#include "core/values/ActVar.h"
 #include "core/values/Var.h"
 #include "data/records/PlayerData.h"
 #include "data/tables/ConfigData.h"
@@ -188,7 +189,7 @@ TEST_F(Tables, CuesAreCompleteAndEachUpgradeImprovesThem) {
   int last = -1;
   for (const auto& cue : CueData::Datas()) {
     const auto& name = cue.m_name;
-    EXPECT_GT(cue.m_Id, last) << name << ": the ids must rise, because cues are searched by id";
+    EXPECT_GT(cue.m_Id, last) << name << ": the ids must rise, and each may appear only once";
     last = cue.m_Id;
     EXPECT_EQ(int(cue.UpgradeCostItems.size()), cue.m_MaxLv) << name;
     EXPECT_EQ(int(cue.Properties.size()), cue.m_MaxLv) << name;
@@ -276,7 +277,7 @@ TEST_F(Tables, EveryPrizeExistsAndProbabilitiesAddUpToOne) {
       wins = step->m_TargetNum;
     }
   }
-  EXPECT_LE(wins, 66) << "the game counts at most 66 wins a day";
+  EXPECT_LE(wins, ActVar::DAILY_WIN_TOP_LIMIT) << "the last reward of the day can't be reached";
   for (int bonus = 0; bonus < 10; ++bonus)
     EXPECT_EQ(VipBonusData::GetDataById(bonus)->Bets.size(), 6u) << bonus;
   for (const auto& row : PromotionItemData::Datas())

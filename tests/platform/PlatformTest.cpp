@@ -122,7 +122,7 @@ TEST_F(PlatformTest, EachMethodCallsTheHostOrUsesItsDefault) {
   }
 }
 
-TEST_F(PlatformTest, VideoAdsNeedARecentDeviceAndThePlayersPermission) {
+TEST_F(PlatformTest, NoVideoAdsOnOldDevicesOrWhenThePlayerHasWatchedAll) {
   SetHostAnswer("internalIsVideoAvailable", true);
   // This host doesn't know the version of Android, so the game assumes the oldest version.
   EXPECT_FALSE(Platform::isVideoAvailable());
