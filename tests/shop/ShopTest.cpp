@@ -85,7 +85,7 @@ TEST_F(ShopTest, ABoxWithoutAModelIsSkipped) {
 TEST_F(ShopTest, ThePriceOfAPackDoesNotChangeItsVipPoints) {
   auto packs = std::vector(PurchaseItemData::Datas().begin(), PurchaseItemData::Datas().end());
   constexpr int kPack = 1;
-  packs[kPack].m_Price = 349;  // the usual price is 499
+  packs[kPack].m_Price = 349;  // not the usual price
   PurchaseItemData::Datas().Replace(packs);
   auto* pack = stage.show("UI/CoinItem")->get<PurchaseItem>();
   pack->UpdateUI(kPack);

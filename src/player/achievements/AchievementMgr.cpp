@@ -112,7 +112,7 @@ void AchievementMgr::CheckOwnNum() {
   }
 }
 
-/// Called when a login has merged the server's record into the player's record.
+/// Called when the server's record was merged into the player's record, for example by a login.
 void AchievementMgr::ApplyServerProgress() {
   for (int i = 0; i < Achievement::Count(); ++i) Achievement::At(i).CheckUnlock();
   CheckOwnNum();

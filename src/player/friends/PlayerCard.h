@@ -14,5 +14,5 @@ class PlayerCard : public Component {
 
   void Show(const FriendData& player);
   void Show(const PlayerInfo& player);
-  void SetDimmed(bool isDimmed);  ///< darkens the avatar, for a player who is offline
+  void SetDimmed(bool isDimmed);  ///< darkens the avatar, as for a friend who is offline
 };

@@ -25,8 +25,8 @@ void AvatarIconItem::UpdateUI(const AvatarIconData& data) {
   avatar->UpdateUi(Self().id, Self().faceBookId, data.m_Id, /*frameId=*/0,
                    data.m_Id == kDefaultAvatar && Self().other_data.linkFacebookState);
   avatar->SetEnabled(true, /*clickEnabled=*/false);
-  // A tap on the avatar must not buy it by accident. So an avatar that the player doesn't have reacts only on
-  // its price.
+  // A tap on the avatar must not buy it by accident. So an avatar that the player doesn't have reacts only to
+  // a tap on its price.
   node().get<Widget>()->touch = isOwned;
   buy->setActive(!isOwned);
   owned->setActive(isOwned && !isInUse);
