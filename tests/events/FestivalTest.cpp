@@ -133,11 +133,13 @@ TEST_F(EventScreens, FestivalRewardsAreShownCompletely) {
     for (int i = 0; i < prizes; ++i) answer.add_items()->set_type(Var::ITEM_TYPE_BOX);
     PrizeExchange::HandleAnswer(answer);
     EXPECT_EQ(isOpen(std::type_identity<PackRewardDlgCtr>()), prizes > 0);
-    EXPECT_FALSE(isOpen(std::type_identity<OperationResponseDlgCtr>())) << "the exchange was not refused";
+    EXPECT_FALSE(isOpen(std::type_identity<OperationResponseDlgCtr>()))
+        << "the dialog must close: it shows only a single prize or a refusal";
   }
   UIMgr2D::Instance().HideAllViews();
   PrizeExchange::RequestPrize(FestivalModel::kActivity, kCheerPrize);
-  // The first answer fills the open dialog. The second answer, which no dialog waits for, must not close it.
+  // `OperationResponseDlgCtr` shows the single prize of the first answer. The second answer, which no dialog
+  // waits for, must not close it.
   for (const int prizes : {1, 2}) {
     CCHandleActivityExchangeResponse answer;
     for (int i = 0; i < prizes; ++i) answer.add_items()->set_type(Var::ITEM_TYPE_BOX);
@@ -161,7 +163,7 @@ TEST_F(EventScreens, FestivalRewardsWaitForTheMenuWhenAMatchBegins) {
   EXPECT_FALSE(isBoxShown());
   stage.seconds(5);
   EXPECT_FALSE(areLettersShown());
-  BoxAnimationCtr::ShowWaitingBox(0);  // a bought box
+  BoxAnimationCtr::ShowWaitingBox(0);  // as when the player opens a cue box, until the server answers
   UIMgr2D::Instance().HideAllViews();
   EXPECT_FALSE(isBoxShown());
   GameState::Instance().M_SceneState = SceneState::MENU;

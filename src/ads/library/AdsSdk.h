@@ -13,7 +13,7 @@
 /// An SDK's checks of an ad on the screen, for developers.
 struct AdCheck {
   struct Line {
-    std::string_view label;  ///< "Visible", "Angle", "On Screen", "Area", "Occlusion"
+    std::string_view label;  ///< what was checked, such as "Occlusion"
     bool ok = false;
     std::string status, message;
   };

@@ -46,6 +46,7 @@ class EventModule : public BusinessModule {
   int requestedId_ = 0;  ///< of the task or goal
   std::optional<Win> win_;
   /// The last win that has a banner at the table, as its number today (from 1); 0: none. The banner may show
-  /// the win's prize before the server sends it. When the prize arrives, no dialog shows it again.
+  /// the win's prize before the server sends it. When the prize arrives, a dialog shows it only if it is the
+  /// great prize of a tier.
   int winWithBanner_ = 0;
 };

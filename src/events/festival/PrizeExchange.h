@@ -6,8 +6,8 @@
 
 class UniverseDlgCtr;
 
-/// Exchanges festival goods for a prize. `OperationResponseDlgCtr` waits for the answer, and shows the prize
-/// or why there is none.
+/// Exchanges festival goods for prizes. `OperationResponseDlgCtr` waits for the answer, and shows a single
+/// prize or why there is none. Several prizes appear in the next dialog (`PackRewardDlgCtr`).
 struct PrizeExchange {
   /// `exchangeId`: the prize's id in `ActivityExchangeData`.
   static void RequestPrize(int activity, int exchangeId);

@@ -264,7 +264,7 @@ void HamperView::TurnTappedCard(const std::optional<RewardItem1>& reward) {
               });
 }
 
-/// Shows the reward in the next menu. Call if the board has closed before the card was turned, because a
+/// Shows the reward in the next menu. Call if the board has closed before it could show the reward, because a
 /// match has begun.
 void HamperView::ShowRewardInMenu(const std::optional<RewardItem1>& reward) {
   // A multiplier (`ITEM_TYPE_CHMS_HAMPER_BET`) gives the player nothing by itself.

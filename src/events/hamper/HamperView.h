@@ -32,7 +32,7 @@ class HamperView : public Page {
   void HideOver() override;
   void ForceHide() override;
   void OnInfo();
-  /// Returns whether a card was tapped, and the player hasn't seen its prize yet.
+  /// Returns whether the player has tapped a card, and the dialog with its prize hasn't closed yet.
   bool IsOpening() const { return M_IsVisible() && state_ == State::Opening; }
 
  protected:

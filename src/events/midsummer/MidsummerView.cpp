@@ -131,7 +131,8 @@ void MidsummerView::Create() {
     if (!M_IsVisible()) return;
     State().IsListed() && State().EndTime() > 0 ? Refresh() : OnClose();
   });
-  tabs->onTab.connect(*this, [this](int) { Refresh(); });  // `Tabs` resets the page to its layout
+  // When a tab opens, `Tabs` shows all nodes of its page as in the layout. So they must be updated again.
+  tabs->onTab.connect(*this, [this](int) { Refresh(); });
 }
 
 void MidsummerView::Init() {

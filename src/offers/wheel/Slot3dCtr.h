@@ -64,8 +64,9 @@ class Slot3dCtr : public Component {
 
   std::vector<const SlotData*> slotItems_;
   WheelTurn turn_;
-  int pointedField_ = -1;  // result of `WheelTurn::FieldAt`: not a row of the table
-  Vec3 restPosition_{0};   // in the layout
+  // How many fields the wheel has turned from angle 0 (`WheelTurn::FieldAt`); -1: not shown yet
+  int pointedField_ = -1;
+  Vec3 restPosition_{0};  // in the layout
   Tween slideAnimation_, wonFieldAnimation_, raysAnimation_, duskAnimation_;
   float pointerAngle_ = 0, pointerSpeed_ = 0;  // angle of `tongue` in degrees, and its speed per second
 };
