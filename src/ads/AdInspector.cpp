@@ -56,8 +56,9 @@ bool IsInside(const Node* node, const Node& ancestor) {
   return node;
 }
 
-/// Counts the patches that other images of the interface hide. Images below `ancestor` don't count.
-int CountCovered(const Node& ancestor, const std::vector<Patch>& patches, const Camera& camera,
+/// Counts the patches that other images of the interface hide. Images of the ad itself, in the node `ad` or
+/// its children, don't count.
+int CountCovered(const Node& ad, const std::vector<Patch>& patches, const Camera& camera,
                  const Widget* ownWidget) {
   constexpr float kMinAlpha = 0.5f;  // fainter images hide nothing
   std::vector<char> isCovered(patches.size());
@@ -70,7 +71,7 @@ int CountCovered(const Node& ancestor, const std::vector<Patch>& patches, const 
       if (item.widget == ownWidget) isAbove = true;
       const bool isImage = dynamic_cast<Sprite*>(item.widget) || dynamic_cast<Picture*>(item.widget);
       const bool isOpaque = item.alpha * item.widget->alpha() >= kMinAlpha;
-      if (!isAbove || !isImage || !isOpaque || IsInside(&item.widget->node(), ancestor)) continue;
+      if (!isAbove || !isImage || !isOpaque || IsInside(&item.widget->node(), ad)) continue;
       for (size_t i = 0; i < patches.size(); ++i) {
         const Vec2 point = patches[i].center,
                    inWidget = Vec2(item.widget->node().toLocal(other->screenToWorld({point, 1})));

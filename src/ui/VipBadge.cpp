@@ -10,7 +10,7 @@ void VipBadge::UpdateUi(int type) {
   const VipData& vip = GameData::Instance().playerData.vipData;
   constexpr Color kOwnBonusColor{0.553f, 0.918f, 0.333f, 1}, kHigherCardColor{0.788f, 0.835f, 1, 1};
   int shownCard = VipBonusData::CardOf(vip.level);
-  float shownFactor = VipBonusData::GetVipFactor(type, vip.level, vip.exp);
+  float shownFactor = VipBonusData::GetPlayerBonusRatio(type, vip.level, vip.exp);
   factor->color = shownFactor > 1 ? kOwnBonusColor : kHigherCardColor;
   if (onlyMore) node().get<Sprite>()->setAlpha(shownFactor > 1 ? 1 : 0);
   // If the player's card has no such bonus, show the lowest higher card that has it.

@@ -579,6 +579,7 @@ TEST(VipFactor, TheFactorOfTheTopCardGrowsWithItsPoints) {
                {9, 0, "x2"},
                {-3, 0, "x1"}};
   for (const auto& [lv, exp, text] : cases)
-    EXPECT_EQ(VipBonusData::FactorText(VipBonusData::GetVipFactor(3, lv, exp)), text) << lv << " " << exp;
+    EXPECT_EQ(VipBonusData::FactorText(VipBonusData::GetPlayerBonusRatio(3, lv, exp)), text)
+        << lv << " " << exp;
 }
 }  // namespace

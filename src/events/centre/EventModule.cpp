@@ -34,9 +34,9 @@ bool IsWonWithoutTable() {
   return !GameMgr::Instance().IsInPlay();
 }
 
-/// Returns whether the banner after today's win number `win` shows its prize. The banner shows the prizes of
-/// a tier's steps, but not the prize at the end of the tier.
-bool DoesBannerShowPrize(int win) {
+/// Returns whether today's win number `win` reaches a step of a tier, not its end. Only the banner shows the
+/// prize of a step. The great prize at the end of a tier also has a dialog.
+bool IsStepOfTier(int win) {
   const TierModel tier = TierModel::Current(win - 1);  // the tier to which this win was added
   return tier.data &&
          std::ranges::count(tier.data->PreWinRewardDatas, win, &EventDailyWinRewardData::m_TargetNum) > 0;
@@ -132,9 +132,8 @@ void EventModule::UpdateActivityContentResponse(
   const auto show = [rewards = RewardItem1::ConvertFrom(answer->items())] {
     return PrizeExchange::ShowRewards(rewards);
   };
-  // The banner at the table shows this prize, or has shown it already. So no dialog shows it again.
-  if (!isRequested && EventModel::State().WinsToday() == winWithBanner_ &&
-      DoesBannerShowPrize(winWithBanner_))
+  // The banner at the table shows the prize of this step, or has already shown it. So it needs no dialog.
+  if (!isRequested && EventModel::State().WinsToday() == winWithBanner_ && IsStepOfTier(winWithBanner_))
     return void(winWithBanner_ = 0);
   if (!isRequested) return DlgQueue::Add(*this, show);
   // The dialog opens when the task has disappeared from the list.

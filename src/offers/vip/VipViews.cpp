@@ -47,7 +47,7 @@ void VipView::Refresh() {
     VipPrivilegeItem::SetIcon(*gains[i]->find("icon"), row->m_Id);
     gains[i]->find("name")->get<Label>()->setText(row->m_Name);
     const VipData& record = GameData::Instance().playerData.vipData;
-    const float factor = VipBonusData::GetVipFactor(row->m_Id, record.level, record.exp);
+    const float factor = VipBonusData::GetPlayerBonusRatio(row->m_Id, record.level, record.exp);
     const float nextFactor =
         VipBonusData::GetVipBonusRatio(row->m_Id, VipBonusData::CardOf(record.level) + 1);
     gains[i]->find("factor")->get<Label>()->setText(factor > 1 ? VipBonusData::FactorText(factor)
@@ -81,11 +81,12 @@ void VipPrivilegeItem::UpdateUI(const VipBonusData& row) {
   for (int i = 0; i < int(bets.size()); ++i) {
     Label& bet = *bets[size_t(i)];
     const bool isOwn = i + 1 == card, isTop = i + 1 == VipBonusData::kTopCard;
-    const float factor = isOwn ? VipBonusData::GetVipFactor(row.m_Id, vip.level, vip.exp)
+    const float factor = isOwn ? VipBonusData::GetPlayerBonusRatio(row.m_Id, vip.level, vip.exp)
                                : VipBonusData::GetVipBonusRatio(row.m_Id, i + 1);
-    // The factor of the highest card grows with the player's points: "x2+".
-    const bool growsWithPoints = isTop && !isOwn && row.OverFlow > 0;
-    bet.setText(factor > 1 ? VipBonusData::FactorText(factor) + (growsWithPoints ? "+" : "") : "–");
+    // The factor of the highest card grows with the player's points: "x2+". The player's own factor already
+    // includes the points.
+    const bool hasPlus = isTop && !isOwn && row.OverFlow > 0;
+    bet.setText(factor > 1 ? VipBonusData::FactorText(factor) + (hasPlus ? "+" : "") : "–");
     bet.color = isOwn ? Color{1, 0.914f, 0.478f, 1} : Color{0.788f, 0.835f, 1, factor > 1 ? 1 : 0.45f};
     bet.fontSize = isOwn ? 20 : 17;
     bet.weight = isOwn ? Weight::ExtraBold : Weight::Bold;

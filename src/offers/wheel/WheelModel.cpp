@@ -166,7 +166,7 @@ void WheelModel::BuildMeshes() {
   addFixed(Mesh::turned({{kHub, 0}, {kHub, 6}, {kHub - 2, 8}, {kHub - 5, 8}}, kHubSides), kPolished);
   addFixed(Mesh::turned({{kHub - 4, 7}, {kHub - 6, 10}, {46, 12}, {44, 11}}, kHubSides), kWood);
   addFixed(Mesh::turned({{45, 11}, {44, 14}, {41, 14}, {39, 4}}, kHubSides), kPolished);
-  addFixed(DiamondsMesh(/*count=*/24, kLamps, /*height=*/9, /*size=*/3), {.color = kIvory, .gloss = 0.6f});
+  addFixed(DiamondsMesh(/*count=*/24, kDiamonds, /*height=*/9, /*size=*/3), {.color = kIvory, .gloss = 0.6f});
   addFixed(DiamondsMesh(/*count=*/8, /*radius=*/50, /*height=*/12.2f, /*size=*/2.4f),
            {.color = kIvory, .gloss = 0.6f});
   constexpr float kBallRadius = 40, kBallHeight = 8;

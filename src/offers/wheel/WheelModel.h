@@ -11,8 +11,8 @@
 class WheelModel : public SceneDrawer {
  public:
   FIELDS(SceneDrawer, wheel, blues)
-  /// Radii. `kLamps`: of the diamonds in the rim.
-  static constexpr float kRim = 208, kFields = 178, kPins = 170, kLamps = 193, kHub = 58;
+  /// Radii. `kDiamonds`: of the diamonds in the rim. The lamps (`SlotLightCtr`) are between them.
+  static constexpr float kRim = 208, kFields = 178, kPins = 170, kDiamonds = 193, kHub = 58;
 
   Ref<Node> wheel;             ///< the part that turns
   std::array<Color, 2> blues;  ///< the two colors that alternate on the fields with small prizes

@@ -42,7 +42,7 @@ void PurchaseItem::UpdateUI(int pack) {
   // Kind 0: coins, 1: gems. The VIP bonuses for these packs have the same ids.
   const int index = pack % kPacksPerKind, kind = pack / kPacksPerKind;
   const VipData& vip = GameData::Instance().playerData.vipData;
-  const float factor = VipBonusData::GetVipFactor(kind, vip.level, vip.exp);
+  const float factor = VipBonusData::GetPlayerBonusRatio(kind, vip.level, vip.exp);
   icon->setSprite(fmt::format("items:{}{}", kind == 0 ? "Coin_icon" : "Gem_icon", index));
   result->setText(StrUtil::GetNumWithComma(int64_t(std::floor(factor * float(row->m_Num) + 0.5f))));
   calculation->setText(StrUtil::GetNumWithComma(row->m_Num) + " x " +
@@ -88,7 +88,7 @@ void PurchaseDlgCtr::Refresh() {
   SetItemVisible(notSold.get(), !isAnythingSold);
   vipBadge->UpdateUi(id);
   const VipData& vipData = GameData::Instance().playerData.vipData;
-  const bool hasBonus = VipBonusData::GetVipFactor(id, vipData.level, vipData.exp) > 1;
+  const bool hasBonus = VipBonusData::GetPlayerBonusRatio(id, vipData.level, vipData.exp) > 1;
   vip->find("text")->get<Label>()->setText(hasBonus ? "in every pack" : "with your next VIP card");
   SetItemVisible(&videoBtn->node(), Platform::IsVersionValid_PlayVideo());
   videoBtn->setClickable(!GameData::Instance().netData.playOnOffline);

@@ -30,7 +30,7 @@ CCItem GiveBonus(Account& account, int vipBonus, int type, int id, int64_t num) 
   const bool hasFactor =
       vipBonus != kNoVipBonus &&
       std::find(std::begin(kTypesWithFactor), std::end(kTypesWithFactor), type) != std::end(kTypesWithFactor);
-  const float factor = hasFactor ? VipBonusData::GetVipFactor(vipBonus, vip.lv(), vip.exp()) : 1;
+  const float factor = hasFactor ? VipBonusData::GetPlayerBonusRatio(vipBonus, vip.lv(), vip.exp()) : 1;
   // The factor is an inexact float: calculate in hundredths, so that halves are always rounded up.
   const int64_t given = (num * std::llround(double(factor) * 100) + 50) / 100;
   account.Give(type, id, given);

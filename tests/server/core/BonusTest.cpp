@@ -75,7 +75,7 @@ TEST_F(BonusTest, TheVipFactorAppliesToCoinsButNotToBoxes) {
   constexpr int kLevel = 2, kPoints = VipBonusData::kPointsForCard[kLevel - 1];
   GiveVipPoints(account, kPoints);
   EXPECT_EQ(account.player.vip_data().lv(), kLevel);
-  const float factor = VipBonusData::GetVipFactor(Var::VIP_BONUS_ID_DAILY_BONUS, kLevel, kPoints);
+  const float factor = VipBonusData::GetPlayerBonusRatio(Var::VIP_BONUS_ID_DAILY_BONUS, kLevel, kPoints);
   ASSERT_FLOAT_EQ(factor, 1.5f);
   const CCItem coins = GiveBonus(account, Var::VIP_BONUS_ID_DAILY_BONUS, Var::ITEM_TYPE_COIN, 0, 101);
   EXPECT_EQ(coins.num(), 152) << "halves are rounded up";

@@ -562,7 +562,7 @@ void Room::PayAndSendResult(int seat, Reason reason) {
   const auto* cue = CueData::GetCueDataById(self.counts.cue);
   const int exp = won ? mode.m_RewardExp : mode.m_RewardExp / 4;  // without the bonuses below
   const auto& vip = player.vip_data();
-  const float vipFactor = VipBonusData::GetVipFactor(Var::VIP_BONUS_ID_EXP_EARN, vip.lv(), vip.exp());
+  const float vipFactor = VipBonusData::GetPlayerBonusRatio(Var::VIP_BONUS_ID_EXP_EARN, vip.lv(), vip.exp());
   const int extraPercent = int(std::lround(vipFactor * 100)) - 100 + (cue ? cue->m_ExpAdd : 0);
   const int extraExp = exp * extraPercent / 100;
   const int returnedFee = cue && !won ? int(stakes_.fee * cue->m_CoinBack / 100) : 0;

@@ -177,8 +177,9 @@ void GiveDailySpins(const TestServer& server, Account& account) {
   auto& day = account.state<WheelState>().day;
   if (std::exchange(day, server.clock.Day()) == server.clock.Day()) return;
   const auto& vip = account.player.vip_data();
-  account.Give(Var::ITEM_TYPE_PLAY_SPIN, 0,
-               int64_t(VipBonusData::GetVipFactor(Var::VIP_BONUS_ID_DAILY_FREE_SPIN, vip.lv(), vip.exp())));
+  account.Give(
+      Var::ITEM_TYPE_PLAY_SPIN, 0,
+      int64_t(VipBonusData::GetPlayerBonusRatio(Var::VIP_BONUS_ID_DAILY_FREE_SPIN, vip.lv(), vip.exp())));
 }
 
 }  // namespace

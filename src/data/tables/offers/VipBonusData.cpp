@@ -17,7 +17,7 @@ float VipBonusData::GetVipBonusRatio(int id, int card) {
   return row->Bets[size_t(std::clamp(card - 1, 0, int(row->Bets.size()) - 1))];
 }
 
-float VipBonusData::GetVipFactor(int id, int lv, int64_t exp) {
+float VipBonusData::GetPlayerBonusRatio(int id, int lv, int64_t exp) {
   const float factor = GetVipBonusRatio(id, CardOf(lv));
   const auto* row = GetDataById(id);
   if (!row || CardOf(lv) < kTopCard) return factor;

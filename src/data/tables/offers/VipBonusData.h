@@ -31,7 +31,7 @@ struct VipBonusData : RowsById<VipBonusData> {
   static float GetVipBonusRatio(int id, int card);
   /// Returns the multiplier for a player, with `lv` and `exp` from the player's record. With the top card,
   /// each 300000 points add the row's `OverFlow`, in steps of 3000 points. The test server uses this, too.
-  static float GetVipFactor(int id, int lv, int64_t exp);
+  static float GetPlayerBonusRatio(int id, int lv, int64_t exp);
   /// VIP points for a pack of coins or gems, by the pack's position in the store.
   static constexpr int kPackPoints[] = {65, 180, 415, 960, 2795, 6500};
   /// VIP points that a player needs for the second card and up.
