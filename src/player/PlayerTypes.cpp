@@ -53,7 +53,7 @@ void addProfile() {
   // This step only shows the credit bar and doesn't wait for the player: rating the opponent is optional.
   ResultSteps::Add("credit bar", [](auto onDone) {
     const PoolData& match = GameData::Instance().poolData;
-    const bool hasWonInTournament = match.isTour && match.isWin;  // the tournament continues at once
+    const bool hasWonInTournament = match.isTour && match.isWin;  // the next round follows, if there is one
     if (!hasWonInTournament && !FriendMgr::Instance().IsFriend(match.GetOppoData().id))
       ModuleManager::Instance().SendMessage(ModuleDef::CreditModule, "Show", "");
     onDone();
