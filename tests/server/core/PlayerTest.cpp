@@ -150,12 +150,7 @@ TEST_F(PlayerTest, TheFirstThreePlayersOfAWeekGetAPrizeOnce) {
   EXPECT_EQ(claim(Var::TYPE_LEAGUE_LV).result(), Var::RESULT_ERR_OWNED);
   EXPECT_EQ(Player().other_data().prized_state(), Var::TYPE_LEAGUE_LV);
   server->JumpAhead(14 * ServerClock::kDay);
-  // The first player in the ranking above is the player of this test.
-  EXPECT_EQ(server->Find(ranks.last_week_rank().leaguelv_items(0).user_id())
-                ->player.other_data()
-                .last_weekly_winnings(),
-            -1)
-      << "the player had no match in the last week";
+  EXPECT_EQ(Player().other_data().last_weekly_winnings(), -1) << "the player had no match in the last week";
 }
 
 TEST_F(PlayerTest, ADeletedAccountCanBeRecoveredForAWeek) {

@@ -103,11 +103,14 @@ void Connection(TestServer& server) {
                       ChangeBalance(command.Player(), Var::ITEM_TYPE_COIN, command.Player().player.coin(),
                                     command.Number(0));
                     });
-  server.AddCommand("gems N", "the same for gems", [](const Command& command) {
-    ChangeBalance(command.Player(), Var::ITEM_TYPE_GEM, command.Player().player.gem(), command.Number(0));
-  });
-  server.AddCommand("pieces N", "the same for piece coins, which upgrade cues", [](const Command& command) {
-    ChangeBalance(command.Player(), Var::ITEM_TYPE_CUE_FRAG_COIN, command.Player().player.frag_coin(),
-                  command.Number(0));
-  });
+  server.AddCommand(
+      "gems N", "gives the player N gems; takes them if N is negative", [](const Command& command) {
+        ChangeBalance(command.Player(), Var::ITEM_TYPE_GEM, command.Player().player.gem(), command.Number(0));
+      });
+  server.AddCommand("pieces N",
+                    "gives the player N piece coins, which upgrade cues; takes them if N is negative",
+                    [](const Command& command) {
+                      ChangeBalance(command.Player(), Var::ITEM_TYPE_CUE_FRAG_COIN,
+                                    command.Player().player.frag_coin(), command.Number(0));
+                    });
 }

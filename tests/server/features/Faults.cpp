@@ -96,7 +96,8 @@ void Faults(TestServer& server) {
     constexpr std::string_view kLength("\x7F\xFF\xFF\xFF", 4), kLoginAnswerCode("\0\0\0\x65", 4);
     game.SendBytes(std::string(kLength) + std::string(kLoginAnswerCode));
   });
-  server.AddCommand("behave", "ends all faults", [faults](const Command&) { *faults = {}; });
+  server.AddCommand("behave", "ends all faults, except a \"cut\" that has begun",
+                    [faults](const Command&) { *faults = {}; });
 
   server.AddCommand("cut TIME", "all games lose the connection for this time",
                     [cut](const Command& command) { cut(command.Time(0)); });

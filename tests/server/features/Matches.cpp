@@ -154,7 +154,7 @@ void Matches(TestServer& server) {
                     [search](const Command& command) { search->opponent = command.words[0]; });
   server.AddCommand("opponent ai", "they find a computer, whose shots their game simulates",
                     [search](const Command&) { search->opponent = "ai"; });
-  server.AddCommand("opponent nobody", "they find no opponent, and wait",
+  server.AddCommand("opponent nobody", "they wait until another player searches",
                     [search](const Command&) { search->opponent = "nobody"; });
   server.AddCommand("opponent none", "they find no opponent, and their games are notified at once",
                     [search](const Command&) { search->opponent = "none"; });

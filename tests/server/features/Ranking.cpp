@@ -184,7 +184,7 @@ void Ranking(TestServer& server) {
   server.AddCommand(
       "winnings N", "sets the player's winnings in this week",
       [setWinnings](const Command& command) { setWinnings(command.Player(), command.Number(0)); });
-  server.AddCommand("bot NAME winnings N", "the same for a bot",
+  server.AddCommand("bot NAME winnings N", "sets the bot's winnings in this week",
                     [&server, setWinnings](const Command& command) {
                       setWinnings(FindBot(server, command.words[0]), command.Number(1));
                     });

@@ -114,8 +114,9 @@ int BuyPack(Account& account, const CCBuyItemRequest& request, CCBuyItemResponse
   const auto* pack = PurchaseItemData::GetPurchaseItemDataById(request.id());
   if (!pack || pack->m_Type != request.type() || pack->m_Price != CentsOf(request.product_id()))
     return Var::RESULT_ERR_INVALID;
-  const int bonus = pack->m_Type;  // the first rows of VipBonusData: 0 for coins, 1 for gems
-  *answer.mutable_item() = GiveBonus(account, bonus, pack->m_Type, 0, pack->m_Num);
+  // The VIP factors for packs of coins and gems have the same ids as these item types: 0 and 1.
+  const int vipBonus = pack->m_Type;
+  *answer.mutable_item() = GiveBonus(account, vipBonus, pack->m_Type, 0, pack->m_Num);
   return Var::RESULT_OK;
 }
 

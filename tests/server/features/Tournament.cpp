@@ -572,7 +572,7 @@ void Tournament(TestServer& server) {
              [settings](const Command& command) { settings->meetingRound = int(command.Number(0)); });
   addCommand("long", "until the next \"tour\" command, matches between bots don't end",
              [settings](const Command&) { settings->botMatchesContinue = true; });
-  addCommand("untold", "the same, and a login between two matches doesn't contain the last result",
+  addCommand("untold", "like \"tour long\", and a login between two matches doesn't contain the last result",
              [settings](const Command&) { settings->botMatchesContinue = settings->hidesLastResult = true; });
   addCommand("others", "ends the current matches between bots", [](const Command& command) {
     if (const auto tour = Tour::Of(command.Player())) tour->EndBotMatches();
