@@ -224,6 +224,13 @@ TEST_F(RoomTest, TheCommandsForRandomTestsFindFaults) {
   EXPECT_FALSE(succeeds("accounts 2"));
 
   const std::string command = fmt::format("once {}", CodeOf<CCLoginConfirmRequest>);
+  first->LogIn(first->Last<CCLoginResponse>());
+  // The first request after the login is a heartbeat. Its time comes from the device's clock, which may be
+  // far ahead.
+  first->lastMessageTime = 60'000'000'000'000;
+  CCHeartbeatRequest heartbeat;
+  heartbeat.set_request_time(first->lastMessageTime);
+  first->SendToServer(heartbeat);
   for (const int64_t sentAt : {1000, 6000, 6100}) {  // ms; the command ignores the first 5 s
     EXPECT_TRUE(succeeds(command.c_str())) << sentAt;
     first->lastMessageTime = sentAt;
