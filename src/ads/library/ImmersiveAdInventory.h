@@ -17,7 +17,7 @@ struct ImmersiveAdLoadEventInfo {
   std::string requestedAspects;  ///< "16:5,1:1"
   int aspectAttemptIndex = -1;   ///< of the requested ratio, from 0; -1: all ratios at once
   int aspectTotal = 0;           ///< number of the ad's ratios
-  std::string loadedAspect;      ///< "16:5"; "32:10" if the request had this equal ratio; "" until loaded
+  std::string loadedAspect;      ///< such as "16:5", written as in the request; "": not loaded
   float loadedAspectRatio = 0;
   int errorCode = -1;
   std::string errorMessage;  ///< from the SDK; only written to the log

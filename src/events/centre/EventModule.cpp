@@ -28,8 +28,8 @@ namespace {
 /// but the banner for an earlier win may still follow.
 bool IsWonWithoutTable() {
   const GameData& data = GameData::Instance();
-  // The match has ended before the player reached its table. In a tournament, the bracket shows the result;
-  // otherwise the table opens and shows it.
+  // `outPlayWinData` is valid if the match has ended before the player reached its table. In a tournament,
+  // the bracket shows the result; otherwise the table opens and shows it.
   if (data.netData.outPlayWinData.isValid) return data.poolData.isTour;
   return !GameMgr::Instance().IsInPlay();
 }

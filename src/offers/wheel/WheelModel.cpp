@@ -50,6 +50,7 @@ Mesh FieldMesh(float middle, float width) {
       float brightness = 0.42f + 0.78f * SmoothStep(fromHub / 0.8f);
       brightness *= 1 - 0.42f * SmoothStep((fromHub - 0.84f) / 0.16f);
       brightness *= 1 - 0.14f * std::pow(std::abs(side), 4.0f);
+      // The shader needs linear light: the square of the brightness on the screen.
       row.push_back({PointAt(angle, radius, 0), normal, {radius, angle, brightness * brightness}});
     }
   }
