@@ -39,6 +39,8 @@ class Connection : public testing::Test {
     Var::version_state = Var::VERSION_STATE_INVALID;  // its value before the first login
     server.emplace();
     server->clock.pauseFactor = 0;  // skips the pauses that only make the server look natural
+    // No game time passes in `Until`, so the game sends no heartbeats.
+    server->disconnectsFrozenGames = false;
     server->AcceptGames(serverSocket);
     serverSocket.onFrame = [this](int code, int64_t time, const std::string& body) {
       received.push_back({code, time, body});

@@ -171,6 +171,10 @@ class TestServer {
 
   // ---- clients
 
+  /// Disconnects games that send nothing for 45 seconds. A test whose game doesn't run all the time turns
+  /// this off.
+  bool disconnectsFrozenGames = true;
+
   /// Handles a message from a game or a bot. If another message is being handled, the new one waits.
   void Receive(Client& client, int code, const std::string& body);
   void OnLoggedIn(Client& client, const std::shared_ptr<Account>& account);

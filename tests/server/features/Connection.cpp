@@ -36,7 +36,7 @@ void CheckFrozenGames(TestServer& server) {
   server.clock.At(server.Now() + 10 * ServerClock::kSecond, [&server] {
     CheckFrozenGames(server);
     // A jump of the clock runs this call many times at once. One check after the jump is enough.
-    if (!server.HasSocket() || server.clock.IsJumping()) return;
+    if (!server.disconnectsFrozenGames || !server.HasSocket() || server.clock.IsJumping()) return;
     for (const auto& game : std::set(server.Socket().Clients())) {
       if (game->SecondsSinceLastMessage() > kDisconnectAfter)
         game->Close();
