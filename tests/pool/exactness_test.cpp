@@ -17,8 +17,6 @@ void CompareShots(int matches, uint64_t seed) {
   for (int m = 0; m < matches; m++) {
     Match<Rule> fast(m), slow(m);
     for (int shot = 0; shot < 12 && fast.table.roundstate.state == PoolRule::STATE_WAITING; shot++) {
-      // Both tables must start with the same balls, even after a shot that wasn't compared (see below).
-      for (size_t i = 0; i < slow.table.balls.size(); i++) slow.table.balls[i].Update(fast.table.balls[i]);
       // The first shot is the break, so it must hit the rack.
       const float strength = random.Between(100, 14000),
                   angle = random.Between(shot == 0 ? -3 : 0, shot == 0 ? 3 : 360);
@@ -26,8 +24,6 @@ void CompareShots(int matches, uint64_t seed) {
       slow.table.click(strength, px, py, angle);
       FullSearch(slow.table).Play();
       ASSERT_TRUE(fast.table.clickAndGetResult(strength, px, py, angle));
-      // Not compared: a break that is illegal, that has potted the 8, or that has won by potting the 9.
-      if (fast.table.roundstate.campstate == PoolRule::CAMP_STATE_BREAKOFF) continue;
       ASSERT_EQ(HashBalls(fast.table), HashBalls(slow.table))
           << "match " << m << ", shot " << shot << ", strength " << strength << ", tip " << px << " " << py
           << ", angle " << angle;
