@@ -52,17 +52,17 @@ std::optional<AdFit> FitSmallAd(const char* adName, Rect space, float aspectRati
   return fit;
 }
 
-/// Fits an ad between the table's outer rail and the bar at the right edge of the screen. Only wide screens
-/// have enough space there.
+/// Fits an ad between the table's outer rail and the controls at the right edge of the screen. Only wide
+/// screens have enough space there.
 std::optional<AdFit> BesideTable(float aspectRatio) {
   // In the view from above, z points to the right.
   constexpr Vec3 kRightRail{0, TableView::kRailHeight, 117};  // outer edge, in the scene
-  constexpr float kBarWidth = 45;
+  constexpr float kControlsWidth = 45;
   const auto scene = PlaySceneCtr::Instance();
   if (!scene) return {};
   const float left =
       (scene->camera2D->worldToScreen(kRightRail).x - surfaceSize().x / 2) * UIRoot::unitsPerPixel();
-  const float right = UIRoot::screenWidth() / 2 - kBarWidth;
+  const float right = UIRoot::screenWidth() / 2 - kControlsWidth;
   return FitSmallAd("overlay_playgame",
                     {left, -UIRoot::kScreenHeight / 2, right - left, UIRoot::kScreenHeight}, aspectRatio);
 }

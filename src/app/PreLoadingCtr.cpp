@@ -20,7 +20,7 @@
 #include "ui/host/UIMgr2D.h"
 
 namespace {
-constexpr float kOfflineButtonDelay = 15;  // s without an answer until the offline button appears
+constexpr float kOfflineButtonDelay = 15;  // s until the offline button appears, even during a download
 constexpr float kConnectInterval = 10;     // s between two attempts to connect
 constexpr float kPackageTimeout = 15;      // s without a new package; then the game starts without the rest
 constexpr int kMaxWaitingPercent = 90;     // the bar stops here until the game scene is ready

@@ -145,8 +145,8 @@ std::string ListPlayerState() {
   return state;
 }
 
-/// The command `settle`: returns to the menu, waits until nothing changes any more, then lets the test server
-/// compare its data with the game's.
+/// The command `settle`: returns to the menu, waits until no more press is needed for some seconds, then lets
+/// the test server compare its data with the game's.
 class Settle {
  public:
   explicit Settle(Script::Command runServerCommand) : runServerCommand_(std::move(runServerCommand)) {}

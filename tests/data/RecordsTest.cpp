@@ -47,7 +47,7 @@ TEST_F(Records, RecordsOfAnOldVersionAreRead) {
   EXPECT_EQ(player.other_data.festivalActivityDatas.at(0).endTime, 123456789012);
   EXPECT_EQ(player.other_data.last_weekly_winnings, -1) << "a missing member must keep its default";
   EXPECT_EQ(player.vipData.level, 0) << "the VIP level must come from the server";
-  EXPECT_EQ(player.videoData.reward_items.size(), 4u) << "an empty list must keep the default rewards";
+  EXPECT_EQ(player.videoData.reward_items.size(), 4u) << "the stored rewards must be ignored";
   EXPECT_TRUE(player.AllowAddAsFriend);
   EXPECT_TRUE(data.assetData.IsCueAutoCharge(*CueData::GetCueDataById(3)));
   EXPECT_EQ(data.assetData.GetFragmentNum(1), 4);

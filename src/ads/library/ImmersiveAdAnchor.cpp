@@ -22,7 +22,7 @@ bool ImmersiveAdAnchor::IsAdValid() const {
 void ImmersiveAdAnchor::SetWanted(bool wanted) {
   if (std::exchange(isWanted_, wanted) == wanted || !wanted) return;
   timeToPoll_ = 0;
-  if (!active()) return;  // Enable or Update shows the ad later
+  if (!active()) return;  // the ad appears when this place becomes active
   if (!ad_) return void(ShowNextAd());
   ReplaceIfNeeded(/*isNextShow=*/true);
   shownAt_ = clockNow().real;

@@ -87,7 +87,7 @@ class ImmersiveAdInventory : public Component {
     std::shared_ptr<ImmersiveAd> loading;
     double requestTime = 0;  // of the ad that is loading: seconds of real time
     double retryTime = -1;   // seconds of real time; -1: no retry waits
-    int failures = 0;        // since the last success
+    int failures = 0;        // how often all ratios have failed since the last success
     size_t nextAspect = 0;   // index in `AspectOrder` of the next ratio to request
     std::vector<ImmersiveAdAspectRatioPreset> AspectOrder() const;
     bool LoadsOneByOne() const { return config.aspectLoadMode != ImmersiveAspectLoadMode::None; }

@@ -108,7 +108,7 @@ void ResourcesCtr::OnFileDownloaded(const CompressedAssetFileInfo& file) {
 std::shared_ptr<Atlas> ResourcesCtr::LoadAtlas(const std::string& name) {
   const auto file = AtlasFileInfo({name});
   const auto bundle = file.Open();
-  if (!bundle) return nullptr;  // not downloaded
+  if (!bundle) return nullptr;  // missing or damaged
   if (auto atlas = bundle->atlas(name)) {
     atlases().add(atlas);
     return atlas;

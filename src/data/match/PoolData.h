@@ -49,7 +49,7 @@ class PoolData {
   int poolType = 0;           ///< PoolType
   bool isTour = false;
   int lastPoolType = -1;         ///< poolType of the previous match
-  std::vector<BallState> balls;  ///< at the start of the match, from the server
+  std::vector<BallState> balls;  ///< when the match begins or continues, from the server
   bool isFirst = false;          ///< the player breaks
   int viewState = 0;             ///< the view when an interrupted match continues: 0 from above, 1 3D
   bool opponentLeft = false;
@@ -122,7 +122,7 @@ class PoolData {
   /// Does the same for an account that may be new on this device: also takes its id.
   void UpdateSelfData_Create(const CCPlayer& player);
   void UpdateOpponentData(const CCPlayer& player) { opponentData.Update(player); }
-  void UpdateTable(const CCSyncData& table);  ///< balls, fee and scores of the match that begins
+  void UpdateTable(const CCSyncData& table);  ///< balls, fee and scores of a match that begins or continues
   /// Gives the opponent of an offline match the cue that the player uses now.
   void UpdateLocalOppoData() { opponentData.cue_id = selfData.cue_id; }
   void UpdateOppoData_Tour();  ///< call when a match of a tournament begins

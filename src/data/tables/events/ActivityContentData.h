@@ -6,7 +6,7 @@
 #include "data/tables/items/GameItem.h"
 
 /// A task of a festival. The player gets its rewards for each `m_TargetNum` actions, at most `m_TopLimit`
-/// times. After `m_RefreshTime` seconds, the count starts again.
+/// times (-1: no limit). After `m_RefreshTime` seconds, the count starts again.
 struct ActivityContentData : RowsById<ActivityContentData> {
   int m_Id = 0;
   std::string m_VisitName;  ///< the counted action: "ACT_VN_..."

@@ -10,7 +10,8 @@
 struct ActivityExchangeData : RowsById<ActivityExchangeData> {
   int m_Id = 0;
   std::string m_ExchangeItems, m_CostItem;
-  int m_CostType = 0, m_RepeatType = 0, m_TopLimit = 0;
+  int m_CostType = 0, m_RepeatType = 0;
+  int m_TopLimit = 0;  ///< how often the player can get the prize; -1: no limit
   int m_RecommendLevel = 0, m_PerformanceLevel = 0;
   int m_StageType = 0;   ///< the group
   int m_StageLevel = 0;  ///< -1: an ordinary prize
