@@ -19,7 +19,7 @@
 ///       "PrivacyPolicyUrl": "https://...", "TermsOfServiceUrl": "https://...",   // also in the settings
 ///       "otherGame": "https://..." },      // this company's other game; not used yet
 ///     "log": true,                         // or --log: writes a log file to DebugerLog/ in the data folder
-///     "apiLevel": 7,                       // from 9 on, Facebook and videos are offered
+///     "apiLevel": 7,                       // from 9 on, there are buttons for video ads
 ///     "uploadToCustom": true,              // sends the events of ads to "adEvents"
 ///     "uploadToFirebase": true }           // keeps the events of ads in a list in memory
 /// A facebook.json in the data folder simulates Facebook, for development. Without it there is no Facebook:

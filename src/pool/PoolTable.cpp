@@ -66,7 +66,8 @@ float TimeToCross(float px, float py, float ux, float uy, float vx, float vy, fl
   return fromStart < 0 || fromStart > length ? MAX_TIME : t;
 }
 
-// Returns how far a ray along (cos, sin) goes until its distance from the point (dx, dy) is r; 0: never.
+// Returns how far a ray along (cos, sin) goes until its distance from the point (dx, dy) is r; 0: never,
+// below 0: the ray starts within r.
 // Solves a quadratic equation, as TimeToReach does.
 float RayToCircle(float cos, float sin, float dx, float dy, float r) {
   const float p = cos * dx + sin * dy;

@@ -21,7 +21,7 @@ class ShotFinder {
 
   struct Shot {
     // How far the balls travel, mm. In a Placement: only the object ball. In a shot that pots no ball: only
-    // the cue ball.
+    // the cue ball, and the value may be up to two radii too high.
     float distance = 0;
     float angle = 0;     // direction in which the cue ball starts: degrees, 0: along +x, 90: along +y
     float strength = 0;  // mm/s; 0: the shot pots no ball, and the caller chooses the strength

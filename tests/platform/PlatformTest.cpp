@@ -191,6 +191,9 @@ TEST_F(PlatformTest, NoAdOpensAfterAVideoAdOrFacebook) {
   SetHostAnswer("internalFacebookLink", {});
   Platform::FacebookLink(/*isLogin=*/true, {});
   EXPECT_TRUE(isBlocked());
+  Platform::Callback("Callback_FacebookLoginCancel");
+  loop().step();
+  EXPECT_TRUE(isBlocked()) << "the pause without ads begins when Facebook closes";
   Platform::Init();
   std::string user = "not yet";
   Platform::FacebookLink(/*isLogin=*/true, [&](std::string id, std::string token) { user = id + token; });

@@ -145,7 +145,7 @@ TEST(Numbers, ABallFallsIntoAPocketFor107Steps) {
   while (!ball.CheckFallOver(PoolTable::fixedTimeSpan)) steps++;
   EXPECT_EQ(steps, 107);
   // The fall ends with the first step that is deeper than three radii (85.725 mm).
-  EXPECT_NEAR(ball.z, -86.975f, 0.001f) << "three radii below the cloth";
+  EXPECT_NEAR(ball.z, -86.975f, 0.001f) << "a little more than three radii below the cloth";
 }
 
 TEST(Numbers, StrengthAndTipPositionDecideSpeedAndSideSpin) {

@@ -295,7 +295,7 @@ TEST(EightBall, OnlineMatchKeepsTheFactsOfTheShot) {
   EXPECT_FALSE(test.state.fouled || test.state.isSwitchPlayer || test.state.ballRoundStates[10].potted);
 }
 
-TEST(EightBall, RackHasTheEightInTheMiddleAndNoOverlaps) {
+TEST(EightBall, RackHasTheEightInTheMiddleAndHardlyOverlaps) {
   Match<EightBallVsRule> m;
   for (int rack = 0; rack < 100; rack++) {
     m.table.reset();
@@ -305,6 +305,7 @@ TEST(EightBall, RackHasTheEightInTheMiddleAndNoOverlaps) {
     for (int i = 1; i < 16; i++) {
       for (int j = 0; j < i; j++) {
         const auto &a = m.table.balls[i], &b = m.table.balls[j];
+        // Two balls touch at 57.15 mm. In a random rack, they may overlap by up to 1 mm.
         ASSERT_GT(std::hypot(a.x - b.x, a.y - b.y), 56) << i << " and " << j;
       }
     }

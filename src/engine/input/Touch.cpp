@@ -138,7 +138,7 @@ void Touch::typed(std::string_view utf8) {
 }
 
 void Touch::step() {
-  // Events that a handler adds wait for the next step
+  // Events that a handler adds wait for the next step.
   for (const Event& event : std::exchange(events_, {})) handle(event);
   for (const int finger : fingersDown())
     if (selectFinger(finger)) sendDrag();

@@ -24,7 +24,7 @@ std::optional<std::string> readTextFile(const std::string& file);  ///< without 
 bool writeFile(const std::string& file, std::string_view bytes, bool flush = true);
 /// Writes the bytes that `makeContent` returns, in the same way. No other running copy of the game can write
 /// the file meanwhile, so `makeContent` can read the file and return it with changes. When it returns
-/// nothing, the file stays as it is.
+/// nothing, the file stays as it is, and `changeFile` returns false.
 bool changeFile(const std::string& file, const std::function<std::optional<std::string>()>& makeContent);
 bool removeFile(const std::string& file);
 /// Writes all bytes to an open file, with several system calls if needed.

@@ -10,6 +10,5 @@
 /// error.
 void unpackLzma(const Alive& owner, std::string packedFile, std::string targetFile, int64_t sizeLimit,
                 std::function<void(const std::string& error)> done);
-/// Like `unpackLzma`, but only returns when the file is unpacked; for tests. Returns "" or the
-/// error.
+/// Like `unpackLzma`, but only returns when the file is unpacked; for tests. Returns "" or the error.
 std::string unpackLzmaNow(const std::string& packedFile, const std::string& targetFile, int64_t sizeLimit);

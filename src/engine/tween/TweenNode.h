@@ -5,7 +5,7 @@
 #include "engine/tween/Tween.h"
 
 /// The tween behind a `Tween` handle: a value that changes, a delay, or a sequence of these. A callback may
-/// restart or kill its tween, or destroy the owner, so compare `runId` after each callback.
+/// restart or kill its tween, so compare `runId` after each callback.
 class TweenNode : public std::enable_shared_from_this<TweenNode> {
  public:
   std::shared_ptr<bool> owner;
@@ -32,7 +32,7 @@ class TweenNode : public std::enable_shared_from_this<TweenNode> {
   // state
   bool running = false;
   bool hasBegun = false;  ///< the delay is over in this run
-  uint32_t runId = 0;     ///< changes with each restart and kill
+  uint32_t runId = 0;     ///< changes with each `rewind` and `kill`
   double time = 0;        ///< seconds of the delay and of the current loop; for a sequence only of the delay
   int loop = 0;           ///< loops that are complete
   size_t group = 0;       ///< index of the group that is running
