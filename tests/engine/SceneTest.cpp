@@ -242,7 +242,11 @@ TEST_F(Scene, SetItemVisibleChecksOnlyTheNodesOwnFlag) {
   deep.setActive(true);
   SetItemVisible(&root, false);  // already hidden: nothing changes
   EXPECT_TRUE(deep.activeSelf());
-  SetItemVisible(&part, true);  // also below a hidden parent
+  // Below a hidden parent, the flag changes in both directions.
+  SetItemVisible(&part, true);
+  EXPECT_TRUE(part.activeSelf());
+  SetItemVisible(&part, false);
+  EXPECT_FALSE(part.activeSelf());
   SetItemVisible(&root, true);
   EXPECT_TRUE(deep.activeInTree());
 }
