@@ -124,7 +124,7 @@ bool canTouch(Node& node, std::string* why) {
     }
   const Widget* top = touch().widgetAt(at);
   // No widget takes a press here. That is an error only for a widget that should take it.
-  if (!top) return widget->touch ? fail("is cut off by its panel") : true;
+  if (!top) return widget->touch ? fail("takes no press: its panel cuts it off, or ignores presses") : true;
   if (isBelow(&top->node(), *owner) || isBelow(&top->node(), node)) return true;
   if (!widget->touch && isBelow(owner, top->node())) return true;  // a text on its button
   return fail("is covered by " + top->node().path());

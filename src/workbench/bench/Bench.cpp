@@ -27,8 +27,8 @@ void ChangeSeverBtn::OnChangeSever() {
 }
 
 void ChangeSeverBtn::OnTestShare() {
-  constexpr float kDelay = 0.5f;  // duration of the dialog's opening animation: seconds
-  DlgPanelCtr::Open<ShareDlgCtr>(kDelay, ShareData::GetSharedIds(GameData::Instance().poolData));
+  constexpr float kOpeningSeconds = 0.5f;
+  DlgPanelCtr::Open<ShareDlgCtr>(kOpeningSeconds, ShareData::GetSharedIds(GameData::Instance().poolData));
 }
 
 void PingTest::Start() {
