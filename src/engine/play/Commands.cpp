@@ -140,7 +140,7 @@ Result drag(Call& call) {
 
 /// Lifts the finger after a drag with `hold`.
 Result lift(Call& call) {
-  if (call.isFirstStep) return Result::Running;  // the touches of this step are handled only after this call
+  if (call.isFirstStep) return Result::Running;  // the last movement is handled before the finger lifts
   hand().up().step();
   return Result::Done;
 }
@@ -212,7 +212,9 @@ Result size(Call& call) {
   if (std::sscanf(call.argumentText.c_str(), "%dx%d", &width, &height) != 2 || width < 100 || height < 100)
     return fail(call, "size 1024x768");
   resizeApp(width, height);
-  return surfaceSize() == Vec2(width, height) ? Result::Done : fail(call, "only with --headless");
+  return surfaceSize() == Vec2(width, height)
+             ? Result::Done
+             : fail(call, "only with --headless, and at most 3/4 as high as wide");
 }
 
 Result tree(Call& call) {
