@@ -1,5 +1,4 @@
 #pragma once
 
-/// Registers the components that the game itself doesn't use: they are for the layouts in demo/ and for
-/// tests.
+/// Registers the components that the game itself doesn't use: they are for demos and tests.
 void addWorkbenchTypes();

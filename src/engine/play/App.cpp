@@ -129,7 +129,7 @@ class Window {
       case SDL_TEXTINPUT:
         return touch().typed(event.text.text);
       case SDL_KEYDOWN:
-        // Only backspace repeats while it is held down
+        // Only backspace repeats while it is held down.
         if (event.key.repeat && event.key.keysym.sym != SDLK_BACKSPACE) return;
         if (event.key.keysym.sym == SDLK_F11)
           return toggleFullScreen(SDL_GetWindowFromID(event.key.windowID));

@@ -13,7 +13,7 @@ class Widget;
 /// Called with each fault that `Component::Check` finds.
 using LayoutFault = std::function<void(std::string_view field, std::string_view what)>;
 
-/// Gives a node behaviour. The components of a node are called in the order of the layout file.
+/// Gives a node behaviour. The components of a node are called in the order in which they were added.
 class Component : public Alive {
  public:
   Node& node() const { return *node_; }
@@ -40,7 +40,7 @@ class Component : public Alive {
   virtual bool OnDrag(Vec2 pixels) { return false; }
   virtual void OnClick() {}
 
-  // Drawing and touch call these for every node in every frame: they are faster than a dynamic_cast.
+  // Drawing calls these for all active nodes in every frame: they are faster than a dynamic_cast.
   virtual Widget* asWidget() { return nullptr; }
   virtual Panel* asPanel() { return nullptr; }
   virtual SceneDrawer* asSceneDrawer() { return nullptr; }

@@ -2,6 +2,5 @@
 #include <string>
 #include <vector>
 
-/// Reports a fault in a layout file. The layout check collects the faults in `errors`. Without `errors`,
-/// while the game runs, a fault is a warning in the log.
+/// Reports a fault in a layout file: adds it to `errors`, or logs a warning when `errors` is null.
 void reportLayoutFault(std::vector<std::string>* errors, std::string text);

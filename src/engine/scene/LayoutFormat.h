@@ -57,7 +57,8 @@ struct LayoutPart {
 struct ShortForm {
   std::string name;
   /// The field that a plain value sets: for "label" it is "text", because "label": "Play" means
-  /// "label": { "text": "Play" }. A ShortFormExpander always gets the object.
+  /// "label": { "text": "Play" }, and the ShortFormExpander gets this object. "": there is no such field, and
+  /// the ShortFormExpander gets the plain value, as for "size".
   std::string mainField;
 };
 /// Turns the short forms of a node into components, and calls `add(type, values)` for each.

@@ -19,7 +19,7 @@ class Node final : public Alive {
 
   // ---- tree
   Node* parent() const { return parent_; }
-  /// In the order in which they were added. Copy the list before a loop that adds or removes children.
+  /// In the order in which they were added. A loop over this list must not add or remove children.
   const std::vector<std::unique_ptr<Node>>& children() const { return children_; }
   /// With `keepWorldTransform`, the node's position, rotation and scale in the scene stay the same. Otherwise
   /// those relative to the parent stay the same.

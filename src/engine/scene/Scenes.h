@@ -10,8 +10,8 @@
 
 /// Builds a layout under `parent`, or as a root of the scene. The order is: all nodes and components, their
 /// fields and references, `Create` (parents first), `Enable` (where active). With `active` = false, the node
-/// stays hidden. Returns null when there is no such layout (this isn't logged), or when `Create` or
-/// `Enable` has destroyed the node.
+/// stays hidden. Returns null when there is no such layout (this isn't logged), when its file can't be read,
+/// or when `Create` or `Enable` has destroyed the node.
 Node* instantiate(std::string_view path, Node* parent = nullptr, bool active = true);
 /// Builds a layout with its sample data, to look at it without the game.
 Node* instantiateSample(std::string_view path, Node* parent = nullptr);
@@ -23,7 +23,7 @@ Node* copy(Node& node, Node* parent = nullptr);
 bool layoutExists(std::string_view path);
 
 /// Component types by the names that layouts use. Each folder has a function that adds its types:
-///   void addMenuTypes(Types& types) { TYPES(types, VsModeCardBtn, TopGroupCtr) }
+///   void addMenuTypes() { TYPES(types(), VsModeCardBtn, TopGroupCtr) }
 class Types {
  public:
   using Make = std::unique_ptr<Component> (*)();
@@ -67,7 +67,8 @@ class Scenes {
   /// At the end of the step, destroys all scenes except roots with `survivesSceneChange`, then loads the
   /// layout.
   void loadAlone(std::string_view path);
-  /// Destroys everything at once; for tests and the end of the program.
+  /// Destroys everything at once; for tests, for previews that are loaded again, and for the end of the
+  /// program.
   void clear();
 
   /// Returns the first component of a type in all scenes, inactive ones included. Remembers the result, so it

@@ -20,7 +20,7 @@ class Button : public Component {
   std::string normalSprite;  ///< the sprite from the layout; `spriteName` of the node's Sprite may change
   bool leaves = false;       ///< a close button: repeated taps may close several screens
   Signal<> onClick;          ///< further handlers, added by code
-  static std::function<void(std::string_view sound)> playSound;  ///< set by the game's sound manager
+  static std::function<void(std::string_view sound)> playSound;  ///< set by the game
   /// Plays the sound of a click. Buttons and toggles do this by themselves; other controls have to call it.
   static void PlayClick(std::string_view sound = "button_click") {
     if (playSound && !sound.empty()) playSound(sound);
@@ -53,7 +53,7 @@ class Toggle : public Component {
   Maybe<Node> shownWhenOn, shownWhenOff;
   Maybe<Node> knob;  ///< moves to x = `knobWay` when on, to -`knobWay` when off
   float knobWay = 13;
-  std::string spriteOn, spriteOff;  ///< for the node's own sprite; "": doesn't change
+  std::string spriteOn, spriteOff;  ///< for the node's own sprite, which doesn't change if `spriteOn` is ""
   Maybe<Label> label;               ///< changes its colour with the state
   Color colorOn{0.165f, 0.086f, 0, 1}, colorOff{1, 0.973f, 0.902f, 1};
   Action changed;         ///< called after the player has pressed the switch

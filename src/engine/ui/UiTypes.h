@@ -12,5 +12,5 @@
 ///   "button": "Type.Operation"   or { "click": ..., "sound": ... }
 ///   "anchor": { "left": 0, "offset": [..] }   "scroll": { "vertical": true }   "grid": { "cell": [w, h] }
 ///
-/// A node with "size" or "touch" gets a plain widget if it has no other widget.
+/// A node with "size" or another key of its widget gets a plain widget if it has no other widget.
 void addEngineTypes();
