@@ -8,7 +8,7 @@
 #include "platform/Platform.h"
 
 void VersionUpdateDlgCtr::ShowIn(float) {
-  if (M_IsVisible()) return;  // both the login and a notice can open this dialog
+  if (M_IsVisible()) return;  // already opened, for example after the login
   // If the lamp of the previous reward dialog is still on, it stays on.
   Open(/*keepsWindowLit=*/true);
   const bool isForced = VersionMgr::IS_FORCE_UPDATE;

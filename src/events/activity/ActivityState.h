@@ -23,7 +23,7 @@ class ActivityState : public Alive {
   /// `CCPraiseReward` for a like. Returns false if the server has refused, or if the answer is about another
   /// activity. Then nothing changes, with two exceptions: an activity that is missing in the list (code 370)
   /// is over, and a refused list sets the end time to 0. So a festival ends, but its goods can still be
-  /// exchanged for prizes.
+  /// exchanged for prizes. A won match counts even if its reward was refused.
   template <class Answer>
   bool Apply(const Answer& answer);
   Notice<> onChanged;

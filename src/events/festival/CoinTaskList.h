@@ -54,7 +54,8 @@ class CoinTaskList : public Component {
   std::vector<Row> rowData_;
 };
 
-/// Plays a video ad for festival coins. After the last video ad of a series, the player must wait.
+/// Opens the dialog with the video ads, which also give festival coins. After the last video ad of a series,
+/// the player must wait.
 class FestivalVideoBtn : public Component {
  public:
   FIELDS(Component, activity, watch, amount, leftTime)

@@ -33,6 +33,8 @@ void AddFestivals() {
     return ActivityState::Of(isSummer ? MidsummerModule::kActivity : FestivalModel::kActivity)
         .AmountOf(type, id);
   });
+  // The store's packs show only the coins of the winter festival, not the flowers that they contain during
+  // midsummer.
   PurchaseItem::festivalCoinsOf = [](int pack) {
     const FestivalModule* module = FestivalModule::Get();
     if (!module || !module->IsFestivalAvailable()) return 0;

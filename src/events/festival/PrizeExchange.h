@@ -14,7 +14,7 @@ struct PrizeExchange {
   /// Passes the server's answer to the dialog. Call `ActivityState::Apply` with the same answer first.
   static void HandleAnswer(const CCHandleActivityExchangeResponse& answer);
 
-  /// Shows several rewards in a dialog, page by page.
+  /// Shows the rewards in a dialog; if there are many, on several pages.
   static UniverseDlgCtr* ShowRewards(const std::vector<RewardItem1>& rewards);
 
   static RewardItem1 PrizeOf(const ActivityExchangeData& row);

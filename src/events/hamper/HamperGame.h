@@ -70,7 +70,7 @@ class HamperGame : public Alive {
   /// reward, with all multipliers; empty if the server's answer was lost.
   Notice<const std::optional<RewardItem1>&> onCard;
   Notice<> onReset;   ///< the prizes were replaced
-  Notice<> onFailed;  ///< the last request has failed
+  Notice<> onFailed;  ///< the last request has failed, or wasn't answered in time
   Notice<> onGone;    ///< the server has no open hamper for this player
 
  private:

@@ -39,9 +39,9 @@ void MidsummerModule::Show(const Arg&) { DlgPanelCtr::Open<MidsummerView>(0.1f);
 
 void MidsummerModule::GetEventDataResponse(const std::shared_ptr<const CCGetActivityResponse>& answer) {
   if (!State().Apply(*answer)) return;
-  // One of the prizes is a table. A player who already has it gets another prize instead. The page must show
-  // that prize before and after the exchange. So the first answer stores whether the player has the table,
-  // and later answers don't change it.
+  // A prize can be this pool table. A player who already has it gets another prize instead. The page must
+  // show that prize before and after the exchange. So the first answer stores whether the player has the
+  // table, and later answers don't change it.
   constexpr int kPrizeTable = 4;
   SettingData& settings = GameData::Instance().settingData;
   if (!std::exchange(settings.varTable4Set_Midsummer, true))

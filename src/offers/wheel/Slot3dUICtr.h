@@ -34,7 +34,7 @@ class Slot3dUICtr : public SlideScreen {
   Ref<Widget> energyBar;  ///< progress to the free spin that always wins a better prize
   Ref<Node> full;         ///< shines when the bar is full: the next free spin wins a better prize
   Ref<Node> gem, ticket;  ///< icons on the button: what a turn costs
-  Ref<Label> price;
+  Ref<Label> price;       ///< gems for a turn; for the festival's wheel: how many spins the player has
   Ref<BalanceLabel> coins, gems;
   Ref<Sprite> won;  ///< the won prize, which grows out of its field
   /// Buttons that are disabled while the wheel turns or the prize appears, because the prize would cover the

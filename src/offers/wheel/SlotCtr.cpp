@@ -176,7 +176,7 @@ void SlotCtr::ShowAward() {
 }
 
 /// Returns whether another wheel must replace the present wheel: the last free spin was played, or the
-/// festival has ended.
+/// festival's wheel isn't available any more.
 bool SlotCtr::MustSwitchWheel() const {
   return (shownWheel_ == Var::SPIN_TYPE_FREE && SpinsLeft(shownWheel_) < 1) ||
          (shownWheel_ == Var::SPIN_TYPE_FESTIVAL && !CanShowFestival());

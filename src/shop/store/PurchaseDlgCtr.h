@@ -14,7 +14,7 @@ class PurchaseItem : public Component {
   Ref<Label> result, price;
   Ref<Label> calculation;  ///< amount without the VIP bonus, and the factor of the bonus: "1,000 x 1.5"
   Ref<Label> points;       ///< VIP points for buying the pack
-  Ref<Node> festival;      ///< visible if the pack contains coins of a festival
+  Ref<Node> festival;      ///< visible if `festivalCoinsOf` returns any coins
   Ref<Label> festivalCoins;
   Ref<Node> noAdverts;  ///< visible on packs that remove the ads: all except the smallest
 
@@ -22,7 +22,7 @@ class PurchaseItem : public Component {
   /// `pack`: 0 to 5 coins, 6 to 11 gems.
   void UpdateUI(int pack);
   bool IsSold() const { return isSold_; }  ///< the device's store offers this pack
-  /// Returns the festival coins in a pack; 0 without a festival. The festivals replace this function.
+  /// Returns how many festival coins to show on a pack; 0: none. `AddFestivals` replaces this function.
   static inline std::function<int(int pack)> festivalCoinsOf = [](int) { return 0; };
 
  private:
