@@ -242,7 +242,7 @@ TEST_F(RewardsTest, TheGiftForLinkingIsShownAfterItsDialogWasClosed) {
   EXPECT_EQ(OpenDialogs(), "Pack_Reward_Dlg");
 }
 
-TEST_F(RewardsTest, AMissingAnswerIsNotShownAsAFailure) {
+TEST_F(RewardsTest, AMissingAnswerIsNotShownAsAFailedPurchase) {
   auto& operation = dialog<OperationResponseDlgCtr>();
   operation.ShowIn(0.5f, Var::OPERATION_BUY_ITME);
   stage.seconds(DealMgr::ANSWER_TIMEOUT - 10);
@@ -316,7 +316,7 @@ TEST_F(RewardsTest, AnAnswerStopsTheTimeout) {
   }
 }
 
-TEST_F(RewardsTest, ALateRewardOfAnotherTypeIsIgnored) {
+TEST_F(RewardsTest, ADialogShowsOnlyTheRewardThatItWaitsFor) {
   const auto reward = [](int type, int num) {
     CCGetRewardResponse answer;
     answer.set_type(type);

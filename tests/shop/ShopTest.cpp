@@ -94,6 +94,7 @@ TEST_F(ShopTest, ThePriceOfAPackDoesNotChangeItsVipPoints) {
 
 TEST_F(ShopTest, ALateUpgradeIsNotShownOnAnotherCue) {
   LoadDialogs();
+  GameData::Instance().playerData.cuePieceNum = 1000;  // enough for each upgrade
   auto& page = mustExist(DlgPanelCtr::Open<CueUpgradeDlg>(0.5f, /*cueId=*/1));
   /// Answers the request to upgrade a cue, and returns whether the page shows an upgrade.
   const auto showsUpgrade = [&page](int cue) {
@@ -112,6 +113,7 @@ TEST_F(ShopTest, ALateUpgradeIsNotShownOnAnotherCue) {
   late.set_cue_id(0);
   NetMgr::Instance().messages.Simulate(late);
   EXPECT_FALSE(page.sparks->activeSelf()) << "the page has shown the upgrade of another cue";
+  EXPECT_TRUE(page.upgradeBtn->isClickable());
   EXPECT_TRUE(showsUpgrade(1));
   EXPECT_FALSE(page.upgradeBtn->isClickable()) << "the next upgrade must wait until this one was shown";
   page.ShowIn(0.5f, /*cueId=*/0);
@@ -256,7 +258,8 @@ TEST_F(DeliveriesTest, OnlySettledReceiptsAreClosed) {
 TEST_F(DeliveriesTest, ReceiptsAreSentOneByOneAndOnlyForTheirAccount) {
   store().open = {ReceiptOf("a"), ReceiptOf("of another account", "pack_0_99", "you"), ReceiptOf("b")};
   GlobalEvent::onLoginSuccess.Invoke();
-  // The answer to a purchase for coins, which has no product of the store: the game always sends "productId".
+  // The answer to a purchase that was paid with coins. Instead of a product of the store, the game always
+  // sends "productId" for it.
   Answer(Var::RESULT_OK, "productId");
   EXPECT_EQ(store().closed, "");
   Answer(Var::RESULT_OK);
