@@ -4,6 +4,7 @@
 
 #include "analytics/Flurry.h"
 #include "core/values/Dsp.h"
+#include "core/values/Var.h"
 #include "data/PData.h"
 #include "match/MatchStates.h"
 #include "match/PlaySceneCtr.h"
@@ -134,7 +135,6 @@ void MatchRelogin::OnCancle() {
 /// know that the player has left. Then leaves the match again. `abandonedOppoId` stays set until the server
 /// has confirmed that, because the connection may be lost again.
 void MatchRelogin::LeaveAbandonedMatch() {
-  constexpr int kInGame = 1;
   PlayGameStateData& offered = NData().playGameStateData;
   if (offered.state < 0) return;  // not set: the game has ignored this login's answer
   const bool isSameRound = TournamentRound(offered) == GameData::Instance().poolData.tourTurn;
@@ -142,5 +142,5 @@ void MatchRelogin::LeaveAbandonedMatch() {
   if (!isSameTable || !offered.IsMatchRunning() || (offered.isTour && !isSameRound))
     return abandonedOppoId.clear();
   offered = {};
-  NetMgr::Instance().Leave(kInGame);
+  NetMgr::Instance().Leave(Var::LEAVE_IN_GAME);
 }
