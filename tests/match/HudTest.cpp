@@ -202,7 +202,7 @@ TEST_F(Hud, TheAimFollowsTheSmallestMoveAndATapMayRoll) {
   EXPECT_LT(rolled, 5);
   EXPECT_NEAR(tapped, 90, 2) << "the release must count as a tap, which aims at the finger";
   EXPECT_LT(roll(match.CueBallPixel() + Vec2(100, 0), {0, 3}, kSlowSteps).second, 5)
-      << "a slow small move must correct the aim";
+      << "a slow small move must not count as a tap";
 
   scene.OnSwitchView();
   stage.seconds(1);

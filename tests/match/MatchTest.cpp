@@ -487,8 +487,8 @@ TEST_F(Match, ThePocketForTheEightMustBeCalled) {
     scene->OnPlayDragPanel_TouchUp(pocketPixel(toPocket));
   };
   press(4, 4);
-  EXPECT_EQ(state.callPocket_HoleId, -1) << "no pocket can be called before the ball in hand is placed";
-  dragCueBall({40, 0});
+  EXPECT_EQ(state.callPocket_HoleId, -1) << "a press right after the marks appear must not call a pocket";
+  dragCueBall({40, 0});  // takes a second; the ball can't be moved before a pocket is called
   EXPECT_TRUE(hud.asksForPocket);
   EXPECT_FALSE(scene->PullCue(0.5f));
 
@@ -720,7 +720,7 @@ TEST_F(Match, TheViewTurnsAroundTheCueBall) {
     stage.seconds(5);
     scene->OnPlayDragPanel_TouchDown(kBesideTable * surfaceSize());
     for (int i = 0; i < 18; ++i) {
-      scene->OnPlayDragPanel_Drag({40, 0});  // all 18 drags: about three quarters of a full turn
+      scene->OnPlayDragPanel_Drag({40, 0});  // all 18 drags: about 140 degrees
       stage.steps();
       EXPECT_NEAR(match->CueBallPixel().x / surfaceSize().x, 0.5f, 0.01f) << pitch;
     }
