@@ -17,8 +17,8 @@ constexpr float kCueRadius = 1.25f;  // with a small margin
 constexpr float kMaxTilt = 60;       // degrees
 constexpr int kStrokeSteps = 15;     // steps for which the cue stays visible after the contact
 
-/// The rails that the cue must not touch: the position of their inner faces (x, z), their height and their
-/// width.
+/// The rails that the cue must not touch: the position of their inner faces (x, z) and their height. They are
+/// wider than kRailWidth, but the cue rises toward the butt, so it can only touch the inner faces.
 constexpr Vec2 kRail{54.5f, 104.1f};
 constexpr float kRailTop = 4, kRailWidth = 6;
 

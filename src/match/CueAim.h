@@ -34,7 +34,8 @@ class CueAim {
 
   /// Call each step with the cue ball's position. A rolling ball draws the cue behind it like a trailer, so
   /// the next aim starts in the direction in which the ball rolled. `keepsAngle`: the cue follows without
-  /// turning, because the ball was placed by hand or racked.
+  /// turning, because the ball was placed by hand or racked. Between PickUpBall and PutDownBall,
+  /// `keepsAngle` has no effect.
   void FollowBall(Vec3 ball, bool keepsAngle);
   /// Call when a player picks up the cue ball. Until PutDownBall, the cue keeps its angle or, with
   /// `keepsGhostBall`, keeps pointing at the ghost ball's present position.

@@ -12,7 +12,7 @@ class MatchDisplay {
  public:
   explicit MatchDisplay(Match& match) : match(match) {}
 
-  void ResetBalls();                ///< call when the balls have been racked
+  void ResetBalls();                ///< call after PoolTable::reset
   void LightBalls(unsigned balls);  ///< a set of balls: bit 1 for ball 1, and so on
   void StartAim();                  ///< call when a turn begins: changes the pitch of the 3D view
   void StartRunning();              ///< call when the balls begin to run

@@ -12,7 +12,7 @@ class MatchHud {
   virtual ~MatchHud() = default;
 
   // ---- the match
-  virtual void _Reset() {}  ///< resets all controls for a new rack
+  virtual void _Reset() {}  ///< resets all controls for a new match
   virtual void Enter() {}   ///< shows the controls that this kind of match needs
   virtual void Exit() {}
   virtual void Set_TopUI_Invalid() {}  ///< neither player has the turn, as at the start and the end

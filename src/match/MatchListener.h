@@ -30,12 +30,12 @@ class MatchListener {
   virtual void BallTaken() {}
   virtual void BallMoved() {}
   virtual void BallDropped() {}
-  virtual void BreakAreaShown() {}  ///< at the break: the area behind the head string flashes
+  virtual void BreakAreaShown() {}  ///< the area for the break flashes, also in the opponent's turn
 
   // ---- calls
   virtual void PocketCalled(int pocket) {}
   virtual void PushedOut() {}  ///< 9-ball: the player has announced a push-out
   virtual void GaveUp() {}     ///< 9-ball: after a push-out, the player lets the opponent shoot again
-  /// A shot has decided who plays solids and who stripes. `camp`: a PoolRule::CAMP_STATE_...
+  /// A shot of either player has decided who plays solids and who stripes. `camp`: a PoolRule::CAMP_STATE_...
   virtual void GroupsDecided(int camp) {}
 };

@@ -320,7 +320,7 @@ void PoolCtr::Shoot(float force) {
   if (!aim.shown || !CanResponsePlayUIEvent()) return;
   PoolData& match = PData();
   const int cue = CueId(/*isSelf=*/true);
-  constexpr float kMinTutorialStrength = 4000;  // mm/s: a soft shot also pots the ball
+  constexpr float kMinTutorialStrength = 4000;  // mm/s, so that a weak pull also pots the ball
   const float strength = match.GetCueStrength(cue, force, CueLevel(/*isSelf=*/true));
   const int spinLevel = CueLevel(IsSelfTurn());  // 0 for the second player at this device
   turn.Strike({.strength = IsTutorial() ? std::max(strength, kMinTutorialStrength) : strength,

@@ -75,7 +75,7 @@ class PoolCtr : public Match, public pool::RuleListener, public pool::PoolAIHost
   void RackForMatch();
   void ResetTable();  ///< puts the balls at their first positions
   void _Reset();      ///< racks the balls, and resets everything that belongs to the last match
-  void Openning();    ///< shows the cue and the HUD for the first turn, which StartGame begins
+  void Openning();    ///< shows the cue, and prepares the HUD for the first turn
   void RoundOver(bool sameShooter = false);  ///< true: the same player shoots again
   void EndOffline();
 

@@ -10,7 +10,7 @@ class TableTouch {
  public:
   explicit TableTouch(Match& match) : match(match) {}
 
-  void Reset();      ///< call for a new rack
+  void Reset();      ///< call when a match begins
   void StartTurn();  ///< call when a turn begins: shows whether the shooter may move the cue ball
   /// Call when a player stops aiming: ends the touch, and hides the break area and the signs at the ball in
   /// hand (the hand and the arrows).
@@ -47,7 +47,7 @@ class TableTouch {
   Match& match;
   bool touchBeganInTurn = false;  // false: the finger was down before the turn, or is up
   bool isBallUntouched = false;   // the ball is in hand, and the shooter has neither moved it nor aimed
-  // A player has already had a turn to break in this rack. If another turn to break follows, the cue stays
+  // A player has already had a turn to break in this match. If another turn to break follows, the cue stays
   // hidden until the player aims or places the ball.
   bool hadBreakTurn = false;
   Vec2 fingerPosition{0};

@@ -12,7 +12,7 @@ class Turn {
  public:
   explicit Turn(Match& match) : match(match) {}
 
-  void Reset();         ///< call for a new rack
+  void Reset();         ///< call when a match begins
   void Start();         ///< call when a player begins to aim
   void Step(float dt);  ///< call each step while a player aims
 
@@ -37,7 +37,7 @@ class Turn {
 
   Match& match;
   ComputerTurn computer{match};
-  int m_LastPlayId = -1;          // player of the turn that began last; -1: none since the rack
+  int m_LastPlayId = -1;          // player of the turn that began last; -1: none in this match
   int64_t clockReadAt = 0;        // Unix ms: when HandleRoundTime last counted the time
   bool tipTimed = false;          // the HUD counts the last seconds down
   bool hasUncountedShot = false;  // `CountShot` hasn't counted the last shot from this device

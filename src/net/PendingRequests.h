@@ -8,7 +8,7 @@
 /// A request that the server answers.
 struct PendingRequest {
   int api = 0;
-  std::string body;
+  std::string body;   ///< without values that may differ when the request is repeated
   int number = 0;     ///< later requests have higher numbers
   double sentAt = 0;  ///< s, real time
 };
