@@ -69,6 +69,7 @@ class GameData {
   /// together on a new device share one account. Returns false if no account is stored, or if this copy
   /// already has an account.
   bool UseStoredGuest();
+  /// `isNew`: the guest account has been linked to Facebook. So this device has no guest account any more.
   void SwitchToFacebookPlayer(const std::string& id, const std::string& token, const std::string& fbId,
                               bool isNew);
   void SwitchToGuestPlayer();

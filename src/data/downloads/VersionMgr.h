@@ -3,7 +3,7 @@
 #include <string_view>
 
 /// Knows whether this version of the game still works with the server. The login's answer contains
-/// Var::version_state and the server's newest version.
+/// Var::version_state and the newest version that the server knows.
 struct VersionMgr {
   /// A new version must also be added to the list in VersionMgr.cpp and to Platform::GetClientVersion.
   static constexpr const char *CLIENT_VERSION = "2.2.5", *CLIENT_SUB_CODE = "0";

@@ -48,7 +48,7 @@ class PoolData {
   bool isOpponentAI = false;  ///< the opponent is a computer, whose shots this game plays; also online
   int poolType = 0;           ///< PoolType
   bool isTour = false;
-  int lastPoolType = -1;         ///< poolType of the previous match
+  int lastPoolType = -1;         ///< poolType of the last rack, in a match or the menu; -1: none
   std::vector<BallState> balls;  ///< when the match begins or continues, from the server
   bool isFirst = false;          ///< the player breaks
   int viewState = 0;             ///< the view when an interrupted match continues: 0 from above, 1 3D
