@@ -32,7 +32,7 @@ class RewardListDlg : public RewardStageDlg {
   size_t shownCount_ = 0;  ///< how many of `things` are visible
 };
 
-/// Shows the contents of a box or a pack.
+/// Shows the contents of a box or a pack, and rewards that arrive when no open dialog waits for them.
 class PackRewardDlgCtr : public RewardListDlg {
  public:
   void SetDatas(std::vector<RewardItem1> rewards) { rewards_ = std::move(rewards); }
