@@ -11,7 +11,7 @@ Options Read(std::vector<std::string> words) {
   return readOptions(int(arguments.size()), arguments.data());
 }
 
-TEST(Options, AnOptionWithoutItsValueIsRefused) {
+TEST(Options, AnOptionWithoutAValidValueIsRefused) {
   EXPECT_THROW(Read({"game", "--shot", "--data", "here"}), std::invalid_argument);
   EXPECT_THROW(Read({"game", "--data"}), std::invalid_argument);
   EXPECT_THROW(Read({"game", "--pace", "--silent"}), std::invalid_argument);
