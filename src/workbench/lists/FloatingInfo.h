@@ -11,7 +11,7 @@ class UIFloatingInfo : public Component {
   void Show(const GameItem& data);
 };
 
-/// Shows the box above a point, always inside the screen.
+/// Shows the box above a point, inside a screen of 800 × 480 design units.
 ///   FloatRewardInfoManager::Instance().ShowFloatingInfo(node().worldPosition(),
 ///                                                       {.Type = Var::ITEM_TYPE_COIN, .Num = 500});
 class FloatRewardInfoManager {
