@@ -225,6 +225,7 @@ TEST_F(PlatformTest, TheDesktopAnswersFromItsSettingsAndArguments) {
   for (const char* address : {"host", ":80", "host:", "host:x", "host:70000"}) {
     Platform::Init(std::make_unique<DesktopHost>(std::vector<std::string>{"--server", address}));
     EXPECT_EQ(Platform::GetServerAddr(), "") << address;
+    EXPECT_EQ(Platform::GetServerPort(), 5678) << address;
   }
 }
 }  // namespace

@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <cmath>
+
 #include "FullSearch.h"
 #include "TableSetup.h"
 #include "pool/PoolRandom.h"
@@ -101,5 +103,6 @@ TEST(Exactness, GrazingBallsDontFreezeTheTable) {
   other.vx = 0x1.167c5cp-20f, other.vy = -0x1.2e0016p-17f;
   m.table.roundstate.state = PoolRule::STATE_RUNNING;
   m.table.tick(2);
-  EXPECT_GT(std::abs(cueBall.x - other.x) + std::abs(cueBall.y - other.y), 2 * PoolRule::BALL_RADIUS);
+  EXPECT_GT(std::hypot(cueBall.x - other.x, cueBall.y - other.y), 2 * PoolRule::BALL_RADIUS + 1)
+      << "the cue ball must roll away from the other ball";
 }
