@@ -76,7 +76,9 @@ class PoolTable : public PoolObject {
   std::vector<PoolBlocker> blockers;
   std::vector<PoolHole> holes;
   RoundState roundstate;
-  bool isFirstShoot = false;  // the current or next shot is the first after reset(): a break
+  // The current or next shot is the first of the match, and is simulated as a break. Set by reset(), and by
+  // callers that restore an earlier state of the table.
+  bool isFirstShoot = false;
   int lastAimBallIndex = -1;
 
  private:
