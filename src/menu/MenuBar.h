@@ -22,7 +22,7 @@ class MenuBar : public DoTweenAnimationPanel {
   static void ShowConnectHint();
 
  protected:
-  /// Shows the bar at once, in its visible position and opaque.
+  /// Moves the bar to its visible position at once, and makes it opaque. Doesn't activate it.
   void MoveIntoView() {
     node().setPosition(startPot);
     if (auto* panel = node().get<Panel>()) panel->alpha = endAlpha;

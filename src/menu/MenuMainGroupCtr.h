@@ -53,8 +53,8 @@ class MenuMainGroupCtr : public BarsPanel {
   Ref<MainGroupDragCtr> mainGroupDragCtr;
   Ref<Node> moreGameTip_UISprite;  ///< shown online, until the player has opened the other games
 
-  /// Call when the menu opens for the first time. Starts at the first card. Unlike `ShowIn`, doesn't open
-  /// another screen by itself, such as the daily bonus or an offer.
+  /// For `MenuPanelCtr::FirstShow`: starts at the first card. Unlike `ShowIn`, doesn't open another screen by
+  /// itself, such as the daily bonus or an offer.
   void FirstShowIn(float duration);
   /// Shows the screen at once, with this card in the middle. `cardId`: MainGroupBtn::Card.
   void ShowAt(int cardId);

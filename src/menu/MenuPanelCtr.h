@@ -34,7 +34,8 @@ class MenuPanelCtr : public Component, public RootView {
   static MenuPanelCtr& Instance();
 
   // ---- showing
-  void FirstShow();               ///< after the start of the game: the home screen from its first card
+  /// Shows the home screen from its first card. Call after the start of the game or a change of the account.
+  void FirstShow();
   void Show(bool showMainPanel);  ///< `showMainPanel`: with the home screen, otherwise without any screen
   /// Shows the home screen at once, with an offline card in the middle.
   void ShowMainOffline();

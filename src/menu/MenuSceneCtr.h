@@ -27,8 +27,9 @@ class MenuSceneCtr : public SceneCtr {
   void EnterToResumeMatch() override;
 
   // ---- online and offline
-  void Connect();       ///< called by the connect button; shows a message if the connection fails
-  void LoginSuccess();  ///< called when `ReConnect` or `ReStartLogin` has succeeded
+  void Connect();  ///< called by the connect button; shows a message if the connection fails
+  /// Called when `ReConnect` or `ReStartLogin` has succeeded, but not if the player played offline meanwhile.
+  void LoginSuccess();
   void ReConnect();
   void ReStartLogin();
   void OffLine_Reconnect();      ///< lets the player play offline, and connects in the background
@@ -45,7 +46,7 @@ class MenuSceneCtr : public SceneCtr {
   /// `MenuPanelCtr::Show` does.
   void HideAllUI();
   /// Closes everything, also the menu's screens. Then opens the screen on which the player waits for a
-  /// friend, after both have agreed on a match.
+  /// friend. Call when the player has agreed to a match with this friend.
   void ShowVsFriendMatchPanel(const Friend& opponent);
 
  private:

@@ -30,7 +30,7 @@ class VsModeCardBtn : public ScrollItem {
   Ref<Node> light_UISprite;  ///< shown while pressed
   Ref<Sprite> card_UISprite, logo_UISprite;
   Ref<Label> name_UILabel, rule_UILabel, entryFee_UILabel, prize_UILabel;
-  Ref<Node> fixedPrize, allIn;  ///< the prize as an amount, or in words for an all-in room
+  Ref<Node> fixedPrize, allIn;  ///< the prize, or for an all-in room a text about its fee
   Ref<Node> noGuidelines_UISprite, view3d_UISprite;
   std::vector<Ref<Sprite>> state_UISprites;  ///< bars that show how busy the room is
 

@@ -14,7 +14,7 @@ class VSMatchGroupCtr : public DoTweenAnimationPanel {
   Ref<Label> room, rule;
   Ref<Node> prize;  ///< shown during the search; then `reveal` shows the coins of both entry fees
   Ref<Label> prizeAmount;
-  Ref<Node> fixedPrize, allIn;  ///< the prize as an amount, or in words for an all-in room
+  Ref<Node> fixedPrize, allIn;  ///< the prize, or for an all-in room a text about its fee
   Ref<Node> cancelBtn;
 
   void Create() override;

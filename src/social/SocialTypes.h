@@ -1,4 +1,4 @@
 #pragma once
 
-/// Registers the components of friends, mail and gifts.
+/// Registers the components of friends, challenges and mail, and lets a `MenuLink` open their screens.
 void addSocialTypes();

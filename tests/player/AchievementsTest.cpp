@@ -16,8 +16,8 @@ constexpr int kStreak = AchievementData::WIN_STREAK, kOneShot = AchievementData:
 constexpr int kShots = 7;     // id of an achievement whose first tier needs 100 shots
 constexpr int kMatches = 29;  // id of an achievement whose tiers need 5, 25 and 120 matches
 constexpr int kUnknown = 1234;
-/// Values of `state`. While a tier is counted, its reward isn't ready. Only the server uses kReward1Paid: the
-/// next tier hasn't begun.
+/// Values of `state`. While a tier is counted, its reward isn't ready. Only the server uses kReward1Paid,
+/// which means the same as kTier2.
 constexpr int kTier1 = 0, kReward1Ready = 1, kReward1Paid = 2, kTier2 = 3, kReward2Ready = 4, kTier3 = 6;
 
 class AchievementsTest : public testing::Test {
@@ -28,6 +28,7 @@ class AchievementsTest : public testing::Test {
     GameData::Instance();
     Node::create("awards").add<AchievementMgr>();
   }
+  /// In the game's table, the id of an achievement is also its index.
   static DD_Ach Progress(int id) { return Achievement::At(id).progress; }
   /// Receives the server's record with a login.
   static void ReceiveProgress(int id, int state, int num) {
@@ -49,19 +50,20 @@ TEST_F(AchievementsTest, EachAchievementIsCountedByItsRule) {
     std::vector<int> reports;
     int num, state;  // after the reports
   } cases[] = {
-      {kShots, {60, 39}, 99, kTier1},
+      {kShots, {60, 39}, 99, kTier1},           // one shot is missing
       {kShots, {1}, 100, kReward1Ready},        // the tier is reached
       {kShots, {5000}, 5100, kReward1Ready},    // one tier at a time
       {kStreak, {1, 1, 0, 1}, 1, kTier1},       // a lost match ends the streak
       {kOneShot, {1, 3, 2}, 3, kReward1Ready},  // the best shot counts
-      {kUnknown, {1}, 0, kTier1},               // an unknown id must do nothing
   };
   for (const auto& [id, reports, num, state] : cases) {
     for (const int report : reports) PoolData::onAchievementProgress.Invoke(id, report);
-    if (id >= Achievement::Count()) continue;
     EXPECT_EQ(Progress(id).num, num) << id;
     EXPECT_EQ(Progress(id).state, state) << id;
   }
+  PoolData::onAchievementProgress.Invoke(kUnknown, 1);
+  EXPECT_FALSE(GameData::Instance().achData.achs.contains(AchData::Key(kUnknown)))
+      << "an unknown id must do nothing";
   // After a reward, the next tier is complete at once if the number is high enough.
   Achievement::At(kShots).Reward();
   EXPECT_EQ(Progress(kShots).state, kReward2Ready);
@@ -154,7 +156,7 @@ TEST_F(AchievementsTest, OnlyARewardedClaimStartsTheNextTier) {
   answer(Var::RESULT_OK, /*num=*/5, NetScene::Menu, /*requestedState=*/kTier2);
   EXPECT_EQ(Progress(kMatches).state, kReward2Ready)
       << "the late answer for the first tier must not complete the second";
-  answer(Var::RESULT_OK, /*num=*/1005, NetScene::Menu, /*requestedState=*/6);  // 6: kTier3
+  answer(Var::RESULT_OK, /*num=*/1005, NetScene::Menu, /*requestedState=*/kTier3);
   EXPECT_GE(Progress(kMatches).state, kTier3);
 }
 }  // namespace

@@ -87,7 +87,8 @@ TEST_F(SettingsTest, ACancelledPressDoesNotCloseTheCredits) {
   touch().fingerUp(touch().point());
   EXPECT_TRUE(stage.tap("Content/credits"));
   EXPECT_FALSE(dialog->creditsContent->activeSelf());
-  EXPECT_FALSE(dialog->disconnectBtn->activeSelf()) << "the player is not connected to Facebook";
+  EXPECT_FALSE(dialog->disconnectBtn->activeSelf())
+      << "a hidden button must stay hidden when the credits close";
 }
 
 TEST_F(SettingsTest, AFrozenAccountSeesAppealInsteadOfSupport) {

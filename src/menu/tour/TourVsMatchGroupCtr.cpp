@@ -150,7 +150,7 @@ void TourVsMatchGroupCtr::ShowNews() {
   news->setText(step_ == Step::Finished ? "Who will be your next opponent?" : "You are in round 2!");
 }
 
-// ---- each step
+// ---- while the bracket is open
 
 void TourVsMatchGroupCtr::Update(float) {
   if (!m_IsVisible || PData().tourState != PoolData::TOURSTATE_RUNNING) return;
@@ -176,8 +176,8 @@ void TourVsMatchGroupCtr::Update(float) {
   }
 }
 
-/// Called in each step. When the server has paired the player, takes the round from the bracket. The round
-/// that was counted here may be wrong, because a result doesn't say to which match it belongs.
+/// Called by each `Update`. When the server has paired the player, takes the round from the bracket. The
+/// round that was counted here may be wrong, because a result doesn't say to which match it belongs.
 void TourVsMatchGroupCtr::CorrectRound() {
   const int table = LastTable();
   if (!NData().MatchSuccess() || isOver_) return;
@@ -266,8 +266,8 @@ void TourVsMatchGroupCtr::StartGame() {
   FoundMatch::Start();
 }
 
-/// Takes the result of a match that has ended before it was shown here, for example because a player has
-/// left.
+/// Takes the result of a match that has ended before it began on this device, for example because a player
+/// has left.
 void TourVsMatchGroupCtr::CheckResult() {
   WinData& result = NData().outPlayWinData;
   if (NData().playGameStateData.isvalid) return;  // the player first returns to an interrupted match

@@ -47,8 +47,8 @@ class FriendMgr : public Component {
 
   static constexpr int kFromResult = 2, kFromProfile = 3;  ///< screens with a button for `AddFriend`
   /// Sends a friend request and shows a short text about it. Does nothing for the server's computer players,
-  /// and for a player who got such a request since the game started. `source`: the screen whose button was
-  /// pressed; it has no effect yet.
+  /// and for a player who got such a request since the start of the game or the last change of the account.
+  /// `source`: the screen whose button was pressed; it has no effect yet.
   void AddFriend(const std::string& id, int source);
   /// Sends a friend request, such as to a player found by a search. Until the server has answered, each login
   /// sends the request again.
@@ -96,7 +96,8 @@ class FriendMgr : public Component {
   /// The friend requests and gifts that the server hasn't confirmed yet: the receivers' ids, by
   /// Var::HANDLE_FRIEND_TYPE_...
   std::map<int, std::set<std::string>> unconfirmedRequests_;
-  /// The friend requests that were refused since the start: the sender's id, and the time of the request.
+  /// The friend requests that this player has refused: the sender's id, and the time of the request. Cleared
+  /// when the account changes.
   std::set<std::pair<std::string, int64_t>> refusedRequests_;
   bool hasFriendList_ = false;
   /// Chat messages that have arrived before the list of friends. They wait for the list, because each

@@ -30,10 +30,10 @@ class SettingDlgCtr : public DlgPanel {
   Ref<Label> connFacebookLabel, supportLabel;
 
   void Create() override;
-  /// Called by the close button. Closes the dialog, also from the credits page.
+  /// Closes the dialog, also from the credits page.
   void OnClose() override;
-  /// Called by the back key. Leads from the credits page to the settings, and from the settings closes the
-  /// dialog.
+  /// Called by the back key and by `OnClose`. The back key leads from the credits page to the settings, and
+  /// closes the dialog only from there.
   bool IOnBackHide() override;
   void Refresh() override;
   void UpdateUI();  ///< leaves the credits page and shows the present settings
