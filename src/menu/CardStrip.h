@@ -4,8 +4,8 @@
 /// A strip of big cards. After a flick, it continues at the speed of the finger and stops at a card.
 class CardStrip : public SimpleScrollDragPanel {
  public:
-  /// Moves the card at this position to the middle. The strip first jumps to a neighbour of this card, so
-  /// that the movement is short. A higher `strength` moves the strip faster.
+  /// Moves the card at this position to the middle. If another card is selected, the strip first jumps to a
+  /// neighbour of this card, so that the movement is short. A higher `strength` moves the strip faster.
   void Show(int position, float strength);
   /// Returns a card's distance from the middle of the screen, in design units.
   float DistanceOf(const Component& card) const;

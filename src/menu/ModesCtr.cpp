@@ -69,7 +69,7 @@ bool VsModeCardBtn::OnDrag(Vec2 delta) {
 bool VsModeCardBtn::MoveToMiddle() {
   if (IsSelectedSelf()) return false;
   vsGroupDragCtr->Loc(vsGroupDragCtr->PositionOf(id), /*isAnimation=*/true, VsGroupDragCtr::kSpringStrength);
-  // From now on, a click on this card pays the fee. The second half of a double tap must not do that.
+  // From now on, a click on this card starts a search. The second half of a double tap must not do that.
   touch().ignoreOutdatedClicks(node());
   return true;
 }

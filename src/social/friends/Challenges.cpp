@@ -137,7 +137,7 @@ void Challenges::OnAnswer(const CCFriendMatchResponse& answer) {
 void Challenges::StartMatch(Slot& slot) {
   if (!slot) return;
   const VsModeData& room = *FindRoom(slot->modeId);
-  const int neededCoins = std::max(room.m_EntryFee, 1);  // the fee -1 means all coins of the player
+  const int neededCoins = std::max(room.m_EntryFee, 1);  // the fee -1 marks an all-in room
   if (!DealMgr::Instance().IsCoinEnough(neededCoins)) return Refuse(slot);
   starting_ = std::exchange(slot, std::nullopt);
   GameData& data = GameData::Instance();
