@@ -420,10 +420,9 @@ TEST_F(OnlineTable, MovesDuringAReconnectionAreShown) {
 
 TEST_F(OnlineTable, AMatchThatIsMissingInALoginContinuesAfterTheNextLogin) {
   auto& data = GameData::Instance();
-  // The last login's answer didn't contain the match. The game notices this when the turn ends.
+  // The last login's answer didn't contain the match. The game notices this in its next step.
   data.netData.OnLoginSent();
   data.netData.OnLoginAnswer(/*isMatchRunning=*/false, /*isNewConnection=*/true);
-  EndTurnTime();
   ASSERT_TRUE(Until([&] { return match->IsReloginState(); }));
   ASSERT_TRUE(Until([&] { return match->IsWaitingRoundResultState() || match->IsWaittingState(); }));
   StepFor();
@@ -818,7 +817,7 @@ TEST_F(OnlineTable, ATournamentIsWonEvenIfItsResultIsLate) {
 }
 
 TEST_F(OnlineTable, ACueBallOutsideTheTableDoesNotBlockTheMatch) {
-  // Far away, and in two places just outside the table; mm.
+  // Far away, just beyond a rail, and inside a cushion; mm.
   for (const Vec2 position : {Vec2(1e6f), Vec2(931, 659), Vec2(1020, -333)}) {
     SCOPED_TRACE(testing::Message() << "from " << position.x << ", " << position.y);
     LetTimeRunOut();
