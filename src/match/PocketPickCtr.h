@@ -26,7 +26,7 @@ class PocketPickCtr : public Component {
   void CheckPocketPickDown(const Camera& camera, Vec2 point);
   /// Returns the called pocket; -1: none.
   int CheckPocketPickUp(const Camera& camera, Vec2 point) const;
-  void CancelPress() { touchDownPickId = -1; }  ///< call when the press has become a drag
+  void CancelPress() { touchDownPickId = -1; }  ///< call when the press turns the 3D view
 
  private:
   /// Returns the pocket whose mark is at a pixel and can be picked; -1: none.
