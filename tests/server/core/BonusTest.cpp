@@ -112,6 +112,7 @@ TEST_F(BonusTest, AfterACancelledMatchTheLoginDoesNotReturnTheFeeAgain) {
     login = client->LogIn();
     server.Raise(MatchBegun{.account = *client->account, .fee = 500});
     server.Raise(MatchCancelled{*client->account, 500});
+    client->SendToServer(CCGetFriendAddRequestsRequest());  // after any message, the server saves its data
   }
   TestServer server(StoredSetup());
   EXPECT_FALSE(std::make_shared<TestClient>(server)->LogIn(login).other().has_pvp_back_bonus())

@@ -111,6 +111,8 @@ TEST_F(FestivalTest, AVideoGivesCoinsAgainAfterAPause) {
   EXPECT_GT(videoTask().next_refresh_time(), server.Now());
   server.JumpAhead(ServerClock::kHour);
   EXPECT_EQ(videoTask().done_times(), 0);
+  server.Raise(VideoWatched{GetAccount()});
+  EXPECT_EQ(GetAccount().Goods(kCoin), 10);
 }
 
 TEST_F(FestivalTest, AWordCanBeExchangedOnce) {
