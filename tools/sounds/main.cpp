@@ -310,8 +310,7 @@ const std::vector<Sound> sounds = {
     Rub{.on = wicker, .attack = .2, .decay = .35, .from = 900, .to = 1700, .grains = 260},
     Hit{.on = wicker, .at = .42, .contact = 1, .times = 2, .gap = .05, .fade = -5},
     Hit{.on = box, .at = .42, .level = -2, .contact = 2.5}}},
-  // For 1.8 s, one piece coin after another starts to fly. When the last coin arrives, `upgradeCueOver` plays
-  // the burst.
+  // For 1.8 s, one piece coin after another starts to fly. `upgradeCueOver` is the burst at the end.
   {"upgradeCue", -18, -15, {
     Rub{.on = air, .level = -6, .attack = 1.7, .decay = .25, .from = 350, .to = 2200, .narrow = 1.2},
     Hit{.on = cue, .contact = .7, .pitch = 1.2, .times = 12, .gap = .23, .shrink = .91, .fade = .4},

@@ -71,7 +71,7 @@ void Account::Give(int type, int id, int64_t num) {
     case Var::ITEM_TYPE_CUE_FRAG_COIN:
       return player.set_frag_coin(player.frag_coin() + num);
     case Var::ITEM_TYPE_CUE: {
-      constexpr int kDefaultDurability = 100;  // for a cue that this server doesn't know
+      constexpr int kDefaultDurability = 100;  // if the table of cues is empty
       const auto* data = CueData::GetCueDataById(id);
       return FindOrAdd(*assets.mutable_cues(), id)
           .set_left_use_times(data ? data->m_Durability : kDefaultDurability);

@@ -105,7 +105,7 @@ struct MatchCancelled {
   int64_t fee = 0;
 };
 
-/// A player has bought something, for coins, gems or money.
+/// A player has bought something, with money or with any currency of the game.
 struct ItemBought {
   Account& account;
   int type = 0, id = 0, num = 0;

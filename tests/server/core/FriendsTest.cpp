@@ -12,7 +12,7 @@ namespace {
 constexpr int kYes = Var::FRIEND_MATCH_RESULT_OK, kNo = Var::FRIEND_MATCH_RESULT_REFUSE;
 constexpr int kMode = 1, kOtherMode = 2;  // 8-ball
 
-/// Two players who are friends.
+/// Two players. `Befriend` makes them friends.
 class FriendsTest : public testing::Test {
  protected:
   FriendsTest() {

@@ -29,7 +29,7 @@ constexpr int kConnected = 1, kReconnecting = 2;                             // 
 constexpr int kNoPocket = -1;                                                // `target_pocket_id`
 constexpr int kNoBall = -1, kCueBall = 0;                                    // `ball_id`
 
-constexpr int64_t kTransmissionTime = 5000;   // ms, added to each duration that is sent to a game
+constexpr int64_t kTransmissionTime = 5000;   // ms, added to the time left in a turn when it is sent
 constexpr int64_t kResultTimeout = 12000;     // ms after the turn's end; then the server decides by itself
 constexpr int64_t kShotTimeout = 60000;       // ms after the shot; then the server decides by itself
 constexpr int64_t kReconnectTimeout = 40000;  // ms that an opponent waits for a disconnected player

@@ -30,7 +30,7 @@ class TestServer {
  public:
   struct Setup {
     std::string folder;            ///< folder of the accounts; empty: in memory only
-    std::optional<uint32_t> seed;  ///< fixes all random numbers
+    std::optional<uint32_t> seed;  ///< of `randomNumbers`; empty: a random seed
     bool hasActiveBots = false;    ///< bots log in and play by themselves
   };
 

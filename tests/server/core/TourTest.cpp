@@ -125,7 +125,7 @@ TEST_F(TourTest, APlayerWhoHasLostCanWatchUntilTheEnd) {
   WaitForMatches(*player, 1);
   PassTime(45);
   EXPECT_EQ(EntriesOf(*player, *player)[0].in_room_state(), kPlaying)
-      << "a player has 90 s to reach the table";
+      << "the player may come to the table late";
   RunCommand("tour lose", *player);
   int pots = 0, silentSeconds = 0, longestSilence = 0, seconds = 0, ballsBefore = 0;
   const auto isOver = [&] {
@@ -220,7 +220,7 @@ TEST_F(TourTest, WithoutAnOpponentTheFinalistWinsAtOnce) {
   }
   PassTime(1);
   RunCommand("tour win", *player);  // before the final, this command makes the opponent leave
-  PassTime(60);                     // the other half is still in its first round
+  PassTime(60);                     // first, the matches in the other half must end
   EXPECT_EQ(player->Count<CCNewMatchResponse>(), 2u);
   EXPECT_TRUE(player->Last<CCWinResponse>().is_tour_champion());
 }

@@ -48,7 +48,7 @@ struct Collector {
     return event["event_id"].is_string() && event["event_name"].is_string();
   }
 
-  /// Returns a line with the number of each kind of event, such as "3 immersive_ad_click menu_card".
+  /// Returns a line for each kind of event, with their number: "3 immersive_ad_click menu_card".
   std::string CountByName() const {
     std::map<std::string, int> counts;
     for (const auto& [id, name] : events) ++counts[name];
