@@ -1,6 +1,7 @@
 // Measures the time for a frame on this machine: a menu screen with 600 widgets and 80 labels, 1280 × 720,
 // drawn off screen.
 //   ninja bench && ./bench
+// With PICTURE=FILE.png in the environment, it also saves an image of that screen.
 #include <epoxy/gl.h>
 #include <fmt/format.h>
 
