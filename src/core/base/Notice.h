@@ -7,7 +7,7 @@
 /// An event. It calls its listeners in the order in which they were added; a listener that was added twice is
 /// called twice. A listener ends when its owner is destroyed. Listeners may add and remove listeners while
 /// they are called. A copy starts without listeners.
-///   GlobalEvent::onLoginSuccess.AddListener(*this, &VipModule::OnLogin);
+///   ads_->onReady.AddListener(*this, &ImmersiveAdInventory::LoadAll);
 ///   timer.OnTime.AddListener(*this, [this] { Refresh(); });
 template <class... A>
 class Notice {

@@ -10,7 +10,7 @@ namespace CBehaviorTree {
 template <class T>
 using Condition = std::unique_ptr<BevNodePrecondition<T>>;
 
-/// A precondition that calls a function of the agent.
+/// A precondition that passes the agent to a function.
 template <class T>
 class BevNodePreconditionOf : public BevNodePrecondition<T> {
  public:

@@ -111,7 +111,7 @@ void OpenFile(LogFile& file) {
   std::call_once(areHandlersInstalled, InstallCrashHandlers);
   file.writer.exceptions(std::ios::failbit | std::ios::badbit);
   file.writer.open(file.path, std::ios::app);
-  file.writer.exceptions(std::ios::goodbit);  // later errors are ignored: the line is lost
+  file.writer.exceptions(std::ios::goodbit);  // later, a full disk must not throw
 }
 
 void WriteStack(std::ofstream& writer) {

@@ -9,7 +9,7 @@
 
 /// A feature of the game, for example events, hampers or VIP, with its data and views. The ModuleManager
 /// creates it and finds it by its name. The constructor lists the operations that messages can call:
-///   EventModule::EventModule() { MESSAGE_HANDLERS(GetEventDataResponse, OnDailyReset) }
+///   PiggyModule::PiggyModule() { MESSAGE_HANDLERS(Show, ResponseGetPiggyState) }
 class BusinessModule : public Alive {
  public:
   BusinessModule();

@@ -13,10 +13,10 @@ class MenuSceneMusicManager : public ServiceModule<MenuSceneMusicManager>, publi
   /// Returns whether the player has switched music on. The game sets this function when it starts.
   static inline std::function<bool()> IsMusicOn = [] { return true; };
 
-  /// Starts the music, or continues where it was paused. If the setting is off, pauses the music. `PlayMusic`
-  /// fades in, `PauseMusic` fades out.
+  /// Starts the music at full volume, or fades it in where it was paused. If the setting is off, pauses the
+  /// music.
   void PlayMusic();
-  void PauseMusic();
+  void PauseMusic();  ///< fades the music out first
   /// Plays a sound beside the music, but only if the music setting is on.
   void PlaySound(std::shared_ptr<const SoundClip> clip, float volume = 1);
   void StopSound();

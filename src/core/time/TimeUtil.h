@@ -23,8 +23,8 @@ struct DateTime {
 
 /// The game's clock. Device time is the local time in milliseconds since the year 1, not Unix time. It stays
 /// the same within a step, and ignores changes of the system's clock or time zone. Server time is in Unix
-/// milliseconds; the login's answer contains it, and so the gap between both clocks is known. Countdowns and
-/// requests use server time.
+/// milliseconds; the login's answer contains it, and so the gap between both clocks is known. All times that
+/// the server sends are in server time.
 class TimeUtil {
  public:
   static constexpr int64_t SECONDS_IN_DAY = 86400, SECONDS_IN_HOURS = 3600, SECONDS_IN_MINUTE = 60;

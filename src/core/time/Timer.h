@@ -11,8 +11,7 @@ class Timer {
 
   static Timer Start(const Alive& owner, float timeSeconds, std::function<void()> callback,
                      bool loop = false);
-  /// Stops the timer and sets this handle's Id to 0; copies keep their Id. Does nothing if the timer has
-  /// fired or was never started.
+  /// Stops the timer if it is still active, and sets this handle's Id to 0; copies keep their Id.
   void Stop();
   /// Returns whether the timer is waiting to fire. During its callback, a timer that doesn't loop is no
   /// longer active.

@@ -308,9 +308,10 @@ struct Var {
   static int GetStrenthRangeId(float strength);
   // Return the speed, the spin and the length of the guide line for a cue with these units (see
   // MAX_STRENGTH). `strengthUnit` and `sp`: fraction of the cue's strength or spin that the shot uses.
+  // Matches use the functions of PoolData instead.
   static float GetCueForce(float forceUnit, float strengthUnit);
   static float GetCueSpin(float spinUnit, float sp);
-  static float GetCueAimLength(float aimUnit);  ///< matches use PoolData::GetCueAimLength instead
+  static float GetCueAimLength(float aimUnit);
   /// Returns the factor for the moves of the aiming finger, by the level of the setting; 1 for an unknown
   /// level.
   static float GetCueSensitive(int level);

@@ -44,7 +44,7 @@ class SimpleScrollDragPanel : public DragPanel {
   /// Call after adding an item or changing `itemSize`: arranges all items again and keeps the selected
   /// position.
   void ArrangeItems();
-  bool RemoveItem(std::string_view name);  ///< false if there is no such item
+  bool RemoveItem(std::string_view name);  ///< false if the strip does not contain this item
   /// Shows an item, or leaves it out of the strip. The selected position stays the same. Returns false if
   /// there is no such item.
   bool SetItemActive(std::string_view name, bool active);

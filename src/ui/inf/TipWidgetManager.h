@@ -46,7 +46,7 @@ class DynamicTipWidget : public Component {
   bool HasTip(std::string_view text) const;
   void Clear();
   void Update(float dt) override;
-  /// Tips wait while this returns true: the texts about potted balls come first.
+  /// Tips wait while this returns true, for example while the match praises a shot.
   std::function<bool()> mustWait;
 
  private:

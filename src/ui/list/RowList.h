@@ -20,7 +20,8 @@ class RowList : public Component {
   Vec2 gap{8, 5};    ///< between neighbours and between lines
   int perLine = 1;   ///< rows side by side in one line
   float margin = 0;  ///< before the first line and after the last one
-  /// The height of a row depends on its content: chats, mails. All rows are filled once, to measure them.
+  /// The height of a row depends on its content: chats, mails. `Show` and `Refresh` then fill all rows, to
+  /// measure them.
   bool varied = false;
   Maybe<Node> none;    ///< shown while the list is empty
   std::string sample;  ///< for sample data in a layout's "show": fills the list with rows of this layout

@@ -1,7 +1,7 @@
 #pragma once
 #include "ui/panel/DlgPanel.h"
 
-/// A full screen that slides down over the menu or a match: profile, ranking, awards, shop. While it slides
+/// A full screen that slides down over the menu or a match, such as the profile or the shop. While it slides
 /// in, the back key and other screens are blocked. The menu is hidden while a SlideScreen covers it. Register
 /// it like a dialog, by `DlgPanelCtr::Add<T>("/menu/Ranking")`, and fill it in `Init`.
 class SlideScreen : public DlgPanel {
