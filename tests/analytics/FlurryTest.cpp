@@ -57,6 +57,7 @@ TEST_F(FlurryTest, TheFirstSearchOfAModeIsReportedOnce) {
   net.onRequest.Invoke(CodeOf<CCMatchRequest>);
   EXPECT_EQ(TakeEvents(), "");
   EXPECT_EQ(GameData::Instance().settingData.count9BallMatchTimes, 2);
+  net.onRequest.Invoke(CodeOf<CCMatchQuitRequest>);
   Match().poolType = PoolType::TUTORIAL;  // doesn't count as a match
   net.onRequest.Invoke(CodeOf<CCMatchRequest>);
   EXPECT_EQ(GameData::Instance().settingData.count9BallMatchTimes, 2);

@@ -41,10 +41,10 @@ struct Row : Component, IPoolable {
 TEST(ObjectPool, DestroyedWidgetsAreNotReused) {
   ObjectPool<Row> pool(/*initSize=*/0, /*addSize=*/1);
   pool.NewObject = [] { return &Node::create("row").add<Row>(); };
-  Row& row = pool.Obtain();
-  pool.Free(&row);
-  pool.Obtain();     // takes the row again
-  scenes().clear();  // destroys the row
+  Row& freeRow = pool.Obtain();
+  pool.Obtain();  // this row stays in use
+  pool.Free(&freeRow);
+  scenes().clear();  // destroys both rows
   pool.FreeAll();
   EXPECT_TRUE(pool.Obtain().alive());
   scenes().clear();

@@ -147,13 +147,15 @@ TEST_F(SoundTest, EachComboHasItsClip) {
                              {4, "combo4"},
                              {15, "combo4"},
                              {16, "combo2"}}) {  // impossible with 15 object balls: plays the first clip
+    started.clear();
     sounds.PlayComboSound(combo);
     loop().step();
-    EXPECT_EQ(started.back().clip, clip) << combo;
+    ASSERT_EQ(started.size(), 1u) << combo;
+    EXPECT_EQ(started[0].clip, clip) << combo;
   }
 }
 
-TEST_F(SoundTest, ATunePlaysThreeTimesBeforeAPauseAndAnotherTune) {
+TEST_F(SoundTest, ATunePlaysThreeTimesBeforeAPause) {
   const auto passSeconds = [](int seconds) {
     for (int i = 0; i < seconds * 60; ++i) loop().step();
   };

@@ -71,11 +71,11 @@ TEST_F(TimerTest, ALoopWithoutDelayFiresOncePerStep) {
 }
 
 TEST_F(TimerTest, NothingFiresForADestroyedOwnerOrAfterClearAll) {
+  const Timer before = Timer::Start(owner, 0.1f, record('x'));
+  TimerScheduler::Instance().ClearAll();
   auto scene = std::make_unique<Owner>();
   Timer::Start(*scene, 0.1f, record('x'), /*loop=*/true);
-  const Timer before = Timer::Start(owner, 0.1f, record('x'));
   scene.reset();
-  TimerScheduler::Instance().ClearAll();
   const Timer after = Timer::Start(owner, 0.1f, record('y'));
   EXPECT_GT(after.Id, before.Id) << "a handle from before ClearAll must not stop a new timer";
   passSeconds(0.5);
@@ -117,8 +117,9 @@ TEST_F(TimerTest, SimpleTimerFiresAfterItsIntervalAndKeepsTheRemainder) {
 TEST_F(TimerTest, SimpleTimerPausesAndResumes) {
   SimpleTimer timer(/*interval=*/1, /*ignoreTimeScale=*/true);
   timer.OnTime.AddListener(owner, record('t'));
+  loop().clock.realDt = 2;
+  timer.Update();  // not started yet: must not fire
   loop().clock.realDt = 0.6f;
-  timer.Update();  // not started yet: the time doesn't count
   timer.Restart();
   timer.Update();
   timer.Pause();

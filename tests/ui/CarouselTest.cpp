@@ -43,7 +43,7 @@ TEST_F(CarouselTest, TheStripSnapsToTheNearestItem) {
   }
 }
 
-TEST_F(CarouselTest, ItemsCloseTheGapOfAHiddenItem) {
+TEST_F(CarouselTest, HiddenAndRemovedItemsLeaveTheStrip) {
   strip->Loc(strip->PositionOf(3), /*isAnimation=*/false);  // item "c"
   // Item "c" is the last one. Without it, the strip has no item at the selected position.
   EXPECT_TRUE(strip->SetItemActive("c", false));
@@ -53,7 +53,7 @@ TEST_F(CarouselTest, ItemsCloseTheGapOfAHiddenItem) {
   EXPECT_EQ(strip->ItemNum(), 3);
   EXPECT_TRUE(strip->RemoveItem("a"));
   EXPECT_EQ(strip->ItemNum(), 2);
-  EXPECT_EQ(strip->GetScrollItem(2), nullptr);  // "b" and "c" have moved to the positions 0 and 1
+  EXPECT_EQ(strip->PositionOf(3), 1) << "item c must move up";
 }
 
 /// Records which of its functions are called.

@@ -53,6 +53,8 @@ TEST_F(ListTest, ARowStaysActiveWhileAFingerDragsTheList) {
   // the drag on to the list. After that, the row is hidden like all others outside the view.
   ASSERT_TRUE(stage.drag("a", {0, 300}, 0.4f));
   stage.seconds(3);
+  constexpr float kEnd = 400;  // the length of the rows without that of the view
+  EXPECT_NEAR(stage.find("view")->position().y, kEnd, 1) << "the drag ended when the row left the view";
   EXPECT_EQ(ActiveRows().find('a'), std::string::npos);
   EXPECT_FALSE(stage.find("view")->get<ScrollView>()->moveIntoBounds(/*instant=*/true))
       << "the list must not stay beyond its end";

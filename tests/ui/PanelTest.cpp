@@ -85,7 +85,9 @@ TEST_F(PanelTest, ForceHideDropsTheCallbackOfTheClose) {
   dialog->ShowIn(0.5f);
   stage.seconds(1);
   EXPECT_TRUE(dialog->node().activeInTree());
-  EXPECT_EQ(closeCount, 0);
+  game.scene->OnBack();
+  stage.seconds(1);
+  EXPECT_EQ(closeCount, 0) << "the callback must not run after a later close";
 }
 
 TEST_F(PanelTest, TheCloseButtonClosesItsOwnDialog) {
