@@ -17,8 +17,8 @@ using WWWReadFileCallback = std::function<void(const WWWFileInfo&)>;
 /// Reads, lists and copies files.
 class FileUtil {
  public:
-  /// Reads a file or a web address. `path` may start with "file://" or "http". Calls the callback in a later
-  /// step, also after an error.
+  /// Reads a file or a web address. `path` may start with "file://" or "https://". Calls the callback in a
+  /// later step, also after an error.
   static void WWWReadFile(const Alive& owner, std::string path, WWWReadFileCallback callback);
   /// Returns all files in a folder and its subfolders whose names end with "." and `fileType`. The files of a
   /// folder come before those of its subfolders.
