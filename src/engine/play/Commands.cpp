@@ -172,10 +172,13 @@ Result check(Call& call) {
   Node* node = findShown(path, &why);
   bool isTrue = false;
   if (what == "shown" || what == "hidden") {
-    const Widget* widget = node ? widgetOf(*node) : nullptr;
-    const bool shown = node && (!widget || widget->shownAlpha() > 0);
-    isTrue = shown == (what == "shown");
-    if (!isTrue && node) why = path + " is " + (shown ? "shown" : "not visible");
+    const auto isVisible = [](Node* found) {
+      const Widget* widget = widgetOf(*found);
+      return !widget || widget->shownAlpha() > 0;
+    };
+    const bool mustBeHidden = what == "hidden";
+    isTrue = mustBeHidden ? std::ranges::none_of(findAllShown(path), isVisible) : node && isVisible(node);
+    if (!isTrue && (node || mustBeHidden)) why = path + (mustBeHidden ? " is shown" : " is not visible");
   } else if (what == "left" && words.size() == 4 && words[2] == "of") {
     const Node* other = findShown(words[3], node ? &why : nullptr);
     isTrue = node && other && node->worldPosition().x < other->worldPosition().x;

@@ -77,17 +77,23 @@ bool isBelow(const Node* node, const Node& above) {
 }
 }  // namespace
 
-Node* findShown(std::string_view path, std::string* why) {
+std::vector<Node*> findAllShown(std::string_view path) {
   const auto parts = splitPath(path);
   std::vector<Node*> found;
   if (!parts.empty())
     visitActive([&](Node& node) {
       if (pathEndsWith(&node, parts)) found.push_back(&node);
     });
+  return found;
+}
+
+Node* findShown(std::string_view path, std::string* why) {
+  const std::vector<Node*> found = findAllShown(path);
   if (found.size() == 1) return found[0];
   if (why) {
     *why = std::string(path) + (found.empty() ? " is not shown; nearest:" : " is not the only one:");
-    if (found.empty() && !parts.empty()) *why += similarPaths(parts.back());
+    if (const auto parts = splitPath(path); found.empty() && !parts.empty())
+      *why += similarPaths(parts.back());
     for (size_t i = 0; i < std::min<size_t>(found.size(), 8); ++i) *why += "\n    " + found[i]->path();
   }
   return nullptr;

@@ -10,6 +10,8 @@ class Widget;
 /// second active child with the name "Row". Returns null when no node matches or several do; `why` then lists
 /// the nodes that may be meant.
 Node* findShown(std::string_view path, std::string* why = nullptr);
+/// Returns all active nodes that match a path.
+std::vector<Node*> findAllShown(std::string_view path);
 /// Returns the widget to press for a node: the node's own, otherwise the first touchable widget below it,
 /// otherwise the first widget below it.
 Widget* widgetOf(Node& node);

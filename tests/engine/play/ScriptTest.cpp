@@ -50,6 +50,7 @@ TEST_F(ScriptTest, AnErrorNamesItsLineAndItsCause) {
                {"tap row", "is not the only one"},
                {"check caption text = Wrong", "caption reads \"Tapped\""},
                {"check ok hidden", "ok is shown"},
+               {"check row hidden", "row is shown"},
                {"jump ok", "unknown command"},
                {"type hello", "tap an input first"}};
   for (auto [script, error] : cases)
