@@ -192,7 +192,8 @@ TEST_F(Tweens, CallbacksMayEndTweensNodesAndThemselves) {
   sequence(node)
       .append(after(second, 0.1f, [&] { calledBack = true; }))
       .call([&] { node.destroy(); })
-      .call([&] { calledBack = true; });
+      .call([&] { calledBack = true; })
+      .then([&] { calledBack = true; });
   second.destroy();
   stepUntil(2);
   EXPECT_FALSE(calledBack);

@@ -189,7 +189,7 @@ void TweenNode::apply(double progress) {
 
 void TweenNode::complete() {
   running = false;
-  if (!completed) return;
+  if (!completed || !*owner) return;
   const auto call = completed;  // the call may replace `completed`
   tryCall("tween", call);
 }
