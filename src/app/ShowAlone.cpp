@@ -58,7 +58,8 @@ void SampleDialog::Start() {
 
 bool ShowAlone(const std::string& path) {
   if (!layoutExists(path)) return false;
-  ModuleManager::Instance().ReleaseAll();  // from the previous layout, or from before a change to its file
+  // The modules belong to the previous layout, or to this layout before its file changed.
+  ModuleManager::Instance().ReleaseAll();
   Node::create("GameMgr").add<Game>();
   LoadSamplePlayer();
   const auto dialog = DlgPanelCtr::NameOf(path);

@@ -133,7 +133,7 @@ void ShootData::Update(const CCShootStatus& shot) {
 }
 
 void PoolData::UpdateSelfData_Base(const CCPlayer& player) {
-  // With another player's id and this device's token, every later login would fail.
+  // Don't store the id of another account: with this account's token, every later login would fail.
   if (player.id() != selfData.id)
     return Debuger::LogWarning("PoolData", "Ignored the record of another account");
   const int oldLevel = selfData.lv;

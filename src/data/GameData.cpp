@@ -238,8 +238,9 @@ bool GameData::SaveFlush() {
 void GameData::SaveIdentities() const {
   GuestPlayer.Save(GuestPlayerInfo::PrefsKey);
   FacebookPlayer.Save(FacebookPlayerInfo::PrefsKey);
-  // Write these records completely, even if another running copy has changed them, because an account's id,
-  // token and possessions belong together.
+  // An account's id, token and possessions belong together. So write these records completely, even if
+  // another running copy of the game has changed them: with the comparison text "", every member counts as
+  // changed.
   for (const auto key : {GuestPlayerInfo::PrefsKey, FacebookPlayerInfo::PrefsKey, PlayerData::prefsKey,
                          AssetData::prefsKey, AchData::prefsKey})
     storedValues().setComparisonText(key, "");

@@ -123,7 +123,9 @@ struct WeekScoreStatis {
 struct RankData {
   bool valid = false;
   int64_t leftTime = 0;  ///< ms until the week ends
-  int prized_state = 0;  ///< last week's rewards already claimed, bits: 1 world, 2 region, 4 league
+  /// Last week's rewards already claimed, from the last ranking response. `CanGetReward` uses the newer value
+  /// in PlayerData::other_data.
+  int prized_state = 0;
   WeekScoreStatis cur_world_Statis, cur_region_Statis, cur_leagueLv_Statis;
   WeekScoreStatis last_world_Statis, last_region_Statis, last_leagueLv_Statis;
   int64_t cur_weekly_winnings = 0, last_weekly_winnigs = 0;

@@ -17,7 +17,8 @@ class FoundMatch {
   /// Returns whether a match runs, or a screen shows its search, its players, its result or the tournament's
   /// bracket. Reward counters and some dialogs wait until the player is back in the menu.
   static bool IsInMatch();
-  static inline Notice<> onScreenSet;  ///< `SetScreen` was called. Open challenges must be refused now
+  /// `SetScreen` was called. The player is busy from now on, so challenges between friends end.
+  static inline Notice<> onScreenSet;
   /// Call when the server has found a match.
   static void OnMatchFound();
   /// Starts the match that was found. Does nothing if there is none, or while another online match runs.

@@ -53,7 +53,8 @@ class MenuLink : public Component {
   static void SetShining(ScreenName screen, bool on);              ///< light runs over the button
   /// Returns the menu button that opens the screen; null while the button is not shown.
   static Node* FindButton(ScreenName screen);
-  /// Refreshes all badges and effects. Call when the tutorial has ended, because it hides the pointing hands.
+  /// Refreshes all badges and effects. Call when the tutorial has ended: until then, the pointing hands are
+  /// hidden.
   static void UpdateBadgesAndEffects();
 
   void Create() override;

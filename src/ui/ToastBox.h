@@ -2,8 +2,8 @@
 #include "engine/base/Loop.h"
 #include "engine/ui/Label.h"
 
-/// Shows toasts on the desktop: short texts over the whole game, for two seconds. A new text replaces the
-/// old text.
+/// Shows toasts when the game runs on a computer: short texts over the whole game, for two seconds. A new
+/// text replaces the old text.
 class ToastBox : public Component {
  public:
   FIELDS(Component, toast, label)

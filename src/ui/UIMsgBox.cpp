@@ -16,7 +16,9 @@ void UIMsgBox::Show(const std::string& title, const std::string& content, const 
   Message message{title, content, btnText, std::move(onClose)};
   if (!m_IsVisible && !IsHiding()) return ShowMessage(std::move(message));
   waiting_.push_back(std::move(message));
-  SetVisible(true);  // also while the first message closes, so that no other dialog comes between them
+  // The first message may already be closing. Set the flag again, so that no other dialog opens before the
+  // new message.
+  SetVisible(true);
 }
 
 void UIMsgBox::ShowMessage(Message message) {
@@ -52,7 +54,7 @@ void UIMsgBox::Close(int button) {
 
 void UIMsgBox::Hide() {
   HideOut(0.2f);
-  SetVisible(!waiting_.empty());  // the next message opens when this one has closed
+  SetVisible(!waiting_.empty());  // stays set while another message waits
 }
 
 void UIMsgBox::ForceHide() {

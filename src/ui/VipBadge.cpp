@@ -13,7 +13,7 @@ void VipBadge::UpdateUi(int type) {
   float shownFactor = VipBonusData::GetPlayerBonusRatio(type, vip.level, vip.exp);
   factor->color = shownFactor > 1 ? kOwnBonusColor : kHigherCardColor;
   if (onlyMore) node().get<Sprite>()->setAlpha(shownFactor > 1 ? 1 : 0);
-  // If the player's card has no such bonus, show the lowest higher card that has it.
+  // If the player's card has no such bonus, show the next higher card that has it.
   while (!onlyMore && shownFactor <= 1 && shownCard < VipBonusData::kTopCard)
     shownFactor = VipBonusData::GetVipBonusRatio(type, ++shownCard);
   SpriteName::UpdateVipSpriteSmall(card, shownCard);

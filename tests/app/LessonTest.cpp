@@ -91,6 +91,7 @@ TEST_F(LessonTest, TheHandLeadsToThePotAfterAnyMistake) {
       Play(fmt::format("drag Hud/table@{},{} {},{} {}", randomNumbers().range(-300, 300),
                        randomNumbers().range(-180, 180), randomNumbers().range(-20, 200),
                        randomNumbers().range(-150, 20), randomNumbers().range(0.05f, 0.8f)));
+    // The hand always shows a drag of the same length, so the player may need several drags.
     for (int i = 0; i < 6 && stage.find(aimHand); ++i) Play("follow " + std::string(aimHand));
     for (const char* mistake :
          {"tap Hud/powerEdge/power", "drag Hud/powerEdge/power 0,90 0.4", "drag Hud/table 250,-90 0.3",

@@ -59,7 +59,7 @@ TEST_F(LoaderTest, LogsInAndEntersTheMenu) {
 TEST_F(LoaderTest, TheBackKeyIsIgnoredWhileInputIsDisabled) {
   instantiate("scene/Start");
   ASSERT_TRUE(StepUntil(30, [this] { return IsInMenu() && NetMgr::Instance().IsLoginSuccessed(); }));
-  stage.seconds(2);
+  stage.seconds(2);  // until the connecting overlay has closed, which enables the input again
   const auto backKeyOpensExitDialog = [] {  // the first calls may close dialogs that greet the player
     Platform::onBack.Invoke();
     return UIMgr2D::Instance().dlgPanelCtr->isVisible<ExitDlgCtr>();

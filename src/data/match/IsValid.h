@@ -2,8 +2,8 @@
 
 #include "proto/match.fwd.h"
 
-// The codec checks only single numbers. These functions check a whole table from the server or the opponent:
-// whether a match can continue with it. They are defined in data/FromServer.cpp.
+// `Decode` in proto/Codec.h checks only single numbers. These functions check a whole table from the server
+// or the opponent: whether a match can continue with it. They are defined in data/FromServer.cpp.
 
 /// Returns whether the table has all balls and, while a match is running, names the player whose turn it is.
 /// When no match is running, the lists of balls may be empty.

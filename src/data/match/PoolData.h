@@ -59,7 +59,7 @@ class PoolData {
   ShootData oppoShootData;
   int winReason = 0;                                     ///< PvpWinReson
   int selfTargetPocketId = -1, oppoTargetPocketId = -1;  ///< called pockets for the 8-ball
-  /// The called pocket came from the server, so it is still valid for the next shot.
+  /// An interrupted match continues, and the pocket for the next shot was already called.
   bool selfTargetPocketIdValid = false, oppoTargetPocketIdValid = false;
   bool OppoPrepareOk = false, OppoRoundResultOk = false;  ///< no effect
   RecordShootData recordShootData;

@@ -16,8 +16,8 @@ class AskDlg : public DlgPanel {
   void CloseAndRun(Callback& callback);
 };
 
-/// Asks a question with the answers yes and no. The recommended answer is yellow. This is "yes" in a
-/// question, and "no" in a warning about an action that can't be undone.
+/// Asks a question with the answers yes and no. The recommended answer is yellow: "yes" in a question,
+/// "no" in a warning about an action that can't be undone.
 class ConfirmDlgCtr : public AskDlg {
  public:
   FIELDS(AskDlg, usual, careful)
