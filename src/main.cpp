@@ -55,7 +55,10 @@ void CheckOptions(const std::vector<std::string>& options) {
 int main(int argc, char** argv) {
   try {
     Options options = readOptions(argc, argv);
-    if (std::ranges::count(options.gameOptions, "--help")) return std::fputs(kHelp.data(), stdout), 0;
+    if (std::ranges::count(options.gameOptions, "--help")) {
+      std::fputs(kHelp.data(), stdout);
+      return 0;
+    }
     CheckOptions(options.gameOptions);
     // Showing a layout must not change the player's data.
     if (!options.show.empty() && options.data.empty())
@@ -70,7 +73,10 @@ int main(int argc, char** argv) {
       instantiate("scene/Start");
       StartAdverts(options.gameOptions);
     };
-    const auto showPreview = [&](const std::string& path) { return initHost(), ShowAlone(path); };
+    const auto showPreview = [&](const std::string& path) {
+      initHost();
+      return ShowAlone(path);
+    };
     const auto end = [] { g_ApplicationQuits = true; };
     return runApp(options, {.addTypes = addAllTypes,
                             .start = start,

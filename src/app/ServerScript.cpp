@@ -22,7 +22,10 @@ struct ServerPipe {
   std::string received;     // bytes that `ReadLine` has not returned yet
 
   /// Two games can share a test server. While one game waits for an answer, the other game's commands wait.
-  bool Lock() { return isLocked = isLocked || flock(in, LOCK_EX | LOCK_NB) == 0; }
+  bool Lock() {
+    if (!isLocked) isLocked = flock(in, LOCK_EX | LOCK_NB) == 0;
+    return isLocked;
+  }
   void Unlock() { isLocked = flock(in, LOCK_UN) != 0; }
 
   /// Sends a command about this game's player: "@ID COMMAND".
@@ -35,7 +38,8 @@ struct ServerPipe {
   }
   /// Reads the server's next line. Returns false if no complete line has arrived yet.
   bool ReadLine(std::string& line) {
-    for (pollfd ready{in, POLLIN, 0}; poll(&ready, 1, 0) > 0;) {
+    pollfd ready{in, POLLIN, 0};
+    while (poll(&ready, /*nfds=*/1, /*timeout=*/0) > 0) {
       char buffer[256];
       const ssize_t size = read(in, buffer, sizeof buffer);
       if (size <= 0) throw std::runtime_error("the test server has ended");

@@ -172,7 +172,7 @@ class Settle {
       // If the data agrees during a match, the player may leave the match. The menu then needs another
       // comparison.
       if (result == Result::Done && !IsInOnlineMatch()) return result;
-      mayLeaveMatch_ |= result == Result::Done;
+      if (result == Result::Done) mayLeaveMatch_ = true;
       // The data may differ only because a message hasn't arrived yet. But the game and the server must soon
       // agree whether the player is in a match. If they don't, the error contains the word "playing".
       if (error_.find("playing") == error_.npos)
@@ -183,8 +183,10 @@ class Settle {
     if (call.elapsed < nextActionAt_) return Result::Running;
     const bool hasMatchMismatch =
         matchMismatchSince_ >= 0 && call.elapsed > matchMismatchSince_ + kMaxMatchMismatch;
-    if (call.elapsed > kTimeout || hasMatchMismatch || loggedErrorCount() > 0)
-      return call.error = error_ + "\n" + printTree(), Result::Failed;
+    if (call.elapsed > kTimeout || hasMatchMismatch || loggedErrorCount() > 0) {
+      call.error = error_ + "\n" + printTree();
+      return Result::Failed;
+    }
     // The next login tells the game whether the match still runs.
     if (IsInOnlineMatch() && !NetMgr::Instance().IsConnected()) {
       calmSince_ = matchMismatchSince_ = -1;
@@ -221,7 +223,10 @@ void addHomeScript() {
   Script::add("home", [nextPressAt = 0.0](Script::Call& call) mutable {
     constexpr double kTimeout = 30;  // s
     if (CanTouch("Menu/main/strip")) return Result::Done;
-    if (call.elapsed > kTimeout) return call.error = "there is no way home\n" + printTree(), Result::Failed;
+    if (call.elapsed > kTimeout) {
+      call.error = "there is no way home\n" + printTree();
+      return Result::Failed;
+    }
     if (call.isFirstStep) nextPressAt = 0;
     if (call.elapsed < nextPressAt) return Result::Running;
     PressWayOut();

@@ -253,7 +253,9 @@ ConfigData* GameData::GetConfigData(const std::string& name) const {
 }
 
 void GameData::ReloadData(std::string fileName) {
-  for (size_t position; (position = fileName.find(".txt")) != fileName.npos;) fileName.erase(position, 4);
+  constexpr std::string_view kExtension = ".txt";
+  for (size_t at = fileName.find(kExtension); at != fileName.npos; at = fileName.find(kExtension))
+    fileName.erase(at, kExtension.size());
   auto* table = GetConfigData(fileName);
   if (!table) return;
   Debuger::Log("GameData", "Reload data:" + fileName);

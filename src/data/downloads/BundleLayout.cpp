@@ -97,9 +97,10 @@ class LayoutValidator : public FieldVisitor {
     // "/" alone means that the field is empty.
     if (path.starts_with('/') && path != "/") Refuse("it has an absolute path: {}", path);
     int depth = nodeDepth_;
-    for (size_t end; (end = path.find('/')) != path.npos; path.erase(0, end + 1)) {
+    while (!path.empty()) {  // each part of the path ends with "/"
       depth += path.starts_with("../") ? -1 : 1;
       if (depth < 0) Refuse("its field {} refers to a node outside the layout", name);
+      path.erase(0, path.find('/') + 1);
     }
   }
   void list(std::string_view name, List listField) override {
@@ -155,7 +156,8 @@ std::string ValidateLayout(std::string_view json, const std::string& name) {
   try {
     if (json.size() > kMaxTextBytes) Refuse("its text is {} KB long", json.size() >> 10);
     const auto checkDepth = [](int depth, Json::parse_event_t, Json&) {
-      return depth < kMaxJsonDepth ? true : throw std::runtime_error("it is nested too deep");
+      if (depth >= kMaxJsonDepth) Refuse("it is nested too deep");
+      return true;  // keep the parsed value
     };
     int useCount = 0;
     ValidateUses(Json::parse(json, checkDepth, /*allow_exceptions=*/true, /*ignore_comments=*/true),

@@ -45,9 +45,8 @@ void Download::StartAttempt() {
        .sizeLimit = kMaxBytes,
        .toFile = partFile_},
       [this](HttpAnswer& answer) {
-        CheckFile(answer.failed
-                      ? answer.error.empty() ? fmt::format("status {}", answer.status) : answer.error
-                      : "");
+        if (!answer.failed) return CheckFile("");
+        CheckFile(answer.error.empty() ? fmt::format("status {}", answer.status) : answer.error);
       },
       [this](double /*received*/, double /*total*/) { lastProgress_ = clockNow().real; });
   stallTimer_ = loop().start(*this, [this] {

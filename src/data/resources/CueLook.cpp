@@ -40,8 +40,13 @@ void readLooks(const std::string& text, std::map<int, CueLook>& looks) {
       CueLook& look = looks[id];
       look = {toLinear(sleeve), toLinear(inlay), toLinear(wrap), toLinear(shaft)};
       look.spears = spears;
-      if (cells >= 8) look.accent = toLinear(accent), look.metal = toLinear(metal);
-      look.fore = ornamentNumber(fore), look.grip = ornamentNumber(grip), look.butt = ornamentNumber(butt);
+      if (cells >= 8) {
+        look.accent = toLinear(accent);
+        look.metal = toLinear(metal);
+      }
+      look.fore = ornamentNumber(fore);
+      look.grip = ornamentNumber(grip);
+      look.butt = ornamentNumber(butt);
       look.jewels = jewels > 0;
     }
     from = to + 1;

@@ -83,7 +83,11 @@ DoTweenAnimationPanel* DlgPanelCtr::OpenSample(std::string_view name) {
   for (size_t i = 0; i < rows.size(); ++i) {
     if (rows[i].Name() != name) continue;
     DoTweenAnimationPanel* dialog = Load(i);
-    if (dialog) rows[i].openSample ? rows[i].openSample(*dialog) : dialog->ShowIn(0.5f);
+    if (!dialog) return nullptr;
+    if (rows[i].openSample)
+      rows[i].openSample(*dialog);
+    else
+      dialog->ShowIn(/*duration=*/0.5f);
     return dialog;
   }
   return nullptr;

@@ -65,8 +65,9 @@ bool UIMgr2D::CanOnBack() const {
 void UIMgr2D::SetCovered(bool isCovered) {
   const bool wasCovered = coveringScreenCount_ > 0;
   coveringScreenCount_ += isCovered ? 1 : -1;
-  if (wasCovered == (coveringScreenCount_ > 0)) return;
-  for (RootView* view : Views()) tryCall("UIMgr2D", [&] { view->OnCovered(!wasCovered); });
+  const bool isNowCovered = coveringScreenCount_ > 0;
+  if (isNowCovered == wasCovered) return;
+  for (RootView* view : Views()) tryCall("UIMgr2D", [&] { view->OnCovered(isNowCovered); });
 }
 
 void UIMgr2D::SetTouchesBlocked(bool blocked) {

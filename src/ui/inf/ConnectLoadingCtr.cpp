@@ -32,7 +32,8 @@ void ConnectLoadingCtr::Update(float) {
 }
 
 void NetStateCtr::Update(float) {
-  if ((secondsSinceUpdate_ += clockNow().realDt) < 1) return;
+  secondsSinceUpdate_ += clockNow().realDt;
+  if (secondsSinceUpdate_ < 1) return;
   secondsSinceUpdate_ = 0;
   const auto& data = GameData::Instance();
   const bool isInMatch = GameMgr::Instance().IsInPlay();

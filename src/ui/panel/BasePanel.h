@@ -20,7 +20,11 @@ class BasePanel : public Component {
   bool M_Showing() const { return m_Showing; }
   /// True from `Appear` until the end of the hide. `IShow` doesn't set it.
   bool M_IsVisible() const { return m_IsVisible; }
-  void SetNotVisible() { SetVisible(m_Showing = false); }  ///< only clears the flags
+  /// Only clears the flags.
+  void SetNotVisible() {
+    m_Showing = false;
+    SetVisible(false);
+  }
   /// Lets the next `IShow` work even if the panel is already open.
   void AllowShowAgain() { m_CanShowingRepeated = true; }
 

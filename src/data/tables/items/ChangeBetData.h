@@ -23,8 +23,8 @@ struct ChangeBetData : Rows<ChangeBetData> {
     for (auto& row : rows) {
       row.bets = {row.m_Bet1, row.m_Bet2, row.m_Bet3, row.m_Bet4, row.m_Bet5};
       // The table contains the chances in percent.
-      row.betPros = {row.m_BetPro1 /= 100, row.m_BetPro2 /= 100, row.m_BetPro3 /= 100, row.m_BetPro4 /= 100,
-                     row.m_BetPro5 /= 100};
+      row.betPros = {row.m_BetPro1 / 100, row.m_BetPro2 / 100, row.m_BetPro3 / 100, row.m_BetPro4 / 100,
+                     row.m_BetPro5 / 100};
       float highest = -1;
       for (size_t i = 0; i < row.bets.size(); ++i) {
         if (row.betPros[i] <= highest) continue;

@@ -23,7 +23,9 @@ std::pair<int, int> ShareData::GetSharedIds(const PoolData& match) {
   if (streak != std::end(winStreakNums)) ids.first = int(streak - winStreakNums);
   // If there are more than two successes, `ids.second` is the last of them.
   const auto addIf = [&ids](bool isReached, int id) {
-    if (isReached) (ids.first == -1 ? ids.first : ids.second) = id;
+    if (!isReached) return;
+    int& target = ids.first == -1 ? ids.first : ids.second;
+    target = id;
   };
   addIf(statistics.maxComboInOneRound >= crazyComboNum, kCrazyCombo);
   addIf(statistics.maxPottedInOneShoot >= magicShotNum, kMagicShot);

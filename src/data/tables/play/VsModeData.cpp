@@ -9,7 +9,7 @@ namespace {
 constexpr std::string_view kTitleColour = "ffd900", kHeadingColour = "ffe27a", kRuleColour = "c9d5ff";
 
 void Replace(std::string& text, std::string_view from, const std::string& to) {
-  for (size_t at = 0; (at = text.find(from, at)) != text.npos; at += to.size())
+  for (size_t at = text.find(from); at != text.npos; at = text.find(from, at + to.size()))
     text.replace(at, from.size(), to);
 }
 
