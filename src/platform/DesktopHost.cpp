@@ -87,7 +87,10 @@ void DesktopHost::SetServer(const std::string& hostAndPort) {
 
 std::optional<HostValue> DesktopHost::Call(std::string_view method, std::span<const HostValue> arguments) {
   for (auto [pageMethod, page] : kPages)
-    if (method == pageMethod) return OpenPage(PageOf(method)), HostValue();
+    if (method == pageMethod) {
+      OpenPage(PageOf(method));
+      return HostValue();
+    }
   const bool hasFacebook = fileExists(FacebookFile());
   if (method == "internalSdkVersion")
     return hasFacebook ? std::max(apiLevel_, Platform::FACEBOOK_MIN_ANDROID_SDK_VERSION) : apiLevel_;
@@ -95,16 +98,24 @@ std::optional<HostValue> DesktopHost::Call(std::string_view method, std::span<co
   if (HandleFacebook(method)) return HostValue();
   if (method == "internalGetServerAddr") return server_;
   if (method == "internalGetServerPort") return port_;
-  if (method == "internalSetServer") return SetServer(std::get<std::string>(arguments[0])), HostValue();
+  if (method == "internalSetServer") {
+    SetServer(std::get<std::string>(arguments[0]));
+    return HostValue();
+  }
   if (method == "internalGetWebAddr") return web_.empty() ? pictures_ : web_;
   if (method == "internalGetAdEventsAddr") return web_.empty() ? adEvents_ : web_ + "/events";
   if (method == "internalUploadToCustom") return uploadToCustom_;
   if (method == "internalUploadToFirebase") return uploadToFirebase_;
   if (method == "internalHasStandIns") return int32_t(hasStandIns_);
   if (method == "internalHasPage") return !PageOf(std::get<std::string>(arguments[0])).empty();
-  if (method == "internalGetIp") return SendIp(), HostValue();
-  if (method == "showToastShort")
-    return Platform::onToast.Invoke(std::get<std::string>(arguments[0])), HostValue();
+  if (method == "internalGetIp") {
+    SendIp();
+    return HostValue();
+  }
+  if (method == "showToastShort") {
+    Platform::onToast.Invoke(std::get<std::string>(arguments[0]));
+    return HostValue();
+  }
   return std::nullopt;
 }
 

@@ -26,7 +26,7 @@ class Platform {
   /// The name of a Facebook callback, such as "Callback_FacebookLink", and its JSON text; "" after a failure.
   static inline Notice<const std::string&, const std::string&> onFacebook;
 
-  // ---- the player's settings; `installHooks` sets these functions
+  // ---- the player's settings; app/Hooks.cpp sets these functions
   static inline std::function<bool()> IsNotificationOn = [] { return true; };
   static inline std::function<bool()> IsVibratingOn = [] { return true; };
   /// Returns whether the client version is valid and the player may watch another video.

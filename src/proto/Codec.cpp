@@ -27,8 +27,8 @@ void LogFromProtobuf(google::protobuf::LogLevel level, const char*, int, const s
 }
 
 void RedirectProtobufLog() {
-  static const bool isRedirected = (google::protobuf::SetLogHandler(LogFromProtobuf), true);
-  (void)isRedirected;
+  // Runs only in the first call.
+  [[maybe_unused]] static const auto oldHandler = google::protobuf::SetLogHandler(LogFromProtobuf);
 }
 
 bool IsUtf8(std::string_view text) {

@@ -217,7 +217,7 @@ TEST_F(PlatformTest, TheDesktopAnswersFromItsSettingsAndArguments) {
   Platform::GetIP();
   touch().key("back");
   loop().step();
-  touch().step();  // the host gets the key
+  touch().step();  // the host gets the key; `loop().reset()` may have removed the hook that calls this
   loop().step();   // the game gets the host's callback
   EXPECT_TRUE(isBackPressed);
   EXPECT_TRUE(Var::IsIPValid(Platform::IP));

@@ -10,8 +10,9 @@
 /// Animates the nodes below its node. The clips are in assets/animations/<clips>.json:
 ///   { "walk": { "seconds": 1.2, "loops": true, "bones": {
 ///       "hips/thighL": { "turn": [[0, 24, 0, 0], [0.6, -20, 0, 0]], "at": [[0, 0, 0.02, 0]] } } } }
-/// Each key has a time in seconds and three values: degrees for "turn", scene units for "at". The values are
-/// added to the rotation and position that the node has in the layout, and change smoothly between the keys.
+/// Each keyframe, such as [0.6, -20, 0, 0], has a time in seconds and three values: degrees for "turn", scene
+/// units for "at". The values are added to the rotation and position that the node has in the layout, and
+/// change smoothly between the keyframes.
 /// Bones that a clip doesn't name stay as in the layout.
 class AnimationPlayer : public Component {
  public:

@@ -70,8 +70,8 @@ void Loop::runRoutines() {
         ready = clock.real + kRounding >= routine->dueTime;
         break;
       case Wait::Kind::Until:
-        if (!tryCall("routine", [&] { ready = routine->wait.condition(); }))
-          *routine->isRunning = ready = false;
+        ready = false;  // stays false if the condition throws
+        if (!tryCall("routine", [&] { ready = routine->wait.condition(); })) *routine->isRunning = false;
         break;
       default:  // NextStep: always ready
         break;

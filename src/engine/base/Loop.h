@@ -52,8 +52,8 @@ class Loop {
   void post(std::function<void()> call);
   /// Runs `call` once, after the late updates of this step and before drawing.
   void atStepEnd(const Alive& owner, std::function<void()> call);
-  /// Calls `routine` now, and again after each wait that it returns, until it returns `Wait::done()`. It also
-  /// runs while the node of its owner is inactive.
+  /// Calls `routine` now, and again after each wait that it returns, until it returns `Wait::done()`. The
+  /// routine also runs while the node of its owner is inactive.
   Handle start(const Alive& owner, std::function<Wait()> routine);
 
   /// Runs one step, in which `realDt` seconds of real time pass.

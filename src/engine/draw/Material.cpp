@@ -37,7 +37,7 @@ std::shared_ptr<Material> Material::named(std::string_view name) {
 
 Program& Material::program() const {
   if (!program_ || device_ != graphicsDevice()) {
-    program_ = Program::load("widget", shader_, {});
+    program_ = Program::load("widget", shader_, /*common=*/{});
     device_ = graphicsDevice();
     for (auto& entry : values_) entry.location = kUnknown;
   }

@@ -33,7 +33,7 @@ class Material {
   void apply() const;
 
  private:
-  static constexpr int kUnknown = -2;
+  static constexpr int kUnknown = -2;  // not requested from the shader program yet
   struct Entry {
     std::string name;
     Value value;

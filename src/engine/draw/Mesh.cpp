@@ -115,7 +115,9 @@ Mesh Mesh::box(Vec3 size, float round) {
         auto& row = rows.emplace_back();
         for (float b : steps(half[w])) {
           Vec3 onSharpBox(0);
-          onSharpBox[axis] = side * half[axis], onSharpBox[u] = a, onSharpBox[w] = b;
+          onSharpBox[axis] = side * half[axis];
+          onSharpBox[u] = a;
+          onSharpBox[w] = b;
           // The round box is everything within the distance `round` of a smaller, sharp box.
           const Vec3 onInnerBox = glm::clamp(onSharpBox, -half + round, half - round);
           const Vec3 normal = glm::normalize(onSharpBox - onInnerBox);

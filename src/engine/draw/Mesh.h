@@ -18,9 +18,9 @@ struct Mesh {
   void addStrips(const std::vector<std::vector<Vertex>>& rows);
   /// Adds a triangle between `middle` and each pair of neighbours on `edge`.
   void addFan(const Vertex& middle, const std::vector<Vertex>& edge);
-  /// Adds copies that are mirrored along `x`, `z` or both, for the other quarters of the table. The texture
-  /// continues across the middle. With `grainAlongZ`, the texture's x direction is the table's z direction.
-  /// Draw the result without culling: the corners of some copies run the other way.
+  /// Adds copies that are mirrored along `x`, `z` or both, for the other quarters of the pool table. The
+  /// texture continues across the middle. With `grainAlongZ`, the texture's x direction is the table's z
+  /// direction. Draw the result without culling: the corners of some copies run the other way.
   void mirror(bool x, bool z, bool grainAlongZ = false);
   void append(const Mesh& other);
 

@@ -13,8 +13,8 @@ enum class SolidShape { Box, Capsule, Turned };
 constexpr std::array<std::string_view, 3> kSolidShapes = {"Box", "Capsule", "Turned"};
 constexpr std::span<const std::string_view> EnumNames(SolidShape) { return kSolidShapes; }
 
-/// A solid shape, lit by `SolidRenderer::lamp`. Several solids can form an object, such as a figure or a
-/// lamp. An example is this thin stand with a wide foot:
+/// A solid shape, lit by `SolidRenderer::lamp`. Several solids can form an object, such as a figure.
+/// An example is this thin stand with a wide foot:
 ///   { "type": "Solid", "shape": "Turned", "profile": [[0.2, 0], [0.03, 0.05], [0.03, 1.6]],
 ///     "color": "#C8963C", "metal": 1 }
 class Solid : public SceneDrawer {

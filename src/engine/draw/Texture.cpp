@@ -46,10 +46,12 @@ std::vector<std::weak_ptr<const Texture>>& pendingTextures() {
 std::shared_ptr<Pixels> decodeImage(std::span<const uint8_t> bytes, int maxSide) {
   auto [width, height, noPixels] = sizeOf(bytes, maxSide);
   if (!width) return nullptr;
-  int channels = 0;
+  int channelsInFile = 0;
   stbi_set_flip_vertically_on_load_thread(1);
   const std::unique_ptr<uint8_t, void (*)(void*)> rgba(
-      stbi_load_from_memory(bytes.data(), int(bytes.size()), &width, &height, &channels, 4), stbi_image_free);
+      stbi_load_from_memory(bytes.data(), int(bytes.size()), &width, &height, &channelsInFile,
+                            /*desired_channels=*/4),
+      stbi_image_free);
   if (!rgba) return nullptr;
   auto pixels = std::make_shared<Pixels>(Pixels{width, height, {}});
   pixels->rgba.assign(rgba.get(), rgba.get() + size_t(width) * size_t(height) * 4);

@@ -27,9 +27,10 @@ class Texture {
   static std::shared_ptr<Texture> make(const Pixels& pixels) { return make(pixels, Options{}); }
   static std::shared_ptr<Texture> make(int width, int height, Format format, const uint8_t* bytes,
                                        Options options);
-  /// Decodes a PNG or JPEG with premultiplied alpha in another thread. `file`: its bytes. The first frame
-  /// with the texture waits for the thread if needed. Returns null when the image has another format or a
-  /// side with more than `maxSide` pixels. Any other damage is logged later, and the texture stays empty.
+  /// Decodes a PNG or JPEG in another thread. `file`: its bytes. Its colours must already be premultiplied by
+  /// alpha. The first frame with the texture waits for the thread if needed. Returns null when the image has
+  /// another format or a side with more than `maxSide` pixels. Any other damage is logged later, and the
+  /// texture stays empty.
   static std::shared_ptr<Texture> loadAsync(std::string file, int maxSide, Options options);
   /// Called after each frame. Sends the next decoded texture to the graphics device, before a frame needs it.
   /// Otherwise, several new textures would delay the first frame of a match or page.

@@ -190,9 +190,9 @@ bool writeAll(int fileDescriptor, const void* bytes, size_t size) {
 }
 
 bool hasFreeDiskSpace(const std::string& file) {
-  constexpr uintmax_t kBytesForRecords = 1 << 20;
+  constexpr uintmax_t kBytesForPlayerData = 1 << 20;
   std::error_code ignored;  // an unknown space is returned as the highest number: enough
-  return fs::space(file, ignored).available >= kBytesForRecords;
+  return fs::space(file, ignored).available >= kBytesForPlayerData;
 }
 
 std::string md5OfFile(const std::string& file) {

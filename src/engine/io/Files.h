@@ -29,7 +29,8 @@ bool changeFile(const std::string& file, const std::function<std::optional<std::
 bool removeFile(const std::string& file);
 /// Writes all bytes to an open file, with several system calls if needed.
 bool writeAll(int fileDescriptor, const void* bytes, size_t size);
-/// Returns whether the disk with this file has at least 1 MB left, which the player's records may need.
+/// Returns whether the disk with this file has at least 1 MB left. This space is for the player's data:
+/// without it, don't write log files or downloads.
 bool hasFreeDiskSpace(const std::string& file);
 std::string md5OfFile(const std::string& file);  ///< lower-case hex; "" when the file can't be read
 std::string md5Of(std::string_view bytes);

@@ -30,7 +30,8 @@ struct Transfer {
 };
 
 struct Transfers {
-  CURLM* multi = (curl_global_init(CURL_GLOBAL_DEFAULT), curl_multi_init());
+  const CURLcode globalInit = curl_global_init(CURL_GLOBAL_DEFAULT);  // before all other calls of curl
+  CURLM* multi = curl_multi_init();
   std::vector<std::unique_ptr<Transfer>> running;
   Alive self;  // owner of `routine`
   Handle routine;
@@ -125,12 +126,11 @@ void continueTransfers() {
   for (size_t i = 0; i < all.running.size(); ++i) {
     auto& transfer = *all.running[i];
     if (transfer.isWanted() && !transfer.isOver) {
-      if (transfer.progress &&
-          transfer.receivedBytes != std::exchange(transfer.reportedBytes, transfer.receivedBytes)) {
+      if (transfer.progress && transfer.receivedBytes != transfer.reportedBytes) {
+        transfer.reportedBytes = transfer.receivedBytes;
         curl_off_t total = 0;
         curl_easy_getinfo(transfer.easy.get(), CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &total);
-        const auto progress = transfer.progress;
-        tryCall("http progress", [&] { progress(double(transfer.receivedBytes), double(total)); });
+        tryCall("http progress", [&] { transfer.progress(double(transfer.receivedBytes), double(total)); });
       }
       continue;
     }

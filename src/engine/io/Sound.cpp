@@ -84,7 +84,10 @@ ALuint bufferOf(const SoundClip& clip) {
 /// this id.
 class Source {
  public:
-  Source() { alGenSources(1, &id_), alGetError(); }
+  Source() {
+    alGenSources(1, &id_);
+    alGetError();  // clears the error that is set when the device has no more sources
+  }
   Source(const Source&) = delete;
   Source& operator=(const Source&) = delete;
   ~Source() {

@@ -48,7 +48,7 @@ std::string mergeChanges(const std::string& fileText, const std::string& oldText
     return Json::parse(text, nullptr, /*allow_exceptions=*/false);
   };
   const Json result = mergeChanges(json(fileText), json(oldText), json(newText));
-  return result.is_object() ? toText(result, -1) : newText;
+  return result.is_object() ? toText(result, /*indent=*/-1) : newText;
 }
 }  // namespace
 
@@ -81,7 +81,7 @@ bool StoredValues::flush() {
       if (text.empty() || value.text != value.oldText) text = mergeChanges(text, value.oldText, value.text);
       if (text.empty()) texts.erase(key);
     }
-    return toText(texts, 1);
+    return toText(texts, /*indent=*/1);
   };
   if (!changeFile(path(), fileWithChanges)) {
     logLine(LogLevel::Error, "StoredValues", "cannot write " + path());

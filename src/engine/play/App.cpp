@@ -245,9 +245,10 @@ class StepPacer {
  public:
   StepPacer(double pace, std::function<bool(int delayMs)> onDelay)
       : pace_(pace), onDelay_(std::move(onDelay)) {}
-  /// Waits until the next step is due. After a delay, the steps run without a pause until they have caught
-  /// up. They leave the server no time to answer, so they catch up at most 50 ms. The rest of the delay is
-  /// skipped: `onDelay_` makes the test server wait for the same time, or else the wall clock advances.
+  /// Waits until the next step is due. After a delay, the steps run without pauses until they have caught
+  /// up. Without pauses, the server has no time to answer, so the steps catch up at most 50 ms. The rest of
+  /// the delay is skipped: `onDelay_` makes the test server wait for the same time, or else the wall clock
+  /// advances.
   void wait() {
     using namespace std::chrono;
     constexpr double kStepMicroseconds = 1e6 / 60;

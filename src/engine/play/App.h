@@ -12,7 +12,7 @@ struct Options {
   std::string shot;       ///< --shot FILE.png: saves an image after 60 steps, then ends; not with --script
   std::string script;     ///< --script FILE: plays a script, then ends
   bool check = false;     ///< --check: reports the faults in all layout files, then ends
-  std::string data;       ///< --data DIR: folder of the player's records
+  std::string data;       ///< --data DIR: folder of the player's data
   double pace = 0;        ///< --pace N: with --headless, N times as fast as real time; 0: no limit
   int64_t seed = -1;      ///< --seed N: seed of the random numbers; -1: a different one each time
   int width = 1280, height = 720;        ///< --size 1280x720

@@ -180,6 +180,7 @@ Result check(Call& call) {
     isTrue = mustBeHidden ? std::ranges::none_of(findAllShown(path), isVisible) : node && isVisible(node);
     if (!isTrue && (node || mustBeHidden)) why = path + (mustBeHidden ? " is shown" : " is not visible");
   } else if (what == "left" && words.size() == 4 && words[2] == "of") {
+    // If the first node is missing, `why` already says so.
     const Node* other = findShown(words[3], node ? &why : nullptr);
     isTrue = node && other && node->worldPosition().x < other->worldPosition().x;
     if (node && other) why = path + " is right of " + words[3];

@@ -9,7 +9,8 @@
 #include "engine/ui/ScrollView.h"
 
 Hand& Hand::down(Vec2 at, int finger) {
-  queue_.push_back({Event::Kind::Down, lastPoints_[finger] = at, finger});
+  lastPoints_[finger] = at;
+  queue_.push_back({Event::Kind::Down, at, finger});
   return *this;
 }
 

@@ -16,7 +16,7 @@ class Hand {
   Hand& tap(Vec2 at) { return down(at).pause().up().pause(); }
 
   /// If false, the script command `play` sometimes takes back a pull of the power bar before it shoots, as
-  /// players do. The command `hands` sets this to false, and `hands plain` to true.
+  /// players do. The command `hands plain` sets this to true, any other `hands` to false.
   static inline bool isPrecise = true;
 
   /// Plays the events of this step. Returns false when the queue has ended.

@@ -247,7 +247,7 @@ bool pointsOutside(const Node& from, std::string_view path) {
   constexpr size_t kStepUpLength = 3;  // "../"
   for (; path.starts_with(".."); path.remove_prefix(std::min(kStepUpLength, path.size()))) ++levelsUp;
   const Node* node = &from;
-  while (levelsUp > 0 && node) node = node->parent(), --levelsUp;
+  for (; levelsUp > 0 && node; --levelsUp) node = node->parent();
   return !node;
 }
 /// Returns whether the type in "Type.Operation" exists and has this operation. The layout check can't find

@@ -61,7 +61,7 @@ void toLongForms(Json& node) {
 }
 
 Json parse(std::string_view text) {
-  Json json = Json::parse(text, nullptr, true, /*ignore_comments=*/true);
+  Json json = Json::parse(text, nullptr, /*allow_exceptions=*/true, /*ignore_comments=*/true);
   if (!json.is_object()) throw std::runtime_error("a node is wanted: { ... }");
   return json;
 }
@@ -229,10 +229,13 @@ void compileNode(const Json& node, LayoutPart& part, const std::string& path,
         !shortForms().find(key))
       fault(fmt::format("unknown key \"{}\"", key));
 
-  read("at", [&](const Json& v) { part.at = readVec3(v, 0); });
-  read("rotate",
-       [&](const Json& v) { part.euler = v.is_number() ? Vec3(0, 0, v.get<float>()) : readVec3(v, 0); });
-  read("scale", [&](const Json& v) { part.scale = v.is_number() ? Vec3(v.get<float>()) : readVec3(v, 1); });
+  read("at", [&](const Json& v) { part.at = readVec3(v, /*defaultZ=*/0); });
+  read("rotate", [&](const Json& v) {
+    part.euler = v.is_number() ? Vec3(0, 0, v.get<float>()) : readVec3(v, /*defaultZ=*/0);
+  });
+  read("scale", [&](const Json& v) {
+    part.scale = v.is_number() ? Vec3(v.get<float>()) : readVec3(v, /*defaultZ=*/1);
+  });
   read("active", [&](const Json& v) { part.active = v.get<bool>(); });
   read("layer", [&](const Json& v) { part.layer = layerNumber(v.get<std::string>()); });
 

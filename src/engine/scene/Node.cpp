@@ -192,6 +192,7 @@ Component& Node::adopt(std::unique_ptr<Component> component) {
   return added;
 }
 
+// For `findOn` in Component.h, where Node is only declared.
 const std::vector<std::unique_ptr<Component>>& componentsOf(const Node& node) { return node.components(); }
 
 Node* Node::find(std::string_view path) const {

@@ -140,7 +140,8 @@ class Node final : public Alive {
   Quat rotation_{1, 0, 0, 0};
   int layer_ = -1;
   bool activeSelf_ = true, activeInTree_ = false;
-  // The node's layout isn't complete yet. Until then the node is inactive, even if activeSelf_ is true.
+  // `Create` hasn't run for the whole layout of this node yet. The node is inactive until then, even if
+  // activeSelf_ is true.
   bool isBeingBuilt_ = false;
   mutable Mat4 world_{1};
   mutable bool isWorldOutdated_ = true;

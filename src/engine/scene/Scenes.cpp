@@ -54,13 +54,14 @@ Node* instantiate(std::string_view path, Node* parent, bool active) {
   return buildAndRunHooks(readLayout(path), parent, active);
 }
 Node* instantiateSample(std::string_view path, Node* parent) {
-  return buildAndRunHooks(readLayout(path, nullptr, /*withSamples=*/true), parent, true);
+  return buildAndRunHooks(readLayout(path, /*errors=*/nullptr, /*withSamples=*/true), parent,
+                          /*active=*/true);
 }
 Node* instantiateText(std::string_view json, Node* parent, bool active) {
   return buildAndRunHooks(readLayoutText(json, "text"), parent, active);
 }
 Node* copy(Node& node, Node* parent) {
-  return node.layoutPart ? buildAndRunHooks(node.layoutPart, parent ? parent : node.parent(), true) : nullptr;
+  return buildAndRunHooks(node.layoutPart, parent ? parent : node.parent(), /*active=*/true);
 }
 bool layoutExists(std::string_view path) {
   std::error_code error;
@@ -145,8 +146,8 @@ std::vector<std::string> checkLayout(std::string_view path) {
     if (errors.empty()) errors.push_back(std::string(path) + ".json: no such layout");
     return errors;
   }
-  Node& node = buildLayout(part, nullptr, &errors);  // doesn't call `Create` and `Enable`
-  checkNode(node, part->file, nullptr);              // computes the sizes that the second pass needs
+  Node& node = buildLayout(part, /*parent=*/nullptr, &errors);  // doesn't call `Create` and `Enable`
+  checkNode(node, part->file, /*errors=*/nullptr);  // computes the sizes that the second pass needs
   checkNode(node, part->file, &errors);
   node.destroy();
   SceneRunner::instance().freeDestroyed();

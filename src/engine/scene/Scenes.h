@@ -79,7 +79,10 @@ class Scenes {
     static uint32_t versionWithout = 0;  // componentVersion_ when the last search found nothing
     if (last || versionWithout == componentVersion_) return last.get();
     for (auto& root : roots_)
-      if (T* found = root->below<T>()) return (last = found).get();
+      if (T* found = root->below<T>()) {
+        last = found;
+        return found;
+      }
     versionWithout = componentVersion_;
     return nullptr;
   }

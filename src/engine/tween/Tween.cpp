@@ -170,6 +170,7 @@ void TweenNode::begin() {
   if (!property.key) return;
   for (size_t i = 0; i < player().running.size(); ++i)
     if (const auto& other = player().running[i]) other->resolveConflictWith(*this);
+  // Tweens that were started later may have taken over all axes.
   if (!isMember && !(property.axes & ~lostAxes)) kill();
 }
 
@@ -424,9 +425,11 @@ Tween& Tween::then(std::function<void()> call) {
 
 void Tween::restart() {
   if (!node_ || node_->isMember || !*node_->owner) return;
-  startTween(node_);
-  // Without the 0, `rewind` would take this new run for the next loop of the old run.
-  node_->rewind(std::exchange(node_->startOrder, 0));
+  startTween(node_);  // gives the tween a new `startOrder`
+  // `rewind` compares the number that it gets with `startOrder`. If they were equal, it would take this new
+  // run for the next loop of the old run.
+  const uint64_t newOrder = std::exchange(node_->startOrder, 0);
+  node_->rewind(newOrder);
 }
 void Tween::kill() {
   if (node_) node_->kill();

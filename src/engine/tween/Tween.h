@@ -48,7 +48,7 @@ class Tween {
   Tween() = default;
   explicit Tween(std::shared_ptr<TweenNode> node) : node_(std::move(node)) {}
 
-  Tween& from(TweenValue start);  ///< sets the start value before it returns
+  Tween& from(TweenValue start);  ///< sets the start value before it returns, if the property has a `key`
   Tween& ease(Ease ease);
   Tween& curve(Curve curve);
   Tween& delay(float seconds);

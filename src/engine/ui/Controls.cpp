@@ -31,10 +31,9 @@ void makeTouchable(Node& node) {
 
 /// Returns the index of the last character's first byte.
 size_t lastCharacterStart(std::string_view text) {
-  size_t at = text.size();
-  while (at > 0 && isInsideCharacter(text[--at])) {
-  }
-  return at;
+  for (size_t at = text.size(); at > 0; --at)
+    if (!isInsideCharacter(text[at - 1])) return at - 1;
+  return 0;
 }
 char32_t lastCharacter(std::string_view text) {
   text.remove_prefix(lastCharacterStart(text));

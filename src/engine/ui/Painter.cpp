@@ -116,9 +116,9 @@ void Painter::draw(const Camera& camera) {
 void Painter::prepare() {
   if (device_ == graphicsDevice()) return;
   device_ = graphicsDevice();
-  picture_ = Program::load("widget", "picture", {});
-  grey_ = Program::load("widget", "grey", {});
-  glyph_ = Program::load("widget", "glyph", {});
+  picture_ = Program::load("widget", "picture", /*common=*/{});
+  grey_ = Program::load("widget", "grey", /*common=*/{});
+  glyph_ = Program::load("widget", "glyph", /*common=*/{});
   glGenSamplers(2, samplers_);
   for (int i = 0; i < 2; ++i) {  // 0: without mipmaps, 1: with them
     glSamplerParameteri(samplers_[i], GL_TEXTURE_MIN_FILTER, i ? GL_LINEAR_MIPMAP_NEAREST : GL_LINEAR);

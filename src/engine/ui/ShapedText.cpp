@@ -264,7 +264,10 @@ ShapedText::Line ShapedText::cut(const Line& line, float width) const {
     }
     part.to = i + 1;
   }
-  while (part.to > part.from && isBlank(chars_[part.to - 1].code)) part.width -= chars_[--part.to].advance;
+  while (part.to > part.from && isBlank(chars_[part.to - 1].code)) {
+    --part.to;
+    part.width -= chars_[part.to].advance;
+  }
   return part;
 }
 

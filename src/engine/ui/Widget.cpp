@@ -170,7 +170,11 @@ Vec2 pointOnSquare(float turn) {
 Rect filledEnd(Rect rect, Fill fill, float length) {
   if (fill == Fill::RightToLeft) rect.x = rect.x + rect.w - length;
   if (fill == Fill::TopToBottom) rect.y = rect.y + rect.h - length;
-  (fill == Fill::LeftToRight || fill == Fill::RightToLeft ? rect.w : rect.h) = length;
+  const bool sideways = fill == Fill::LeftToRight || fill == Fill::RightToLeft;
+  if (sideways)
+    rect.w = length;
+  else
+    rect.h = length;
   return rect;
 }
 
@@ -279,7 +283,11 @@ void Sprite::Paint(Painter& painter, float alpha) {
   if (drawn == Drawn::Filled) {
     const float part = std::clamp(fillAmount, 0.0f, 1.0f);
     const bool isRing = fill == Fill::Clockwise || fill == Fill::CounterClockwise;
-    if (part > 0) isRing ? brush.drawRing(part) : brush.drawBar(part);
+    if (part <= 0) return;
+    if (isRing)
+      brush.drawRing(part);
+    else
+      brush.drawBar(part);
   } else if (drawn == Drawn::Stretched && art.border != Vec4(0)) {
     brush.drawStretched(brush.widget);
   } else {
