@@ -21,7 +21,7 @@ class LoaderTest : public Connection {
   LoaderTest() {
     net.reset();  // the game creates its `NetMgr` itself
     if (!types().find("PreLoadingCtr")) addAllTypes();
-    NetMgr::Instance().pausePerStepMs = 1;
+    NetMgr::Instance().pausePerStepMs = 1;                   // gives the server time to answer
     GameData::Instance().settingData.isTutorialOver = true;  // otherwise the menu waits for the tutorial
   }
   ~LoaderTest() override {
@@ -120,7 +120,7 @@ TEST_F(LoaderTest, EveryLoginReturnsToTheRunningMatch) {
   game.RestartGameWhenChangeAccount();
   EXPECT_TRUE(StepUntil(30, isInMatch)) << "the login after an account change doesn't return to the match";
   game.EnterScene_Menu();
-  Data().loginState = LoginState::NONE;
+  Data().loginState = LoginState::NONE;  // as after a lost connection, so `OnPlayMode` logs in first
   constexpr int kEightBall = 0;
   MenuPanelCtr::Instance().OnPlayMode(kEightBall);
   EXPECT_TRUE(StepUntil(30, isInMatch)) << "the login after a lost connection doesn't return to the match";

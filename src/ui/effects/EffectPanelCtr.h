@@ -25,8 +25,8 @@ class EffectPanelCtr : public Component {
   Ref<Node> coinDEGroup;  ///< holds the coins
   Ref<Particles> coinEffParticle;
 
-  /// Positions are in world space. `complete` runs once, when no coin is flying any more. It replaces the
-  /// `complete` of an earlier call.
+  /// `startPot`, `endPot`: positions in world space. `complete` runs once, when no coin is flying any more.
+  /// It replaces the `complete` of an earlier call.
   void Start1v1WinEffect(int num, Vec3 startPot, Vec3 endPot, std::function<void()> complete = {},
                          const CoinLaunch& launch = {});
   bool IsCompleted() const { return coins_.empty(); }
