@@ -34,7 +34,7 @@ class MatchHud {
   virtual void HideHelpTip() {}
   /// Returns when the next help tip may appear. True: before each of the player's shots, except with ball in
   /// hand after a foul. False: only when the turn has just passed from the opponent to the player.
-  virtual bool HelpTipInRoundStart() const { return true; }
+  virtual bool HelpTipFitsEachShot() const { return true; }
 
   // ---- the balls that are left: slots 0 to 6 are player 0's, 7 to 13 player 1's
   virtual void ClearBallSlots() {}

@@ -38,7 +38,7 @@ bool OpponentMirror::Accepts(int type) const {
   if (type == Var::TYPE_CHANGESTICK) return true;  // the opponent can select another cue at any time
   if (!match.IsWaittingState()) return false;
   if (match.IsSelfTurn())
-    return type == Var::TYPE_QUICK_ADJUST_ANGLE && !match.OrbitCamera() && !sender.WasTouched();
+    return type == Var::TYPE_QUICK_ADJUST_ANGLE && !match.OrbitCamera() && !sender.HasPlayerActed();
   return !hasShotArrived && !match.IsComputerTurn();
 }
 

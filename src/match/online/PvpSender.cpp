@@ -23,11 +23,11 @@ void PvpSender::Update(float dt) {
 
 void PvpSender::Stop() {
   streams.fill({});
-  wasTouched = false;
+  hasPlayerActed = false;
 }
 
 void PvpSender::Start(Movement movement) {
-  wasTouched = true;
+  hasPlayerActed = true;
   if (!streams[movement].isRunning) streams[movement] = {.isRunning = true};
 }
 
@@ -80,7 +80,7 @@ void PvpSender::SendFirstAim() {
     Send(View);
   else
     AimSet();
-  wasTouched = false;  // `AimSet` has set it, but the player hasn't aimed yet
+  hasPlayerActed = false;  // `AimSet` has set it, but the player hasn't aimed yet
 }
 
 void PvpSender::ReleaseControls() {
@@ -104,7 +104,7 @@ void PvpSender::AimTurned(bool fine) {
 }
 
 void PvpSender::AimSet() {
-  wasTouched = true;
+  hasPlayerActed = true;
   SendAim(Var::TYPE_QUICK_ADJUST_ANGLE, /*strength=*/1);
 }
 
@@ -156,7 +156,7 @@ void PvpSender::Struck(const CueAim::Shot& shot) {
 // ---- the ball in hand
 
 void PvpSender::BallTaken() {
-  wasTouched = true;
+  hasPlayerActed = true;
   SendEvent(Var::TYPE_FREEBALL_SELECTED);
 }
 void PvpSender::BallMoved() { Start(Ball); }

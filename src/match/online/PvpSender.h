@@ -21,7 +21,7 @@ class PvpSender : public MatchListener {
   /// the connection was lost. Call when this player's turn begins again after that.
   void ReleaseControls();
   /// Returns whether the player has aimed, set the spin, pulled the cue or moved the ball in this turn.
-  bool WasTouched() const { return wasTouched; }
+  bool HasPlayerActed() const { return hasPlayerActed; }
 
   void AimTurned(bool fine) override;
   void AimSet() override;
@@ -62,7 +62,7 @@ class PvpSender : public MatchListener {
 
   Match& match;
   std::array<Stream, kMovements> streams;
-  bool wasTouched = false;
+  bool hasPlayerActed = false;
   Vec2 spinPoint{0};
   float pullForce = 0;  // fraction of full power
 };
