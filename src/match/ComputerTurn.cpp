@@ -64,7 +64,8 @@ void ComputerTurn::Update(float dt) {
   switch (phase) {
     case Phase::Think:
       LookAround();
-      if ((timeLeft -= dt) <= 0) Think();
+      timeLeft -= dt;
+      if (timeLeft <= 0) Think();
       return;
     case Phase::PutBall:
       return PutBall();
@@ -143,7 +144,8 @@ void ComputerTurn::Aim(float dt) {
   if (match.computerPlaysBoth || remainingDegrees <= 0.1f) {
     ai.aimAngle = target;
     MovePracticeStrokes();
-    if ((timeLeft -= dt) < 0) {
+    timeLeft -= dt;
+    if (timeLeft < 0) {
       phase = Phase::Shoot;
       ai.aiStrength = 0;
       match.Hud().AI_Pull_Start();

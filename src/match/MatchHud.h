@@ -32,8 +32,9 @@ class MatchHud {
   virtual void HideLeftTime() {}
   virtual void ShowHelpTip() {}
   virtual void HideHelpTip() {}
-  /// Returns when the next help tip may appear. True: before each of the player's shots, except with ball in
-  /// hand after a foul. False: only when the turn has just passed from the opponent to the player.
+  /// Returns whether the next help tip may appear before each of the player's shots, except with ball in hand
+  /// after a foul. Otherwise it may appear only when the turn has just passed from the opponent to the
+  /// player.
   virtual bool HelpTipFitsEachShot() const { return true; }
 
   // ---- the balls that are left: slots 0 to 6 are player 0's, 7 to 13 player 1's
@@ -52,7 +53,7 @@ class MatchHud {
   virtual void Oppo_OpenSpin() {}
   virtual void Oppo_Spin(Vec2 point) {}  ///< -1 to 1, up is top spin
   virtual void Oppo_CloseSpin() {}
-  virtual void TurnWheel(float distance) {}  ///< design units
+  virtual void TurnWheel(float distance) {}  ///< the fine-aim wheel; design units
 
   // ---- ball in hand
   /// The hand beside the cue ball shows that the player may move it.

@@ -9,7 +9,7 @@ class MatchListener {
   virtual ~MatchListener() = default;
 
   // ---- the aim
-  virtual void AimTurned(bool fine) {}  ///< with each step of a drag; `fine`: on the wheel
+  virtual void AimTurned(bool fine) {}  ///< with each step of a drag; `fine`: with the fine-aim wheel
   virtual void AimSet() {}              ///< by a tap
   virtual void TableReleased() {}       ///< the finger has left the table
   virtual void WheelReleased() {}

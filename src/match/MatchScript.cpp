@@ -26,6 +26,7 @@
 #include "engine/play/Script.h"
 #include "engine/play/Shown.h"
 #include "engine/scene/Scenes.h"
+#include "engine/ui/Panel.h"
 #include "engine/ui/Widget.h"
 #include "match/BestShot.h"
 #include "match/PlaySceneCtr.h"
@@ -77,7 +78,8 @@ class ScriptPlayer : public pool::PoolAIHost {
     ++steps_;
     switch (phase_) {
       case Phase::Look:
-        return steps_ < kLookSteps ? void() : Think();
+        if (steps_ >= kLookSteps) Think();
+        return;
       case Phase::CallPocket:
         return CallPocket();
       case Phase::Place:
@@ -264,7 +266,7 @@ class ScriptPlayer : public pool::PoolAIHost {
   /// up again.
   void PullAndShoot() {
     const float maxStrength = MaxStrength();
-    const float dragStart = Touch::kDragThreshold * surfaceSize().y / 480;
+    const float dragStart = Touch::kDragThreshold * surfaceSize().y / UIRoot::kScreenHeight;
     constexpr float kFullPull = 200;  // pixels for full power in a window that is 720 pixels high
     const float distance = dragStart + kFullPull * std::clamp(goal_.strength / maxStrength, 0.02f, 1.0f);
     constexpr int kPress = 4, kPulled = 25, kTakenBack = 46, kAfterShot = 60;  // in steps of this phase

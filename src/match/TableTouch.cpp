@@ -21,8 +21,8 @@ void TableTouch::StartTurn() {
   match.aim.PutDownBall();
   if (match.ballMoveBox) match.ballMoveBox->setActive(match.IsBallInHand());
   if (match.IsShowBreakOffArea()) {
-    // The cue ball hasn't rolled to the break area, so its movement must not turn the cue. The rack is
-    // straight ahead.
+    // The cue ball was placed in the break area. Pass its new position to CueAim now: otherwise the next step
+    // would take the change for a roll, and turn the cue. Then point the cue at the rack, straight ahead.
     match.aim.FollowBall(match.CueBall(), /*keepsAngle=*/true);
     match.PointCue(/*degrees=*/0);
     if (std::exchange(hadBreakTurn, true)) match.aim.shown = false;
@@ -62,7 +62,9 @@ void TableTouch::PickUpBall() {
   match.Hud().UpdateMoveBallPos(match.CueBallPixel());
   match.Hud().SetMoveBallVisible(true);
   match.aim.shown = false;
-  const bool keepsGhostBall = !match.OrbitCamera();  // in the 3D view, the camera would turn with the aim
+  // In the 2D view, the cue keeps pointing at the ghost ball while the ball moves. In the 3D view, this would
+  // also turn the camera.
+  const bool keepsGhostBall = !match.OrbitCamera();
   match.aim.PickUpBall(match.M_PoolTable(), keepsGhostBall);
   ShowHand(false);
 }
@@ -173,7 +175,8 @@ void TableTouch::Up(Vec2 point) {
   match.Listener().TableReleased();
   if (!std::exchange(touchBeganInTurn, false) || !match.CanResponsePlayUIEvent()) return;
   if (isCarryingBall) {
-    MoveBall();  // to the finger's last position; the aim follows
+    MoveBall();  // to the finger's last position
+    // Moves the cue with the ball. `keepsAngle` has no effect, because the ball isn't put down yet.
     match.aim.FollowBall(match.CueBall(), /*keepsAngle=*/true);
     isCarryingBall = isBallUntouched = false;
     PutDownBall();
@@ -203,7 +206,9 @@ float TableTouch::GetCueSensitive() const {
 
 void TableTouch::AdjustCueDir(Vec2 touchPos, Vec2 delta) {
   if (CameraSF* orbit = match.OrbitCamera()) {
-    orbit->IdealPitch(match.display.GoalPitch());  // the pitch that StartAim is changing to
+    // At the start of a turn, MatchDisplay changes the pitch slowly. A drag ends this change: it continues
+    // from the pitch at which the change would have ended.
+    orbit->IdealPitch(match.display.GoalPitch());
     match.display.StopPitchChange();
     if (match.pocketPickCtr) match.pocketPickCtr->CancelPress();  // the player looks around
     // A player who still has to call a pocket may turn the camera only to see the pockets.
@@ -246,11 +251,12 @@ bool TableTouch::FineAdjustCueDir(Vec2 delta) {
   if (!match.CanAjustCueDir() || isCarryingBall || match.aim.pull > 0) return false;
   FixBallInHand();
   constexpr float kWheelSensitivity = 0.7f;
-  const float turn = delta.y * GetCueSensitive() * kWheelSensitivity;
+  constexpr float kDegreesPerAmount = 1.0f / 60;  // in the 2D view
+  const float amount = delta.y * GetCueSensitive() * kWheelSensitivity;
   if (CameraSF* orbit = match.OrbitCamera())
-    orbit->RotateCamareY(turn);
-  else  // `turn` counts as degrees per second, for one step
-    match.aim.angle = CueAim::NormalizeAngle(match.aim.angle + turn * Clock::kStep);
+    orbit->RotateCamareY(amount);
+  else
+    match.aim.angle = CueAim::NormalizeAngle(match.aim.angle + amount * kDegreesPerAmount);
   match.Listener().AimTurned(/*fine=*/true);
   return true;
 }

@@ -9,7 +9,7 @@ namespace {
 
 constexpr int kNine = 9;
 constexpr int kMinBreakContacts = 4;  // contacts with cushions that a break without a pot needs
-constexpr float kFootSpotX = 705;     // the 9 returns to this position after a break
+constexpr float kFootSpotX = 705;     // the 9 returns here if an illegal break has potted it
 
 // Call at the end of each shot after the break, and when the time is over. The right to push out lasts for
 // one shot, and so does the opponent's right to hand the turn back.

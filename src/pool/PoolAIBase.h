@@ -11,8 +11,10 @@ namespace pool {
 
 /// The computer opponent. It takes the best kind of shot that is possible: a pot, a pot after a rail, a
 /// direct contact, a contact after a rail, a shot at a ball behind others, or a random shot. For the first
-/// four kinds, it adds an error to the aim that depends on its difficulty. This class only chooses the shot;
-/// the match plays it like a player's shot.
+/// four kinds, it adds an error to the aim that depends on its difficulty. If it has to break again after an
+/// illegal break, and can pot a ball instead, this pot has no error.
+///
+/// This class only chooses the shot; the match plays it like a player's shot.
 ///
 /// For each turn of the opponent, call EnterThink() and HandleThink(), then read the chosen shot.
 class PoolAIBase {

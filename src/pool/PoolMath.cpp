@@ -69,11 +69,11 @@ double ArcTangent(double x) {
 }  // namespace
 
 float PoolMath::Sin(float radians) {
-  return static_cast<float>(SinOfShiftedAngle(static_cast<double>(radians), 0));
+  return static_cast<float>(SinOfShiftedAngle(static_cast<double>(radians), /*quarterTurns=*/0));
 }
 
 float PoolMath::Cos(float radians) {
-  return static_cast<float>(SinOfShiftedAngle(static_cast<double>(radians), 1));
+  return static_cast<float>(SinOfShiftedAngle(static_cast<double>(radians), /*quarterTurns=*/1));
 }
 
 float PoolMath::Atan2(float y, float x) {

@@ -155,8 +155,7 @@ void PoolRule::putBall(std::span<PoolBall> balls, int ind, float basex, float ba
   };
   if (isFree(basex, /*ignored=*/-1)) return;
 
-  // The nearest free position is 1 mm from another ball, so it is enough to try both sides of each ball. The
-  // limits are beyond the cushions. They must stay, because the opponent's game uses the same limits.
+  // The nearest free position is 1 mm from another ball, so it is enough to try both sides of each ball.
   float bestDistance = std::numeric_limits<float>::max();
   for (int j = 0; j < count; j++) {
     if (j == ind || !balls[j].isAvailable) continue;
@@ -165,6 +164,8 @@ void PoolRule::putBall(std::span<PoolBall> balls, int ind, float basex, float ba
     if (squaredOffset < 0) continue;
     const float offset = std::sqrt(squaredOffset);
     for (const float x : {balls[j].x + offset, balls[j].x - offset}) {
+      // These limits are beyond the cushions. They must stay, because the opponent's game uses the same
+      // limits.
       if (x < BALL_RADIUS - 1225 || x > 1217 - BALL_RADIUS) continue;
       const float distance = std::fabs(x - basex);
       if (distance >= bestDistance || !isFree(x, j)) continue;

@@ -84,7 +84,7 @@ class Hud : public testing::Test {
 TEST_F(Hud, ThePowerFollowsTheFingerWithinItsLimits) {
   // A full pull has 200 `barPixel`. The 12 before them don't count, because a thumb may roll.
   ForceCtr& bar = *hud->forceCtr;
-  bar.OnPress(true);
+  bar.OnPress(/*down=*/true);
   // How far the finger moves from its last position, and the force that the bar then shows. A move beyond the
   // full pull, 212 below the start, doesn't count. {20, 0} leaves the finger 6 above its start. So after the
   // last move it is 13.5 below the start, and 1.5 of them count.
@@ -95,13 +95,13 @@ TEST_F(Hud, ThePowerFollowsTheFingerWithinItsLimits) {
     EXPECT_NEAR(bar.Force(), force, 1e-5) << distance;
     EXPECT_EQ(PlaySceneCtr::Instance()->poolCtr->aim.pull, bar.Force()) << "the cue must follow the bar";
   }
-  bar.OnPress(false);
+  bar.OnPress(/*down=*/false);
   EXPECT_TRUE(PlaySceneCtr::Instance()->poolCtr->IsWaittingState())
       << "a pull that was taken back must not shoot, even if a little of it is left";
 
-  bar.OnPress(true);
+  bar.OnPress(/*down=*/true);
   bar.OnDrag({0, -60 * barPixel()});
-  bar.OnPress(false);
+  bar.OnPress(/*down=*/false);
   EXPECT_EQ(bar.Force(), 0);
   EXPECT_TRUE(PlaySceneCtr::Instance()->poolCtr->IsRunningState());
 }
@@ -312,13 +312,13 @@ TEST_F(Hud, AFingerOnThePowerBarBeforeTheTurnCanPullInTheTurn) {
   ForceCtr& bar = *hud->forceCtr;
   PoolCtr& match = *PlaySceneCtr::Instance()->poolCtr;
   match.computerPlaysBoth = true;  // the computer's turn
-  bar.OnPress(true);
+  bar.OnPress(/*down=*/true);
   bar.OnDrag({0, -100 * barPixel()});
   EXPECT_EQ(bar.Force(), 0);
   match.computerPlaysBoth = false;
   bar.OnDrag({0, -112 * barPixel()});  // half of a full pull (200), and the first 12, which don't count
   EXPECT_NEAR(bar.Force(), 0.5f, 1e-5);
-  bar.OnPress(false);
+  bar.OnPress(/*down=*/false);
   EXPECT_TRUE(match.IsRunningState());
 }
 
@@ -348,9 +348,9 @@ TEST_F(Hud, ATapOnAnAdDoesNotAim) {
   const auto angle = [] { return PlaySceneCtr::Instance()->poolCtr->GetAimAngle(); };
   PlayDragPanelCtr& table = *hud->node().find("table")->get<PlayDragPanelCtr>();
   const auto press = [&](Vec2 dragDistance) {
-    table.OnPress(true);
+    table.OnPress(/*down=*/true);
     if (dragDistance != Vec2(0)) table.OnDrag(dragDistance);
-    table.OnPress(false);
+    table.OnPress(/*down=*/false);
   };
   table.isOnAd = [](Vec2) { return true; };
   const float before = angle();
@@ -444,7 +444,7 @@ TEST_F(Hud, HelpTipsFollowEachOtherAndSkipKnownControls) {
   // A player who uses a control while its tip is shown also skips the next tip.
   nextTip() = Var::HELP_FINEADJUST;
   hud->ShowHelpTip();
-  hud->fineAdjustCtr->OnPress(true);
+  hud->fineAdjustCtr->OnPress(/*down=*/true);
   EXPECT_EQ(nextTip(), Var::HELP_OPPOSTATE)
       << "a player who uses the wheel doesn't need the tip about the spin";
   EXPECT_FALSE(hud->helpInfoGroupCtr->node().activeSelf());
@@ -457,7 +457,7 @@ TEST_F(Hud, TheStateOfTheOpponentsConnectionCountsDown) {
   const auto text = [&] { return sign.dsp_UILabel->text; };
   const auto barLength = [&] { return sign.progress_UISprite->fillAmount; };
   hud->UpateUI_OppoNetStateCtr(MatchHud::kReconnecting, kWaitTime);
-  EXPECT_FALSE(sign.M_IsVisible()) << "an offline match has no connection";
+  EXPECT_FALSE(sign.M_IsVisible()) << "an offline match must show no connection";
 
   GameData::Instance().poolData.isNetVs = true;
   hud->UpateUI_OppoNetStateCtr(MatchHud::kReconnecting, kWaitTime);
@@ -557,7 +557,7 @@ TEST_F(Hud, PraiseEndsWithTheMatch) {
   shot.combo = 2;
   hud->ShowPots(shot);
   stage.steps();
-  takeStartedSounds();
+  takeStartedSounds();  // forgets the earlier sounds
   hud->Exit();
   stage.seconds(3);
   EXPECT_EQ(takeStartedSounds(), std::vector<std::string>()) << "the praise was heard after the match";
@@ -575,9 +575,9 @@ TEST_F(Hud, TheOpponentsSpinDiscReopensAndCanBeClosed) {
   hud->Oppo_OpenSpin();
   stage.steps(60);
   EXPECT_TRUE(disc.node().activeSelf()) << "the disc must reopen although it was still closing";
-  disc.bg_UISprite->node().get<SpinBigBgCtr>()->OnPress(false);  // a tap beside the disc ends
+  disc.bg_UISprite->node().get<SpinBigBgCtr>()->OnPress(/*down=*/false);  // a tap beside the disc ends
   stage.steps(60);
-  EXPECT_FALSE(disc.node().activeSelf()) << "the open disc would cover the menu button";
+  EXPECT_FALSE(disc.node().activeSelf()) << "the disc must close, because it covers the menu button";
 }
 
 TEST_F(Hud, TheCountdownOfTheLastSecondsFollowsTheClock) {

@@ -452,7 +452,8 @@ TEST_F(Match, ATapThatBeganBeforeTheTurnAimsOnlyWithoutABallInHand) {
   scene->OnPlayDragPanel_QuickTap(beside);
   scene->OnPlayDragPanel_TouchUp(beside);
   EXPECT_EQ(match->GetAimAngle(), angle);
-  EXPECT_FALSE(match->CueVisible()) << "the player has not seen the ball in hand yet";
+  EXPECT_FALSE(match->CueVisible())
+      << "the tap must not place the ball in hand, which the player has not seen yet";
 
   match->aim.shown = true;  // as in a turn without the ball in hand
   scene->OnPlayDragPanel_QuickTap(beside);
@@ -493,7 +494,7 @@ TEST_F(Match, ThePocketForTheEightMustBeCalled) {
   EXPECT_FALSE(scene->PullCue(0.5f));
 
   press(2, 5);
-  EXPECT_FALSE(scene->PullCue(0.5f)) << "the finger was lifted at another pocket";
+  EXPECT_FALSE(scene->PullCue(0.5f)) << "a finger that is lifted at another pocket must not call one";
   scene->OnSwitchView();
   scene->camera3D->IdealYaw(20);
   stage.steps(60);
@@ -526,12 +527,12 @@ TEST_F(Match, TheSoundOfANewTurnDoesNotPlayOverPraise) {
 TEST_F(Match, AHelpTipAppearsOncePerTurnOfThePlayer) {
   startMatch(PoolType::EIGHTBALL, Opponent::Human);
   passTurn();
-  EXPECT_EQ(hud.helpTipsShown, 0) << "it is the opponent's turn";
+  EXPECT_EQ(hud.helpTipsShown, 0) << "no tip may appear in the opponent's turn";
   passTurn();
   EXPECT_EQ(hud.helpTipsShown, 1);
   continueTurn();
   stage.steps();
-  EXPECT_EQ(hud.helpTipsShown, 1) << "it is still the same turn";
+  EXPECT_EQ(hud.helpTipsShown, 1) << "the second shot of a turn must not show another tip";
 }
 
 TEST_F(Match, TheBreakIsAlsoAnnouncedAgainstTheComputer) {

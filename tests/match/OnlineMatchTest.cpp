@@ -426,7 +426,7 @@ TEST_F(OnlineTable, AMatchThatIsMissingInALoginContinuesAfterTheNextLogin) {
   ASSERT_TRUE(Until([&] { return match->IsReloginState(); }));
   ASSERT_TRUE(Until([&] { return match->IsWaitingRoundResultState() || match->IsWaittingState(); }));
   StepFor();
-  EXPECT_FALSE(match->IsReloginState()) << "the game would log in again and again";
+  EXPECT_FALSE(match->IsReloginState()) << "the game must not log in again and again";
   CCWinResponse result;
   result.mutable_status()->set_status(Var::STATUS_OK);
   NetMgr::Instance().messages.Simulate(result);
@@ -600,7 +600,7 @@ TEST_F(OnlineTable, AimingPlacesTheBallInHandInTheOpponentsGameToo) {
   const auto sent = TakeMovementTypes();
   EXPECT_EQ(std::count(sent.begin(), sent.end(), Var::TYPE_FREEBALL_SELECTED), 1);
   EXPECT_EQ(sent.back(), Var::TYPE_QUICK_ADJUST_ANGLE)
-      << "the opponent would see that the ball is taken again";
+      << "the aim must be sent last, or the opponent sees that the ball is taken again";
 
   // In the guest's turn, the cue appears when the guest has placed the ball.
   PassTurn();
@@ -637,7 +637,7 @@ TEST_F(OnlineTable, AVictoryThatTheServerDoesNotConfirmIsWithdrawn) {
   claimVictory();  // by a shot that the server never received, because the connection broke
   scene->OnResume();
   ASSERT_TRUE(Until([&] { return match->IsWaittingState(); }));
-  EXPECT_EQ(round.winner, -1) << "every later result would claim the victory again";
+  EXPECT_EQ(round.winner, -1) << "otherwise, every later result would claim the victory again";
 
   EndTurnTime();
   ASSERT_TRUE(Until([&] { return match->IsWaitingRoundResultState(); }));
@@ -645,7 +645,7 @@ TEST_F(OnlineTable, AVictoryThatTheServerDoesNotConfirmIsWithdrawn) {
   SendGuestResult();
   ASSERT_TRUE(Until([&] { return match->IsPrepareState(); }));
   EXPECT_EQ(round.winner, -1);
-  EXPECT_EQ(round.state, pool::PoolRule::STATE_WAITING) << "no shot would be possible any more";
+  EXPECT_EQ(round.state, pool::PoolRule::STATE_WAITING) << "the next shot must be possible";
 }
 
 TEST_F(OnlineTable, TheOpponentsNewCueIsShown) {
@@ -657,7 +657,7 @@ TEST_F(OnlineTable, TheOpponentsNewCueIsShown) {
   GameData::Instance().netData.resume_SyncData.Update(sync);
   match->ResumeOnline();
   EXPECT_EQ(hud.oppoCueId, 7);
-  EXPECT_EQ(match->CueId(true), 3);
+  EXPECT_EQ(match->CueId(/*isSelf=*/true), 3);
   sync.mutable_oppo_player_status()->clear_cue_id();  // 0, the first cue, may be missing in the message
   GameData::Instance().netData.resume_SyncData.Update(sync);
   match->ResumeOnline();
@@ -691,7 +691,7 @@ TEST_F(OnlineTable, TheEndOfTheMatchIsShownOnce) {
   SendAsGuest(leave);
   ASSERT_TRUE(Until([&] { return match->IsGameEndState(); }));
   EXPECT_TRUE(match->IsResultComing());
-  StepFor(4);
+  StepFor(4);  // until the result has been counted
   EXPECT_EQ(results, 1);
   EXPECT_EQ(std::count(hud.tips.begin(), hud.tips.end(), "You win"), 1);
   EXPECT_EQ(hud.tips.back(), "Opponent left the room.");
@@ -733,7 +733,7 @@ TEST_F(OnlineTable, AfterAReconnectionOnlyAShotWithoutAFinalResultIsPraised) {
     hud.showsOwnCue.reset();
     match->ResumeOnline();
     EXPECT_TRUE(match->IsWaitingRoundResultState());
-    EXPECT_EQ(hud.showsOwnCue, true) << "after a restart, the power bar would be without a cue";
+    EXPECT_EQ(hud.showsOwnCue, true) << "the power bar must show a cue after a restart, too";
     CCRoundResultResponse roundResult;
     roundResult.set_result(Var::RESULT_OK);
     roundResult.set_rrr_state(kResultFinal);

@@ -45,7 +45,7 @@ class ComputerMatch : public pool::PoolAIHost {
         if (!match_.rule.checkFreeballArea(state, table.balls[0])) return false;
       }
       state.callPocket_HoleId = ai().GetTargetPocketId();
-      if (!table.clickAndGetResult(ai().getStrength(), 0, 0, ai().getAngle())) return false;
+      if (!table.clickAndGetResult(ai().getStrength(), /*px=*/0, /*py=*/0, ai().getAngle())) return false;
     }
     shots++;
     return listener.switches + listener.continues + IsOver() == endsBefore + 1;

@@ -82,7 +82,7 @@ TEST(Computer, UsesARailWhenBallsBlockTheWay) {
   EXPECT_FALSE(finder.checkStraightShot(1, /*maxDistance=*/5000));
   const auto shot = finder.checkShotByBlocker(1);
   ASSERT_TRUE(shot);
-  match.table.clickAndGetResult(9000, 0, 0, shot->angle);
+  match.table.clickAndGetResult(9000, /*px=*/0, /*py=*/0, shot->angle);
   EXPECT_TRUE(match.listener.tips.empty()) << "the cue ball hit another ball first";
 }
 

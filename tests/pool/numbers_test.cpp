@@ -178,7 +178,7 @@ TEST(Numbers, StrengthAndTipPositionDecideSpeedAndSideSpin) {
 
 TEST(Numbers, FrameTimeDoesNotChangeTheResult) {
   Match<EightBallVsRule> frames, steps;
-  for (auto* m : {&frames, &steps}) m->table.click(9000, 0, 0, 1);
+  for (auto* m : {&frames, &steps}) m->table.click(9000, /*px=*/0, /*py=*/0, 1);
   frames.table.tick(0.1f);  // 31 steps, and 0.0008 s that are left for the next call
   for (int i = 0; i < 31; i++) steps.table.tick(PoolTable::fixedTimeSpan);
   EXPECT_EQ(HashBalls(frames.table), HashBalls(steps.table));

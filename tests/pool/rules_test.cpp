@@ -19,7 +19,7 @@ namespace {
 
 enum { Break = PoolRule::CAMP_STATE_BREAKOFF, Open, Solids, Stripes };  // the group of player 0
 constexpr int kCalledPocket = 3;                                        // the called pocket in every test
-constexpr int Undecided = -1;                                           // nobody has won yet
+constexpr int Undecided = -1;                                           // no player has won yet
 
 // Short names for the first tip after a shot.
 enum {
@@ -98,7 +98,8 @@ void CheckCase(const Case& c) {
   EXPECT_EQ(test.state.isFreeBall, after.ballInHand);
   const bool hasFreeBallTip =
       testing::Value(test.listener.tips, testing::Contains(Pair(+VSRule::TIP_FREEBALL, testing::_)));
-  EXPECT_EQ(hasFreeBallTip, after.ballInHand) << "the tip for the next player";
+  EXPECT_EQ(hasFreeBallTip, after.ballInHand)
+      << "the next player must see this tip exactly when they have the ball in hand";
   EXPECT_EQ(test.state.pushOutState, after.pushOut);
   EXPECT_EQ(test.listener.switches + test.listener.continues, after.winner < 0 ? 1 : 0)
       << "each shot must either pass the turn or continue it";
@@ -340,7 +341,7 @@ TEST(Sounds, VolumeFollowsTheSpeedAndPotSoundIsEarly) {
 
   m.KeepOnly({{0, 500, 0, true}, {2, 790, 290, true}, {8, -300, 300, true}});
   m.table.roundstate.state = PoolRule::STATE_WAITING;
-  m.table.click(2000, 0, 0, 45);
+  m.table.click(2000, /*px=*/0, /*py=*/0, 45);
   m.table.tick(10);
   EXPECT_EQ(m.listener.pots, std::vector{2});
   EXPECT_EQ(sounds.pottedBefore, 0);
@@ -360,13 +361,13 @@ TEST(ReceivedBalls, InvalidBallsAreIgnored) {
   m.table.SetBalls(places);
   EXPECT_EQ(m.table.getAvailableBallCount(), 2);
   EXPECT_FALSE(m.table.balls[2].visible);
-  EXPECT_TRUE(m.table.clickAndGetResult(3000, 0, 0, 0));
+  EXPECT_TRUE(m.table.clickAndGetResult(3000, /*px=*/0, /*py=*/0, 0));
 }
 
 TEST(PoolTable, InvisibleTableDoesNotFreezeTheGame) {
   Match<EightBallVsRule> m;
   m.table.visible = false;
-  EXPECT_FALSE(m.table.clickAndGetResult(3000, 0, 0, 0));
+  EXPECT_FALSE(m.table.clickAndGetResult(3000, /*px=*/0, /*py=*/0, 0));
   EXPECT_EQ(m.table.roundstate.state, PoolRule::STATE_WAITING);
 }
 
@@ -416,7 +417,7 @@ TEST(PoolTable, NoBallStaysWhereItCannotBePlayed) {
     Match<EightBallVsRule> m;
     m.KeepOnly({{0, 0, 0, true}, {1, 300, 0, true}, {8, 500, 0, true}, c.ball});
     m.table.roundstate.campstate = Break;
-    ASSERT_TRUE(m.table.clickAndGetResult(100, 0, 0, 180));
+    ASSERT_TRUE(m.table.clickAndGetResult(100, /*px=*/0, /*py=*/0, 180));
     EXPECT_NEAR(m.table.balls[c.id].x, c.x, 0.1f) << c.what;
     EXPECT_NEAR(m.table.balls[c.id].y, c.y, 0.1f) << c.what;
   }

@@ -37,8 +37,8 @@ class CameraSF : public Component {
   void RotateCamareY(float amount);  ///< turns by 0.04 * `amount` degrees
   /// Looks along an aim at once. Call when the 3D view opens.
   void InitCameraDir(float angleY);
-  /// Moves smoothly to the opponent's view. `fine`: the opponent uses the wheel, so the wheel turns here,
-  /// too.
+  /// Moves smoothly to the opponent's view. `fine`: the opponent uses the fine-aim wheel, so this wheel
+  /// turns here, too.
   void SetAngle(float pitch, float yaw, bool fine = false);
   void ResetNetSmooth() { smoothToTargetAngle = false; }  ///< ends the movement that SetAngle has begun
   std::function<void(float degrees)> onFineTurn;  ///< called when the opponent's wheel has turned the view

@@ -1,5 +1,7 @@
 #include "match/hud/HelpInfoGroupCtr.h"
 
+#include <utility>
+
 #include "core/values/Var.h"
 #include "data/GameData.h"
 #include "data/records/SettingData.h"
@@ -61,7 +63,7 @@ bool HelpInfoGroupCtr::ShowInRoundStart() const {
 }
 
 void HelpInfoGroupCtr::ShowTip() {
-  if (!wasTipRequested) return wasTipRequested = true, void();
+  if (!std::exchange(wasTipRequested, true)) return;
   if (NextTip() >= kAutomaticTips || m_IsVisible) return;
   HideItems();
   node().setActive(true);

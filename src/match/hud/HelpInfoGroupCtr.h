@@ -20,7 +20,10 @@ class HelpInfoGroupCtr : public DoTweenAnimationPanel {
   void ShowIn(float duration) override;  ///< shows all tips
   void HideOut(float duration) override;
   void ForceHide() override { HideOut(/*duration=*/0); }
-  bool IOnBackHide() override { return HideOut(/*duration=*/0), true; }
+  bool IOnBackHide() override {
+    HideOut(/*duration=*/0);
+    return true;
+  }
   void OnPressed() { CloseThis(); }
   void ShowTip();  ///< shows the next tip for new players; the first call in a match does nothing
   void HideTip();

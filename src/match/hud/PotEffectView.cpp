@@ -27,7 +27,10 @@ void PotEffectView::Init() {
 void PotEffectView::OnChangeCue(bool isSelf, int cueId) {
   Cue& cue = cues_[isSelf ? 0 : 1];
   const CueData* row = CueData::GetCueDataById(cueId);
-  if (!row) return cue = {}, void();  // unknown cue: clear the effects of the previous cue
+  if (!row) {
+    cue = {};  // unknown cue: clear the effects of the previous cue
+    return;
+  }
   cue.level = std::clamp(row->m_PotEffLevel, int(Basic), int(Super));
   constexpr int kLabelEffect = 1, kPocketEffect = 2;  // flags in the table of cues
   cue.labelEffect = row->m_Performance & kLabelEffect;

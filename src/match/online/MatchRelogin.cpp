@@ -28,7 +28,8 @@ MatchRelogin::MatchRelogin(Match& match, OnlineMatch& online) : match(match), on
   NetMgr& net = NetMgr::Instance();
   net.messages.On(CodeOf<CCLoginResponse>, *this, [this](const NetMessage&) {
     if (!abandonedOppoId.empty()) return LeaveAbandonedMatch();
-    // This is a late answer to a login of the menu. The match that it offers is already open at this table.
+    // If the match is already open at the table, this is a late answer to a login of the menu. Clear its
+    // offer, because the game must not offer to resume the open match.
     const bool isAtTable = NetMgr::Instance().messages.Scene() == NetScene::Play;
     if (isAtTable && this->match.IsNet() && !this->match.IsReloginState()) NData().playGameStateData = {};
   });

@@ -191,8 +191,8 @@ void OnlineMatch::RoundPrepareResponse(const CCRoundPrepareResponse& answer) {
 void OnlineMatch::EnterAim() {
   sender.Stop();
   mirror.Reset();
-  // Both games must begin with the same aim. In the 2D view, the game that watches sends its cue's angle. In
-  // the 3D view the shooter sends the view, because the view sets the aim.
+  // Both games must begin with the same aim. In the 2D view, the game of the player who doesn't shoot sends
+  // its cue's angle. In the 3D view, the shooter's game sends the view, because the view sets the aim.
   const bool is3dView = match.OrbitCamera() != nullptr;
   if (!match.IsComputerTurn() && match.IsSelfTurn() == is3dView) sender.SendFirstAim();
 }
@@ -334,8 +334,8 @@ void OnlineMatch::ContinueFromRecord() {
 /// Sets the table to what the server's record says, and enters the state that the match has there.
 void OnlineMatch::EnterRecordedState() {
   UpdateRoomStatus();
-  // The HUD must show the player in turn now: a shot that is still in play is shown before the next turn
-  // begins.
+  // Show the player in turn on the HUD. The start of a turn would do this, but a shot that is still in play
+  // comes first.
   match.Hud().UpdateUI_CueIcon(match.IsSelfTurn());
   match.Hud().SetGray(!match.IsSelfTurn());
   Data().runningData.curPlayId = match.CurPlayId();

@@ -50,8 +50,8 @@ void OpponentMirror::Apply(int type, const CCGameData& data) {
     case Var::TYPE_FINE_ADJUST_ANGLE:
       return TurnCueTo(data.aimangle(), type == Var::TYPE_FINE_ADJUST_ANGLE);
     case Var::TYPE_QUICK_ADJUST_ANGLE:
-      // While the ball in hand moves, the cue's angle changes with it. So the cue must turn to the new angle
-      // step by step.
+      // While the ball in hand moves, CueAim::FollowBall changes the angle in each step. It would overwrite
+      // an angle that is set only once, so TurnCueTo also turns the cue in each step.
       if (match.tableTouch.isCarryingBall) return TurnCueTo(data.aimangle(), /*onWheel=*/false);
       isCueTurning = false;
       match.aim.angle = CueAim::NormalizeAngle(data.aimangle());

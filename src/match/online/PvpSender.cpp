@@ -14,7 +14,9 @@ NetMgr& Net() { return NetMgr::Instance(); }
 void PvpSender::Update(float dt) {
   for (int i = 0; i < kMovements; ++i) {
     Stream& stream = streams[size_t(i)];
-    if (!stream.isRunning || (stream.timeToNext -= dt) > 0) continue;
+    if (!stream.isRunning) continue;
+    stream.timeToNext -= dt;
+    if (stream.timeToNext > 0) continue;
     const float interval = i == Power || i == Ball ? 0.5f : 1;  // s
     stream.timeToNext += interval;
     Send(Movement(i));
