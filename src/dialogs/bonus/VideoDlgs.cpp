@@ -59,8 +59,8 @@ void MutilVideoDlgCtr::Refresh() {
   // If there are more videos than frames, show the part of the strip that contains the next video. It is in
   // the last frame but one, so that the player also sees the video after it.
   const int shown = int(frames.size()), videos = int(Videos().reward_items.size());
-  const int lastFirst = std::max(videos - shown, 0), lastFrameButOne = shown - 2;
-  const int first = Videos().nth < 0 ? lastFirst : std::clamp(Videos().nth - lastFrameButOne, 0, lastFirst);
+  const int maxFirst = std::max(videos - shown, 0), lastFrameButOne = shown - 2;
+  const int first = Videos().nth < 0 ? maxFirst : std::clamp(Videos().nth - lastFrameButOne, 0, maxFirst);
   for (int i = 0; i < shown; ++i) frames[size_t(i)]->UpdateUI(first + i, isOnline, isVideoAvailable_);
 }
 

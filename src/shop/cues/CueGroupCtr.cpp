@@ -44,7 +44,8 @@ std::vector<int> CueGroupCtr::CuesOf(int tab) {
 
 void CueGroupCtr::Create() {
   tabs->onTab.connect(*this, [this](int tab) {
-    list->turnsFrontOnOutsideTouch = tab == kStandard;
+    // In the other tabs, a turned card shows its front again only after a touch on a card.
+    list->outsideTouchShowsFront = tab == kStandard;
     list->Show(CuesOf(tab));
   });
 }

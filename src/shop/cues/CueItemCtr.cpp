@@ -34,7 +34,7 @@ void CueItemCtr::ShowItemFront() {
 }
 
 void CueItemCtr::OnPress(bool down) {
-  if (down && turnsFrontOnOutsideTouch) ShowItemFront();
+  if (down && outsideTouchShowsFront) ShowItemFront();
 }
 
 void CueItemCtr::TurnCard(float from, float to) {

@@ -19,7 +19,7 @@ class CueItemCtr : public Component {
   /// Turns a card to its back. If a card already shows its back, only turns that card to its front.
   void ShowItemBack(int index);
   void ShowItemFront();
-  bool turnsFrontOnOutsideTouch = false;  ///< a touch beside the cards also turns a card to its front
+  bool outsideTouchShowsFront = false;  ///< a touch beside the cards also turns a card to its front
   void OnPress(bool down) override;
 
  private:
