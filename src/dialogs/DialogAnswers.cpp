@@ -30,7 +30,7 @@ T* Loaded() {
   return dialogs ? dialogs->getIfLoaded<T>() : nullptr;
 }
 
-/// Passes each message of type `M` to the operation dialog.
+/// Passes each message of type `M` to `OperationResponseDlgCtr`.
 template <class M>
 void ForwardToOperation(const Alive& owner, void (Operation::*answer)(const M&),
                         NetScene scene = NetScene::Any) {
@@ -75,7 +75,8 @@ void DialogAnswers::Create() {
   NetMgr& net = NetMgr::Instance();
   deals.onOpenFreeBonusDialog.AddListener(*this, [&net](int type) {
     auto* dialog = DlgPanelCtr::Instance()->get<FreeBonusDlgCtr>();
-    // If a match has begun during a video ad, the reward for the video is shown later, in the menu.
+    // If a match has begun during a video ad, the dialog stays closed. But it must be loaded, because it
+    // receives the reward and shows it later, in the menu.
     const bool isInOnlineMatch =
         net.messages.Scene() == NetScene::Play && GameData::Instance().poolData.isNetVs;
     if (dialog && !isInOnlineMatch) dialog->ShowIn(0.5f, type);

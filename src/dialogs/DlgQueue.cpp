@@ -28,8 +28,8 @@ void DlgQueue::Push(const Alive& owner, std::function<Opened()> open, bool isFol
   (isFollowUp ? followUps_ : menuSteps_).push_back({owner.aliveFlag(), std::move(open)});
 }
 
-/// The start of a match closes all dialogs. So an operation dialog that is open during a match shows a
-/// request from this match, and no other match has started since.
+/// Returns true during a search or a match, unless `OperationResponseDlgCtr` is open. The start of a match
+/// closes all dialogs. So if that dialog is open, its request was sent after the start.
 bool DlgQueue::HasStartedNextMatch() {
   DlgPanelCtr* dialogs = DlgPanelCtr::Instance();
   return FoundMatch::IsInMatch() && !(dialogs && dialogs->isVisible<OperationResponseDlgCtr>());
@@ -61,8 +61,8 @@ std::deque<DlgQueue::Entry>* DlgQueue::NextList() {
 }
 
 /// Opens the next dialog when the current dialog has closed. Checks this in each frame, because `ForceHide`
-/// runs no callback. Runs after the updates of the dialogs, so that a reward dialog can keep the lamp of the
-/// previous dialog on.
+/// runs no callback. Runs after the updates of the dialogs, so that the next dialog opens in the same frame.
+/// If both are reward dialogs, the light then stays on between them (see `RewardStageDlg`).
 void DlgQueue::LateUpdate(float) {
   GameMgr& game = GameMgr::Instance();
   while (!current_) {

@@ -10,9 +10,9 @@
 /// Opens dialogs one after another, each when the previous dialog has closed.
 ///   DlgQueue::Add(*this, [] { return DlgPanelCtr::Open<VipInheritDlgCtr>(0.5f); });
 /// A step is a function that opens a dialog and returns it. It can also return a function that tells whether
-/// something else is still on the screen (such as the 3D box), or nothing. If a step opens nothing, the next
-/// step runs at once. A step is removed when its owner is destroyed, and all steps when the account changes.
-/// Steps that are added while the game loads wait for its scene.
+/// something else is still on the screen (such as a 3D box that opens), or nothing. If a step opens nothing,
+/// the next step runs at once. A step is removed when its owner is destroyed, and all steps when the account
+/// changes. Steps that are added while the game loads wait for its scene.
 class DlgQueue : public Component, public RootView {
  public:
   /// What a step has opened. Converts to true while that is on the screen.
@@ -59,8 +59,7 @@ class DlgQueue : public Component, public RootView {
 
   void Create() override;
   void LateUpdate(float) override;
-  /// This view comes last, because other views may add dialogs in their `HideAtOnce`, which runs in this
-  /// order.
+  /// The views' `HideAtOnce` runs in this order. This view is last, because the others may add dialogs there.
   int InitOrder() const override { return 7; }
   void HideAtOnce() override;
   void Destroy() override { Clear(); }

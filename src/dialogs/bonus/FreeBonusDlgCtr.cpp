@@ -102,7 +102,7 @@ void FreeBonusDlgCtr::ShowFailure(const char* status, const char* reasonText) {
 }
 
 void FreeBonusDlgCtr::OnDone() {
-  if (ok != done)
+  if (ok != done)  // `ok` is the video button, see `Create`
     callBack_HideOver = [available = isVideoAvailable_] { GameMgr::Instance().PlayVideo(available); };
   OnClose();
 }

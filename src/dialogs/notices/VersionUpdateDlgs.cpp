@@ -9,7 +9,6 @@
 
 void VersionUpdateDlgCtr::ShowIn(float) {
   if (M_IsVisible()) return;  // already opened, for example after the login
-  // If the lamp of the previous reward dialog is still on, it stays on.
   Open(/*keepsWindowLit=*/true);
   const bool isForced = VersionMgr::IS_FORCE_UPDATE;
   text->setText(isForced ? Dsp::VERSION_UPDATE_FORCE_DSP : Dsp::VERSION_UPDATE_DSP);

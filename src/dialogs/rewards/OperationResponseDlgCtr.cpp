@@ -75,7 +75,7 @@ void OperationResponseDlgCtr::ShowWaiting(int type, int variant) {
   title->setText(kOperations[size_t(type)].title);
   operation->setText(isCharge ? kCharges[size_t(variant)].running : kOperations[size_t(type)].running);
   isRealMoney_ = type == Var::OPERATION_BUY_ITME && variant == DealMgr::REAL_MONEY;
-  // The player can't lose a purchase with real money, so the dialog soon says that it is on its way.
+  // A purchase with real money can't get lost. So `OnNoAnswer` soon says that it is on its way.
   isRealMoney_ ? StartTimeout(Var::NET_WAIT_DURATION) : StartTimeout();
 }
 

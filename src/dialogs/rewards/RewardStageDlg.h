@@ -47,7 +47,7 @@ class RewardStageDlg : public DlgPanel {
   /// Sets the darkness of the background and the brightness of the lamp, both from 0 to 1.
   void SetLight(float darkness, float brightness);
   Tween& FadeLight(float darkness, float brightness, float seconds);
-  void SwitchOff();  ///< without fading
+  void SwitchOff();  ///< turns the light off without fading, and hides the dialog
 
   Ref<Widget> body_;          ///< `Content`
   Ref<Sprite> veil_;          ///< darkens the background

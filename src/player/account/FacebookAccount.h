@@ -24,7 +24,7 @@ class FacebookAccount : public Component {
  private:
   void HandleCallback(const std::string& callback, const std::string& json);
   void HandleLogin(const std::string& json);
-  bool RequestPendingLink();
+  bool RequestPendingLink();  ///< returns false if there is no `pendingUser_`
   void HandleLinkResponse(const std::shared_ptr<const CCFacebookLinkResponse>& answer);
   void CompleteLink(const CCFacebookLinkResponse& answer);
   static void SwitchAccount(const CCFacebookLinkResponse& answer);

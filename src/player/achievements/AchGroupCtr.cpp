@@ -157,7 +157,8 @@ void AchGroupCtr::OnCollect(int index) {
   if (index >= Achievement::Count()) return;  // a queued row may be missing in a new table
   const Achievement achievement = Achievement::At(index);
   if (!achievement.IsUnLocked()) return;
-  // If the waiting dialog was opened, it has closed without an answer, so the player may request again.
+  // An open waiting dialog covers the rows. So if it was opened, it has closed without an answer, and the
+  // player may request again.
   if (requestedRow_ >= 0 && !isDialogOpen_) {
     if (index != requestedRow_) waitingRows_.insert(index);
     return;
@@ -178,7 +179,7 @@ void AchGroupCtr::CollectOver(int index, bool paid) {
   requestedRow_ = -1;
   if (!paid) waitingRows_.clear();
   // The dialog shows the answer. The star follows when all dialogs have closed. Add its step to the queue one
-  // frame later, because the dialog with the reward must be in the queue before.
+  // frame later, because the dialog with the reward is added only after this call.
   if (std::exchange(isDialogOpen_, false)) {
     if (paid)
       after(*this, 0,

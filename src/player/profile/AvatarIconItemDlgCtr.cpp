@@ -97,7 +97,7 @@ void AvatarIconItemDlgCtr::OnChoose(int id) {
   } else if (DealMgr::Instance().CheckCanBuy(data.m_PriceType, data.m_Price)) {
     DealMgr::Instance().BuyAvatarIcon(id);
   } else {
-    Flurry::LogStoreOpened(Flurry::CHARGESOURCE_OTHER);
+    Flurry::LogStoreOpened(Flurry::CHARGESOURCE_OTHER);  // `CheckCanBuy` has opened the store
   }
 }
 

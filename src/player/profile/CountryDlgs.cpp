@@ -83,7 +83,7 @@ void ConfirmCountryDlgCtr::Create() {
         const int assumedCountry = isRequesting ? newCountry_ : answer.value();
         OnResponse(answer, isMatchingRequest ? request->value() : assumedCountry);
       });
-  // The waiting dialog tells the player about the lost connection.
+  // `OperationResponseDlgCtr` tells the player about the lost connection.
   NetMgr::Instance().onDisConnect.AddListener(*this, [this] { StopWaiting(); });
 }
 

@@ -42,7 +42,7 @@ void LevelUpDlgCtr::ShowIn(float) {
   vipPoints->setText("x" + std::to_string(points));
   SpriteName::UpdateVipSprite(vipCard, VipBonusData::CardOf(player.vipData.level));
   RevealRewards({bonus.get()});
-  ShowButton(1.2f);
+  ShowButton(/*delay=*/1.2f);  // later than `RevealRewards` would: when the star has turned
 
   // The star turns to its edge with the old number, and back with the new number.
   level->setText(std::to_string(before));

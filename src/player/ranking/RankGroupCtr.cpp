@@ -149,7 +149,7 @@ void RankGroupCtr::Init() {
 
 void RankGroupCtr::LoadDataOver() {
   // When the week ends, the game requests the new rankings. If the server still sends the old week, which has
-  // no time left, the game waits for this number of seconds before the request.
+  // no time left, the game waits for this number of seconds before the next request.
   constexpr float kPauseBeforeNewWeek = 10;
   m_Valid = true;
   const float pause = Ranks().leftTime > 0 ? 0 : kPauseBeforeNewWeek;

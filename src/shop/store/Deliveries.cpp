@@ -55,8 +55,8 @@ bool Deliveries::SendReceipts(bool isPlayerWaiting) {
 void Deliveries::OnAnswer(const CCBuyItemResponse& answer) {
   const int result = answer.result();
   const bool isRefunded = DealMgr::IsRefunded(result);
-  // The operation dialog shows the results of all other purchases. For the piggy bank, PiggyModule shows the
-  // delivered coins, and a failure is shown here.
+  // `OperationResponseDlgCtr` shows the results of all other purchases. For the piggy bank, `PiggyModule`
+  // shows the delivered coins, and a failure is shown here.
   if (answer.type() == Var::ITEM_TYPE_PIGGY) {
     NetWaiting::Hide(*this);
     if (!Var::IsDelivered(result))

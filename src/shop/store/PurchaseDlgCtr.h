@@ -35,7 +35,7 @@ class PurchaseItem : public Component {
 class PurchaseDlgCtr : public DlgPanel {
  public:
   FIELDS(DlgPanel, id, items, vip, vipBadge, notSold, videoBtn)
-  int id = 0;  ///< 0 coins, 1 gems
+  int id = 0;  ///< 0 coins, 1 gems; also the id of their VIP bonus
   std::array<Ref<PurchaseItem>, 6> items;
   Ref<Node> vip, notSold;  ///< the VIP bonus for each pack, or the notice that this device has no store
   Ref<VipBadge> vipBadge;
