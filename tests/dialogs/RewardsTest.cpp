@@ -143,7 +143,7 @@ TEST_F(RewardsTest, DialogsQueuedDuringLoadingWaitForTheMenu) {
   DlgQueue::Add(stage, [] { return DlgPanelCtr::Open<TipDlgCtr>("a prize"); });
   LoadDialogs();
   stage.steps(2);
-  EXPECT_EQ(OpenDialogs(), "") << "the menu would close the dialog";
+  EXPECT_EQ(OpenDialogs(), "") << "the dialog must wait for the menu, which would close it";
   current = game.scene;
   stage.steps(2);
   EXPECT_EQ(OpenDialogs(), "TipDlg");
@@ -437,7 +437,7 @@ TEST_F(RewardsTest, NewVideoAdsAreRequestedAtMostOnceASecond) {
   constexpr int kStepsPerSecond = 60;
   for (int step = 0; step < 5 * kStepsPerSecond; ++step, stage.steps())
     videos->SysnDataFinish();  // the server has sent the old list again
-  EXPECT_EQ(requests, 5) << "in 5 seconds";
+  EXPECT_EQ(requests, 5) << "there must be one request in each of the 5 seconds";
 }
 
 TEST(SupportAddress, OnlyValidAddressesPass) {
@@ -576,8 +576,8 @@ TEST(VipFactor, TheFactorOfTheTopCardGrowsWithItsPoints) {
                {kTopCard, 450000, "x3.5"},
                {kTopCard, 4500, "x2.02"},
                {kTopCard, 7500, "x2.02"},
-               {9, 0, "x2"},
-               {-3, 0, "x1"}};
+               {9, 0, "x2"},    // counts as the top card
+               {-3, 0, "x1"}};  // counts as the first card
   for (const auto& [lv, exp, text] : cases)
     EXPECT_EQ(VipBonusData::FactorText(VipBonusData::GetPlayerBonusRatio(3, lv, exp)), text)
         << lv << " " << exp;

@@ -25,7 +25,7 @@ class AchievementsTest : public testing::Test {
   AchievementsTest() {
     setDataFolder(folder.path);
     GameData::Restart();
-    GameData::Instance();
+    GameData::Load();
     Node::create("awards").add<AchievementMgr>();
   }
   /// In the game's table, the id of an achievement is also its index.
@@ -129,7 +129,7 @@ TEST_F(AchievementsTest, OnlyARewardedClaimStartsTheNextTier) {
     known.set_id(kMatches);
     known.set_num(num);
     // After a refusal, the game takes over this state. After a payment, only `requestedState` counts.
-    known.set_state(requestedState ? kReward2Ready : kTier1);
+    known.set_state(requestedState == kTier1 ? kTier1 : kReward2Ready);
     CCGetTaskRewardRequest request;
     request.set_user_id("7");
     request.mutable_item()->set_id(kMatches);

@@ -156,7 +156,7 @@ TEST_F(ProfileTest, AWaitingStarAnimationIsDroppedWithItsAchievement) {
 
 TEST_F(ProfileTest, ANewWeekIsRequestedAtOnceAndAgainAfterAPause) {
   LoadTypes();
-  TimeUtil::UpdateTimeGapMills(1'800'000'000'000);
+  TimeUtil::UpdateTimeGapMills(1'800'000'000'000);  // any server time: without it, no countdown runs
   CCRankResponse answer;
   answer.set_left_time(2000);  // ms until the week ends
   int requests = 0, answers = 0;
@@ -179,13 +179,13 @@ TEST_F(ProfileTest, ANewWeekIsRequestedAtOnceAndAgainAfterAPause) {
   EXPECT_EQ(requests, 3) << "the game must ask for the new week again";
 }
 
-TEST_F(ProfileTest, ACancelledFacebookLoginDiscardsThePreviousOne) {
+TEST_F(ProfileTest, ACancelledFacebookLoginDiscardsThePreviousLogin) {
   LoadTypes();
   Node::create("account").add<FacebookAccount>();
   Platform::Callback("Callback_FacebookLink", R"({"id": "77", "name": "Ida", "token": "t"})");
   Platform::Callback("Callback_FacebookLoginCancel");
   stage.steps();
-  EXPECT_FALSE(NetMgr::Instance().CheckFacebookLoginedAfterLogin());
+  EXPECT_FALSE(NetMgr::Instance().CheckFacebookLoginedAfterLogin()) << "no link may be requested";
 }
 
 TEST_F(ProfileTest, LinkingAnAccountMayChangeItsToken) {
@@ -244,7 +244,7 @@ TEST_F(ProfileTest, NoDialogWaitsForAnAnswerAfterItsScreenWasClosed) {
   for (const auto& openDialog : openDialogs) {
     openDialog();
     UIMgr2D::Instance().HideAllViews();  // the game does this when it leaves the menu
-    stage.seconds(9);
+    stage.seconds(9);                    // a dialog that still waits would open after 0.5 or 8 seconds
     EXPECT_FALSE(DlgPanelCtr::Instance()->isVisible<OperationResponseDlgCtr>());
   }
 }
@@ -260,7 +260,7 @@ TEST_F(ProfileTest, AReportThatIsTooShortCanBeExtendedAndSent) {
   stage.tap("submit");
   stage.seconds(0.4f);
   EXPECT_TRUE(report->IsOpen());
-  DlgPanelCtr::Instance()->get<UIMsgBox>()->Close(0);
+  DlgPanelCtr::Instance()->get<UIMsgBox>()->Close(/*button=*/0);
   stage.seconds(0.4f);
   report->detailInput->typed(" Twice.");
   stage.tap("submit");

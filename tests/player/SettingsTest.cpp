@@ -1,4 +1,5 @@
 #include "core/CoreTypes.h"
+#include "core/values/Var.h"
 #include "data/GameData.h"
 #include "data/records/SettingData.h"
 #include "engine/input/Touch.h"
@@ -63,9 +64,9 @@ TEST_F(SettingsTest, EachSwitchChangesOnlyItsSetting) {
     EXPECT_EQ(settings.ToJsonString(), expected.ToJsonString()) << name;
   }
   dialog->cueSensitiveFastBtn->OnClick();
-  EXPECT_EQ(settings.cueSensitiveLevel, 2);
+  EXPECT_EQ(settings.cueSensitiveLevel, Var::CUE_SENSITIVE_LEVEL_HIGH);
   dialog->cueSensitiveSlowBtn->OnClick();
-  EXPECT_EQ(settings.cueSensitiveLevel, 0);
+  EXPECT_EQ(settings.cueSensitiveLevel, Var::CUE_SENSITIVE_LEVEL_LOW);
 }
 
 TEST_F(SettingsTest, ASwitchFollowsAChangeFromTheServer) {

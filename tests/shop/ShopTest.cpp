@@ -65,7 +65,7 @@ TEST_F(ShopTest, EveryCueIsInATabAndTheCueInUseComesFirst) {
   EXPECT_THAT(CueGroupCtr::CuesOf(CueGroupCtr::kOwned), ElementsAre(kCueInUse, festival.m_Id, 5, 0));
   const auto collection = CueGroupCtr::CuesOf(CueGroupCtr::kCollection);
   EXPECT_TRUE(std::ranges::is_sorted(collection, std::greater()))
-      << "the cues must be in the reverse order of the table";
+      << "the cues must be in the reverse order of the data table";
   std::multiset<int> listed;
   for (int tab = 0; tab < CueGroupCtr::kOwned; ++tab)
     for (const int id : CueGroupCtr::CuesOf(tab)) listed.insert(id);
@@ -120,10 +120,10 @@ TEST_F(ShopTest, ALateUpgradeIsNotShownOnAnotherCue) {
   EXPECT_FALSE(showsUpgrade(1)) << "a missing cue must not be read as cue 0";
 }
 
-TEST_F(ShopTest, ATableWithGapsIsShownWithoutEmptyCards) {
+TEST_F(ShopTest, ADataTableWithGapsIsShownWithoutEmptyCards) {
   LoadDialogs();
   for (const std::string table : {"FragmentBox", "Table"}) {
-    // Both tables get the rows 0 and 2: row 1 is missing.
+    // The data tables of the boxes and the pool tables get the rows 0 and 2: row 1 is missing.
     writeFile(dataFolder() + "/Resources/Config/" + table + ".txt",
               "new[sp]\n2[sp]\nm_Id,m_id,[sp]\n0,0,[sp]\n2,2,[sp]\n");
     GameData::Instance().ReloadData(table);
@@ -142,7 +142,7 @@ TEST_F(ShopTest, ATableWithGapsIsShownWithoutEmptyCards) {
   EXPECT_EQ(shop->tables->cards[1]->node().position().x, 0) << "the last card must stay in the middle";
 }
 
-TEST_F(ShopTest, ABoxMissingInANewTableIsNotBought) {
+TEST_F(ShopTest, ABoxMissingInANewDataTableIsNotBought) {
   LoadDialogs();
   const Ref<BuyCueBoxDlgCtr> dialog = DlgPanelCtr::Open<BuyCueBoxDlgCtr>(0.5f);
   stage.seconds(1);
@@ -152,7 +152,7 @@ TEST_F(ShopTest, ABoxMissingInANewTableIsNotBought) {
   EXPECT_FALSE(dialog->M_IsVisible());
 }
 
-TEST_F(ShopTest, AnOpenTabFollowsANewTable) {
+TEST_F(ShopTest, AnOpenTabFollowsANewDataTable) {
   LoadDialogs();
   const Ref<ShopPanelCtr> shop = DlgPanelCtr::Open<ShopPanelCtr>(0.5f, /*showCue=*/true);
   constexpr int kCount = 120;           // more cues than in the built-in table
@@ -189,7 +189,7 @@ TEST_F(ShopTest, SeveralCuesCanBeEquippedQuickly) {
   stage.seconds(1);
   for (const int wanted : {3, 5, 3}) {
     shop->cues->tabs->Open(CueGroupCtr::kOwned);
-    stage.seconds(0.35f);
+    stage.seconds(0.35f);  // after 0.3 s, the next tap is no longer part of a double tap
     const auto& listed = shop->cues->list->Cues();
     const auto row = std::ranges::find(listed, wanted) - listed.begin();
     // On the card of an owned cue, the button "buy" equips the cue.
