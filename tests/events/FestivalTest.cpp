@@ -112,7 +112,7 @@ TEST_F(FestivalScreens, ALateAnswerDoesNotConfirmANewerPurchase) {
 
 TEST_F(EventScreens, FestivalRewardsAreShownCompletely) {
   LoadDialogs();
-  const auto isOpen = [this]<class Dialog>(std::type_identity<Dialog>) {
+  const auto isOpenAfterTwoSeconds = [this]<class Dialog>(std::type_identity<Dialog>) {
     stage.seconds(2);
     const auto* dialog = DlgPanelCtr::Instance()->getIfLoaded<Dialog>();
     return dialog && dialog->M_IsVisible();
@@ -122,9 +122,10 @@ TEST_F(EventScreens, FestivalRewardsAreShownCompletely) {
     LetterBox::Show(inside);
     // Up to three letters have their own dialog. All other rewards use the general dialog.
     const bool areFewLetters = inside == std::vector{letter, letter};
-    EXPECT_EQ(isOpen(std::type_identity<FestivalGotLettersDlgCtr>()), areFewLetters)
+    EXPECT_EQ(isOpenAfterTwoSeconds(std::type_identity<FestivalGotLettersDlgCtr>()), areFewLetters)
         << inside.size() << " rewards";
-    EXPECT_EQ(isOpen(std::type_identity<UniverseDlgCtr>()), !areFewLetters) << inside.size() << " rewards";
+    EXPECT_EQ(isOpenAfterTwoSeconds(std::type_identity<UniverseDlgCtr>()), !areFewLetters)
+        << inside.size() << " rewards";
     UIMgr2D::Instance().HideAllViews();
   }
   for (const int prizes : {0, 2}) {
@@ -132,8 +133,8 @@ TEST_F(EventScreens, FestivalRewardsAreShownCompletely) {
     CCHandleActivityExchangeResponse answer;
     for (int i = 0; i < prizes; ++i) answer.add_items()->set_type(Var::ITEM_TYPE_BOX);
     PrizeExchange::HandleAnswer(answer);
-    EXPECT_EQ(isOpen(std::type_identity<PackRewardDlgCtr>()), prizes > 0);
-    EXPECT_FALSE(isOpen(std::type_identity<OperationResponseDlgCtr>()))
+    EXPECT_EQ(isOpenAfterTwoSeconds(std::type_identity<PackRewardDlgCtr>()), prizes > 0);
+    EXPECT_FALSE(isOpenAfterTwoSeconds(std::type_identity<OperationResponseDlgCtr>()))
         << "the dialog must close: it shows only a single prize or a refusal";
   }
   UIMgr2D::Instance().HideAllViews();
@@ -144,7 +145,7 @@ TEST_F(EventScreens, FestivalRewardsAreShownCompletely) {
     CCHandleActivityExchangeResponse answer;
     for (int i = 0; i < prizes; ++i) answer.add_items()->set_type(Var::ITEM_TYPE_BOX);
     PrizeExchange::HandleAnswer(answer);
-    EXPECT_TRUE(isOpen(std::type_identity<OperationResponseDlgCtr>()))
+    EXPECT_TRUE(isOpenAfterTwoSeconds(std::type_identity<OperationResponseDlgCtr>()))
         << "the answer to the player's exchange must be shown";
   }
 }

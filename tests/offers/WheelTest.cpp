@@ -77,7 +77,7 @@ TEST(WheelTurn, WaitsForTheAnswerAndForItsMinimumTime) {
 /// Uses the brake curve of the game's wheel, so that a new curve can't spoil the ticks unnoticed.
 TEST(WheelTurn, EachFieldTicksOnceAndTheLastTicksSlowDown) {
   const auto layout = nlohmann::json::parse(readFile(assetRoot() + "/layouts/offers/Wheel.json").value(),
-                                            nullptr, true, true);
+                                            nullptr, /*allow_exceptions=*/true, /*ignore_comments=*/true);
   WheelTurn turn;
   for (const auto& component : layout["components"])
     for (const auto& point : component.value("animCurve", nlohmann::json::array()))
@@ -122,21 +122,23 @@ TEST(WheelTurn, ThePrizeIsFixedOnceTheWheelBrakes) {
 
 TEST_F(Screens, AWheelTurnsWithTheFieldsOfANewTable) {
   RegisterTypes();
-  const auto fields = [](int count) { SlotData::Datas().Replace(std::vector<SlotData>(size_t(count))); };
-  fields(20);
+  const auto setFieldCount = [](int count) {
+    SlotData::Datas().Replace(std::vector<SlotData>(size_t(count)));
+  };
+  setFieldCount(20);
   auto* wheel = stage.show("offers/Wheel")->get<Slot3dCtr>();
   wheel->spinType = Var::SPIN_TYPE_FREE;
   wheel->Show();
-  fields(12);
+  setFieldCount(12);
   wheel->Spin();
   stage.steps();
   EXPECT_EQ(wheel->wheel->allBelow<SlotItemEx>().size(), 12u);
-  fields(16);
+  setFieldCount(16);
   wheel->SetPrize(15);
   stage.seconds(20);
   EXPECT_EQ(&wheel->PointedRow(), SlotData::Datas().At(15))
       << "the wheel must stop on a field of the newest table";
-  fields(0);
+  setFieldCount(0);
   wheel->Spin();
   stage.seconds(wheel->overTime + 1);
   EXPECT_FALSE(wheel->IsSpinning()) << "a wheel without fields must stop, too";
@@ -186,7 +188,7 @@ TEST_F(WheelScreen, IfAMatchBeginsBeforeThePrizeIsShownTheMenuShowsItLater) {
   int steps = 0;
   while (wheels.IsSpinning() && ++steps < 2000) stage.steps();
   EXPECT_FALSE(DlgQueue::IsBusy());
-  stage.seconds(0.2f);
+  stage.seconds(0.2f);  // the prize's image moves for 0.4 s before the dialog opens
   EXPECT_FALSE(DlgPanelCtr::Instance()->isVisible<RewardDlgCtr>());
   UIMgr2D::Instance().HideAllViews();  // as when a match begins
   EXPECT_TRUE(DlgQueue::IsBusy()) << "the prize must wait in the queue of the menu's dialogs";
@@ -198,7 +200,7 @@ TEST_F(WheelScreen, ADoubleClickAfterTheLastFreeSpinDoesNotStartThePaidWheel) {
   EXPECT_TRUE(stage.tap("PrizeWheel/Content/panel/spin"));  // no free spin is left: the next wheel appears
   EXPECT_FALSE(stage.tap("PrizeWheel/Content/panel/spin"));
   EXPECT_FALSE(wheels.IsSpinning());
-  stage.seconds(0.4f);
+  stage.seconds(0.4f);  // after the change to another wheel, the screen ignores presses for 0.3 s
   EXPECT_TRUE(stage.tap("PrizeWheel/Content/panel/spin"));
   EXPECT_TRUE(wheels.IsSpinning());
 }
