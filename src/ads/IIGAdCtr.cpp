@@ -132,7 +132,8 @@ void IIGAdCtr::Create() {
     return place ? place->IsAdValid() : ImmersiveAdInventory::Instance()->IsReady(name);
   };
   Platform::ShowFullScreenSmall = [this](std::function<void()> onDone) {
-    if ((!interstitial_ || !interstitial_->Show(onDone)) && onDone) onDone();
+    const bool isShown = interstitial_ && interstitial_->Show(onDone);  // calls `onDone` when closed
+    if (!isShown && onDone) onDone();
   };
   Platform::onReturned.AddListener(*this, [this] { TryShowResumeInterstitial(); });
   ResultSteps::Add("advert", [this](auto onDone) { ShowAdAfterMatch(onDone); });
@@ -171,14 +172,14 @@ void IIGAdCtr::AddPlaces() {
       boards_[i] = &AddBoard(*PlaySceneCtr::Instance(), i == 0 ? 1.0f : -1.0f);
       AllowClicksThroughTable(*boards_[i]);
     }
-  if (auto* strip = card_ ? nullptr : scenes().first<MainGroupDragCtr>()) {
+  if (auto* strip = scenes().first<MainGroupDragCtr>(); strip && !card_) {
     Node* card = strip->node().find("cards/3_Ads");
     constexpr Vec2 kSpaceOnCard(224, 296);
     card_ = &AddPlace("menu_card", *card, FitInto(kSpaceOnCard));
     card_->node().add<ImmersiveUiHostClickGuard>().adUiHost = card;
     card_->SetWanted(true);
   }
-  if (auto* dialog = exit_ ? nullptr : DlgPanelCtr::Instance()->getIfLoaded<ExitDlgCtr>()) {
+  if (auto* dialog = DlgPanelCtr::Instance()->getIfLoaded<ExitDlgCtr>(); dialog && !exit_) {
     Node& content = *dialog->window->node().parent();
     constexpr Vec2 kSpaceInDialog(240, 200);
     constexpr float kBelowCenter = 10;
@@ -237,7 +238,7 @@ void IIGAdCtr::TryShowResumeInterstitial() {
   const GameMgr& game = GameMgr::Instance();
   const PoolData& match = GameData::Instance().poolData;
   if (game.IsTutorialing() || !interstitial_) return;
-  // An online match continues while an ad covers it.
+  // An online match would continue behind the ad.
   if (game.IsInPlay() && (match.isNetVs || match.poolType == PoolType::TUTORIAL)) return;
   const auto* result = scenes().first<ResultPage>();
   if (result && result->active()) return;

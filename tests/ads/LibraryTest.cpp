@@ -298,7 +298,7 @@ class FullScreenAd : public AdsTest {
 
 TEST_F(FullScreenAd, TheCloseButtonAppearsAfterFiveSeconds) {
   std::string texts;
-  stage.steps(30);
+  stage.steps(30);  // half a second, so that each text is read in the middle of its second
   for (int i = 0; i < 6; ++i, stage.seconds(1)) texts += CornerText();
   EXPECT_EQ(texts, "54321x");
   EXPECT_FALSE(panel->Show([this] { closeCount += 10; })) << "an ad is already open";
@@ -311,7 +311,7 @@ TEST_F(FullScreenAd, TheCloseButtonAppearsAfterFiveSeconds) {
 }
 
 TEST_F(FullScreenAd, AClickRightAfterTheAdOpensIsIgnored) {
-  stage.steps(30);
+  stage.steps(30);  // half a second: the ad accepts clicks after one second
   stage.tap("Interstitial/place");
   stage.steps(5);
   EXPECT_EQ(clicks, 0);
@@ -322,7 +322,7 @@ TEST_F(FullScreenAd, AClickRightAfterTheAdOpensIsIgnored) {
 }
 
 TEST_F(FullScreenAd, ClosesWhenAdsAreDisabled) {
-  stage.steps(30);
+  stage.steps(30);  // the ad has faded in
   ads->SetAdsEnabled(false);
   stage.steps(2);
   EXPECT_FALSE(panel->IsShowing());

@@ -223,7 +223,7 @@ TEST_F(EventScreens, AHamperCardOpenedBeforeAMatchShowsItsRewardInTheMenu) {
     stage.seconds(1);
     DlgPanelCtr::Instance()->getIfLoaded<HamperView>("HamperView")->cards[0]->onClick();
     if (isTurning) game.ResponseHandleHamper(card);
-    stage.seconds(0.2f);
+    stage.seconds(0.2f);  // a card turns for 0.7 s
     UIMgr2D::Instance().HideAllViews();
     GameState::Instance().M_SceneState = SceneState::PLAY;
     if (!isTurning) game.ResponseHandleHamper(card);

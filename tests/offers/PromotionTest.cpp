@@ -186,6 +186,7 @@ TEST_F(Promotions, APiggyBankStaysAtMostTwoDays) {
   for (const auto& [stored, left] : {std::pair(20, 20), {24 * 365, 48}}) {  // hours
     GameData::Instance().settingData.PiggyHideTime =
         StoredTimeText({TimeUtil::CurrentTimeMills() + stored * kHour});
+    // An empty answer says that the server has switched the bank off.
     bank.HandleMessage("ResponseGetPiggyState", {std::make_shared<const CCGetPiggyStateResponse>()});
     EXPECT_NEAR(bank.GetRemainingTime().TotalHours(), left, 0.01);
   }

@@ -61,7 +61,8 @@ inline constexpr int kAdNetworkError = 2, kAdNoFill = 3;
 /// The callbacks of a load. First either `loaded` or `failed` is called, at most once; the others follow
 /// while the ad is in use. All are called on the main thread.
 struct AdReports {
-  std::function<void(std::unique_ptr<DisplayAd> ad)> loaded;  ///< null: no ad, but also no error
+  /// An SDK without an ad passes null here, or calls `failed` with `kAdNoFill`.
+  std::function<void(std::unique_ptr<DisplayAd> ad)> loaded;
   std::function<void(int errorCode, const std::string& message)> failed;
   std::function<void()> impression, clicked;
   std::function<void(const PaidValue& value)> paid;

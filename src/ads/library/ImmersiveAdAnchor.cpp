@@ -91,7 +91,8 @@ void ImmersiveAdAnchor::LateUpdate(float) {
   if (isWanted_) UpdatePlacement();
   const float step = clockNow().realDt / kFadeSeconds;
   const float alpha = std::clamp(alpha_ + (IsShowing() ? step : -step), 0.0f, 1.0f);
-  if (alpha != std::exchange(alpha_, alpha)) ad_->Display().setAlpha(alpha);
+  if (alpha != alpha_) ad_->Display().setAlpha(alpha);
+  alpha_ = alpha;
   if (adLabel_) adLabel_->alpha = alpha;
   ad_->Display().node().setActive(alpha > 0);
   if (alpha == 1 || !IsShowing()) previousAd_ = nullptr;  // the old ad is covered, or not wanted

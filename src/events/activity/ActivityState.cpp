@@ -70,7 +70,8 @@ struct ActivityState::Reader {
     for (const auto& item : answer.activity_items())
       if (item.activity_id() == state.activity_) {
         ReadActivity(item);
-        return state.isListed_ = true;
+        state.isListed_ = true;
+        return true;
       }
     state.isListed_ = false;
     return false;

@@ -132,9 +132,12 @@ void EventModule::UpdateActivityContentResponse(
   const auto show = [rewards = RewardItem1::ConvertFrom(answer->items())] {
     return PrizeExchange::ShowRewards(rewards);
   };
-  // The banner at the table shows the prize of this step, or has already shown it. So it needs no dialog.
-  if (!isRequested && EventModel::State().WinsToday() == winWithBanner_ && IsStepOfTier(winWithBanner_))
-    return void(winWithBanner_ = 0);
+  // The banner at the table shows the prize of this step, or has already shown it. So the prize needs no
+  // dialog.
+  if (!isRequested && EventModel::State().WinsToday() == winWithBanner_ && IsStepOfTier(winWithBanner_)) {
+    winWithBanner_ = 0;
+    return;
+  }
   if (!isRequested) return DlgQueue::Add(*this, show);
   // The dialog opens when the task has disappeared from the list.
   after(*this, DailyTaskView::kDisappearSeconds, [this, show] { DlgQueue::AddAnswerDialog(*this, show); });

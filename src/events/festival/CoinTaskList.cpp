@@ -93,7 +93,7 @@ void CoinTaskList::Show() {
   for (const auto& data : ActivityContentData::Datas())
     if (data.m_ActivityId == activity && data.m_SubType >= 0 && data.m_SubType != kNotListed &&
         data.m_VisitName.find("GBMAN") == std::string::npos)
-      rowData_.push_back({&data, data.m_Des.c_str(), nullptr, ScreenOf(data.m_Id)});
+      rowData_.push_back({&data, data.m_Des.c_str(), /*note=*/nullptr, ScreenOf(data.m_Id)});
   rowData_.push_back(
       {FindTask(activity, "BANK_SHOT"), "Play with style", "Banks, combinations...", Open8Ball});
   // There is a reward for each pack. The list shows that of the smallest pack of coins (0) and of gems (6).

@@ -22,7 +22,7 @@
 #include "ui/inf/NetWaiting.h"
 
 namespace {
-constexpr int kGreatPrizeCue = 10005;  // the festival is only available when its images are downloaded
+constexpr int kGreatPrizeCue = 10005;  // without the images of this cue, the festival isn't available
 const HamperKind kHamper{.activity = FestivalModel::kActivity,
                          .coinType = Var::FESTIVAL_ITEM_TYPE_HAMPER_COIN,
                          .coinName = "gingerbread",

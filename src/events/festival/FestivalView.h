@@ -8,7 +8,8 @@
 #include "ui/Tabs.h"
 #include "ui/panel/DlgPanel.h"
 
-/// The page of the winter festival: the player's letters, the letter box, and ways to earn coins.
+/// The page of the winter festival: the letters of the alphabet that the player collects, the box that
+/// contains new letters, and ways to earn coins.
 class FestivalView : public Page {
  public:
   FIELDS(Page, letters, lamps, peeking, coinNumLabel, gingerbreadLabel, costLabel, leftTime, tasks, videoBtn,

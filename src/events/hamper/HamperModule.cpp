@@ -12,8 +12,8 @@ void HamperModule::Create(const Args& args) {
   const auto updateHand = [this] { MenuLink::ShowPointingHand("hamper", hamper_.NeedsTutorialHand()); };
   ActivityState::Of(kKind.activity).onChanged.AddListener(*this, updateHand);
   GlobalEvent::onEnterMenuScene.AddListener(*this, updateHand);
-  // When another player likes this player, the server may give vouchers. If its message doesn't contain their
-  // new number, request it.
+  // When another player likes this player, the server may give vouchers. If the server's message doesn't
+  // contain the new number of vouchers, request it.
   NetMgr::Instance().messages.On<CCEvaluatePlayerResponse>(*this, [](auto& liked) {
     if (liked.result() != Var::RESULT_OK) return;
     const CCPraiseReward& reward = liked.prs_reward();

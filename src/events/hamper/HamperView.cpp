@@ -231,7 +231,8 @@ void HamperView::OnCard(size_t card) {
 /// still turns it.
 void HamperView::HandleFailure() {
   if (state_ != State::Opening) return;
-  if (const int card = std::exchange(tappedCard_, -1); unansweredCard_ < 0) unansweredCard_ = card;
+  if (unansweredCard_ < 0) unansweredCard_ = tappedCard_;
+  tappedCard_ = -1;
   AcceptTaps();
 }
 

@@ -129,9 +129,8 @@ void PiggyModule::UpdateVisibility() {
     // No end is set yet, or it was set while the device's clock was wrong.
     Settings().PiggyHideTime = StoredTimeText({TimeUtil::CurrentTimeMills() + kGracePeriodMs});
   }
-  // `HideBank` closes the bank's page. Only while the bank breaks, `PiggyView::OnClose` keeps the page open.
-  // If the player has just broken the bank, that animation starts later in this step. So wait for
-  // the end of the step.
+  // `HideBank` closes the bank's page, except while the animation of the breaking bank runs. If the player
+  // has just broken the bank, this animation starts later in this step. So wait for the end of the step.
   if (!CanShowPiggy()) return loop().atStepEnd(*this, [this] { HideBank(); });
   if (MenuLink::IsRegistered("piggy bank")) return;
   MenuLink::Register("piggy bank", [] {
@@ -182,6 +181,7 @@ void PiggyModule::OnBought(const CCBuyItemResponse& answer) {
     });
   const int64_t num = answer.has_item() ? answer.item().num() : coinsAtPurchase_;
   const RewardItem1 coins{Var::ITEM_TYPE_COIN, 0, num};
+  // If the player has already started the next match, this dialog waits for the menu.
   DlgQueue::AddAnswerDialog(*dialogs, [dialogs, coins] {
     auto* dialog = dialogs->get<RewardDlgCtr>();
     if (dialog) dialog->StartShowRewardData({coins}, "Congratulations!", /*playSound=*/false);

@@ -192,7 +192,7 @@ void PromotionPanelCtr::RemovePromtCtr(PromotionDlgCtr& poster) {
 void PromotionPanelCtr::ClearAll() {
   isReceived_ = false;
   packages_.clear();
-  ShowAll();  // puts all posters into the strip, because `RemoveItem` finds only those
+  ShowAll();  // puts all posters into the strip, because `RemoveItem` finds only posters in the strip
   for (const auto& poster : std::exchange(promotionDlgCtrs_, {})) strip->RemoveItem(poster->node().name());
   if (auto* button = PromotBtn::Instance()) button->ClearAll();
   UpdateMenuLink();

@@ -47,8 +47,10 @@ void VipModule::UpdateModel() {
 void VipModule::ShowUpgrade(bool isPurchase) {
   if (!std::exchange(model_.LevelUpgraded, false)) return;
   const auto show = [before = model_.LevelBefore] {
-    return DlgPanelCtr::Open<VipLevelUpDlgCtr>(0.5f, before);
+    return DlgPanelCtr::Open<VipLevelUpDlgCtr>(/*duration=*/0.5f, before);
   };
+  // The answer to a purchase may arrive when the player has already started the next match. Then
+  // `AddAnswerDialog` waits for the menu.
   isPurchase ? DlgQueue::AddAnswerDialog(*this, show) : DlgQueue::AddFollowUpDialog(*this, show);
 }
 

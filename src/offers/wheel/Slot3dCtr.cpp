@@ -200,7 +200,7 @@ void Slot3dCtr::CelebratePrize() {
   lamps->Sparkling();
   sparks->play();
   dusk->node().setActive(true);
-  // The dark image leaves out an angle as wide as a field, and is turned so that this is the won field.
+  // The dark image has a gap as wide as a field. It is turned so that the gap is over the won field.
   dusk->fillAmount = 1 - turn_.FieldAngle() / 360;
   dusk->node().setEuler({0, 0, turn_.FieldAngle() * (float(pointedField_) - 0.5f) - turn_.Angle()});
   duskAnimation_ = tween(*this, alpha(*dusk), 0.6f, 0.3f).from(0.0f);

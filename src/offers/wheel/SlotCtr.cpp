@@ -166,8 +166,8 @@ void SlotCtr::ShowAward() {
   // later.
   const auto answer = unshownAnswer_;
   const char* text = Dsp::REWARD_DSP_BONUS;
-  // The player has no use for the cue piece that was won, and gets another prize. The other prize still has
-  // the id of the piece.
+  // RESULT_OK_INSTEAD: the player has no use for the cue piece that was won, and gets another prize. The
+  // other prize still has the id of the piece.
   if (answer->result() == Var::RESULT_OK_INSTEAD)
     text = Assets().IsOwnCue(FragmentData::GetCueIdByFragmentId(answer->item().id()))
                ? Dsp::REWARD_DSP_INSTEAD
