@@ -61,8 +61,8 @@ void AvatarMgr::DownloadNext() {
   AssetUpdateManager::Instance().DownloadAvatar(
       request.uid, request.url,
       [this](const std::string& uid, const Pixels& avatar) { OnAvatarDownloaded(uid, avatar); });
-  retry_ = loop().start(*this, [this, waited = false]() mutable {
-    if (!std::exchange(waited, true)) return Wait::forSeconds(ReDownloadInterval);
+  retry_ = loop().start(*this, [this, hasWaited = false]() mutable {
+    if (!std::exchange(hasWaited, true)) return Wait::forSeconds(ReDownloadInterval);
     AssetUpdateManager::Instance().StopDownloadAvatar();
     DownloadNext();
     return Wait::done();

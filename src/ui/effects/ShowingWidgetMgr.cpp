@@ -199,7 +199,7 @@ void ShowingWidgetMgr::ReturnToCoveredBalances() {
     if (!copy.balance || !copy.covered) return true;
     if (IsCovered(*copy.covered)) return false;
     copy.fades.kill();
-    copy.covered->OnCoinsArrived();
+    copy.covered->OnCoinsArrived();  // call it now, because the flying coins notify only the copy
     if (auto* effects = scenes().first<EffectPanelCtr>())
       effects->Redirect(copy.balance->sign->node().worldPosition(),
                         copy.covered->sign->node().worldPosition());

@@ -8,7 +8,7 @@ void SlideScreen::ShowIn(float duration) {
   startPot = {0, 0, 0};  // when shown
   endPot = {0, 500, 0};  // when hidden: above the screen
   PlayShow([&] { return sequence(*this).append(MoveIn(duration)).then([this] { ShowOver(); }); });
-  node().setPosition(endPot);
+  node().setPosition(endPot);  // already in the first frame
   PushToStack();
   Appear();
   showInIng = true;
