@@ -73,7 +73,8 @@ class AdTracker : public Component {
   void LateUpdate(float) override {
     constexpr float kImpressionSeconds = 1;
     visibleTime_ = IsInSight() ? visibleTime_ + clockNow().realDt : 0;
-    if (visibleTime_ >= kImpressionSeconds && impression) std::exchange(impression, nullptr)();
+    if (visibleTime_ >= kImpressionSeconds && impression)
+      std::exchange(impression, nullptr)();  // reported only once
 
     const bool isDown = touch().isDown();
     const float distance = glm::length(touch().point() - pressPoint_) * UIRoot::unitsPerPixel();

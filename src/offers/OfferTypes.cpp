@@ -33,6 +33,7 @@ void addOfferTypes() {
   DlgPanelCtr::Add<PiggyView>("Page/PiggyView");
   DlgPanelCtr::Add<PiggyInfoDlgCtr>("PiggyInfoDlg");
   DlgPanelCtr::Add<PromotionPanelCtr>("PromotionPanel");
+  // Sample data for dialogs that a script opens without a server.
   DlgPanelCtr::SetSample<PromotionPanelCtr>([](auto& panel) {
     if (!panel.HasPromot()) ChipPromotMgr::ShowSample();
     panel.ShowIn(0.3f);

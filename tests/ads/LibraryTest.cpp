@@ -299,7 +299,10 @@ class FullScreenAd : public AdsTest {
 TEST_F(FullScreenAd, TheCloseButtonAppearsAfterFiveSeconds) {
   std::string texts;
   stage.steps(30);  // half a second, so that each text is read in the middle of its second
-  for (int i = 0; i < 6; ++i, stage.seconds(1)) texts += CornerText();
+  for (int i = 0; i < 6; ++i) {
+    texts += CornerText();
+    stage.seconds(1);
+  }
   EXPECT_EQ(texts, "54321x");
   EXPECT_FALSE(panel->Show([this] { closeCount += 10; })) << "an ad is already open";
   EXPECT_FALSE(panel->CanOnBack());

@@ -172,7 +172,10 @@ void MidsummerView::Refresh() {
 }
 
 void MidsummerView::RemoveCardsFrom(size_t index) {
-  for (; taskItems_.size() > index; taskItems_.pop_back()) taskItems_.back()->node().destroy();
+  while (taskItems_.size() > index) {
+    taskItems_.back()->node().destroy();
+    taskItems_.pop_back();
+  }
 }
 
 void MidsummerView::LocateAvailableTask() {
