@@ -21,7 +21,7 @@ struct AtlasSprite {
   int page = 0;
 };
 
-/// assets/atlas/<name>.json beside <name>.png (further pages: <name>.1.png ...), as the art packer writes
+/// assets/atlas/<name>.json beside <name>.png (further pages: <name>.1.png ...), as tools/artpack writes
 /// them:
 ///   { "pages": ["kit.png"], "sprites": { "btn_yellow": { "page": 0, "size": [70,54], "at": [x,y,w,h],
 ///     "trim": [left,top], "scale": 2, "border": [l,t,r,b], "margin": [l,t,r,b] } } }

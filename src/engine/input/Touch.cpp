@@ -131,10 +131,14 @@ void Touch::reset() {
 void Touch::fingerDown(Vec2 pixel, int finger) { events_.push_back({Event::Kind::Down, pixel, finger}); }
 void Touch::fingerMove(Vec2 pixel, int finger) { events_.push_back({Event::Kind::Move, pixel, finger}); }
 void Touch::fingerUp(Vec2 pixel, int finger) { events_.push_back({Event::Kind::Up, pixel, finger}); }
-void Touch::wheel(Vec2 pixel, float notches) { events_.push_back({Event::Kind::Wheel, pixel, 0, notches}); }
-void Touch::key(std::string_view name) { events_.push_back({Event::Kind::Key, {}, 0, 0, std::string(name)}); }
+void Touch::wheel(Vec2 pixel, float notches) {
+  events_.push_back({.kind = Event::Kind::Wheel, .point = pixel, .notches = notches});
+}
+void Touch::key(std::string_view name) {
+  events_.push_back({.kind = Event::Kind::Key, .text = std::string(name)});
+}
 void Touch::typed(std::string_view utf8) {
-  events_.push_back({Event::Kind::Text, {}, 0, 0, std::string(utf8)});
+  events_.push_back({.kind = Event::Kind::Text, .text = std::string(utf8)});
 }
 
 void Touch::step() {

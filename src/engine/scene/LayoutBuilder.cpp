@@ -73,12 +73,13 @@ class FieldReader : public FieldVisitor {
   }
 
   void value(std::string_view name, Action& field) override {
-    if (const Json* json = find(name)) deferred_.push_back({component_, name, json, {}, &field});
+    if (const Json* json = find(name))
+      deferred_.push_back({component_, name, json, /*reference=*/{}, &field});
   }
 
   void reference(std::string_view name, Reference field) override {
     if (const Json* json = find(name))
-      deferred_.push_back({component_, name, json, field, nullptr});
+      deferred_.push_back({component_, name, json, field, /*action=*/nullptr});
     else if (!field.optional)
       fault(name, "missing reference");
   }

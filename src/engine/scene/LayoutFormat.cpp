@@ -291,7 +291,7 @@ void setShortForms(std::vector<ShortForm> forms, ShortFormExpander expand) {
 
 std::vector<std::string> layoutsUsedBy(std::string_view path) {
   std::vector<std::string> used;
-  if (const auto json = readJson(path, nullptr))
+  if (const auto json = readJson(path, /*errors=*/nullptr))
     if (const auto children = json->find("children"); children != json->end())
       for (const auto& child : *children)
         if (const auto& use = textOf(child, "use"); !use.empty()) used.push_back(use);
@@ -300,7 +300,7 @@ std::vector<std::string> layoutsUsedBy(std::string_view path) {
 void preloadLayout(const std::string& path) {
   try {
     // Expanding a node that uses the layout stores the layout in `expandedFiles`.
-    Expander("", nullptr).expand(Json{{"use", path}});
+    Expander(/*file=*/"", /*errors=*/nullptr).expand(Json{{"use", path}});
   } catch (const std::exception&) {  // reported when the whole layout is read
   }
 }
@@ -329,7 +329,7 @@ std::shared_ptr<const LayoutPart> readLayout(std::string_view path, std::vector<
     Expander expander(file, errors);
     Json expanded = expander.expand(std::move(*json));
     expander.applySet(expanded, samples);
-    const auto part = compile(expanded, file, "", errors);
+    const auto part = compile(expanded, file, /*parentPath=*/"", errors);
     if (useCache) parsedLayouts().emplace(path, part);
     return part;
   } catch (const std::exception& e) {
@@ -341,7 +341,7 @@ std::shared_ptr<const LayoutPart> readLayout(std::string_view path, std::vector<
 std::shared_ptr<const LayoutPart> readLayoutText(std::string_view text, std::string file,
                                                  std::vector<std::string>* errors) {
   try {
-    return compile(Expander(file, errors).expand(parse(text)), file, "", errors);
+    return compile(Expander(file, errors).expand(parse(text)), file, /*parentPath=*/"", errors);
   } catch (const std::exception& e) {
     reportLayoutFault(errors, file + ": " + e.what());
     return nullptr;

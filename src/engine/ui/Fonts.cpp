@@ -145,7 +145,7 @@ int Fonts::load(const std::string& name) {
   const std::string file = assetRoot() + "/fonts/" + name + ".ttf";
   hb_blob_t* blob = hb_blob_create_from_file_or_fail(file.c_str());
   if (!blob) return -1;
-  hb_face_t* face = hb_face_create(blob, 0);
+  hb_face_t* face = hb_face_create(blob, /*index=*/0);
   hb_font_t* font = hb_font_create(face);
   hb_font_set_scale(font, kShaperUnits, kShaperUnits);
   hb_face_destroy(face);
@@ -221,14 +221,16 @@ const Glyph& Fonts::solid() {
 
 Glyph Fonts::draw(Face& face, uint32_t id, bool isLarge) {
   Glyph glyph;
-  if (!face.drawer && FT_New_Face(freetype(), face.file.c_str(), 0, &face.drawer) != 0) return glyph;
+  if (!face.drawer && FT_New_Face(freetype(), face.file.c_str(), /*face_index=*/0, &face.drawer) != 0)
+    return glyph;
   const FT_Face ft = face.drawer;
 
   // The emoji font has images of a single size. Texts use them at half that size, large emojis at the full
   // size.
   if (FT_HAS_COLOR(ft) && ft->num_fixed_sizes > 0) {
     if (useEmojiSprite(id, glyph)) return glyph;
-    if (FT_Select_Size(ft, 0) != 0 || FT_Load_Glyph(ft, id, FT_LOAD_COLOR) != 0) return glyph;
+    if (FT_Select_Size(ft, /*strike_index=*/0) != 0 || FT_Load_Glyph(ft, id, FT_LOAD_COLOR) != 0)
+      return glyph;
     const FT_Bitmap& from = ft->glyph->bitmap;
     if (from.pixel_mode != FT_PIXEL_MODE_BGRA) return glyph;
     const int reduction = isLarge ? 1 : 2;
@@ -254,7 +256,7 @@ Glyph Fonts::draw(Face& face, uint32_t id, bool isLarge) {
     return glyph;
   }
 
-  FT_Set_Pixel_Sizes(ft, 0, kFieldFontSize);
+  FT_Set_Pixel_Sizes(ft, /*pixel_width=*/0, kFieldFontSize);  // 0: as the height
   if (FT_Load_Glyph(ft, id, FT_LOAD_NO_HINTING | FT_LOAD_NO_BITMAP) != 0 || ft->glyph->outline.n_points == 0)
     return glyph;
   // Measure distances in the rendered image, not from the outline: outlines may overlap themselves.
@@ -302,7 +304,7 @@ bool Fonts::addToPage(std::vector<Page>& pages, bool colored, int width, int hei
     if (pages.size() >= kMaxPages) clearGlyphs();
     const std::vector<uint8_t> blank(size_t(side * side) * (colored ? 4 : 1));
     pages.push_back({Texture::make(side, side, colored ? Texture::Format::RGBA : Texture::Format::Alpha,
-                                   blank.data(), {})});
+                                   blank.data(), /*options=*/{})});
   }
   Page& page = pages.back();
   page.texture->update(page.x, page.y, width, height, bytes);

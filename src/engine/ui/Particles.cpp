@@ -79,7 +79,8 @@ void Particles::add(float age) {
   const Rect area = localRect();
   const Vec3 at{area.x + area.w * randomBetween(0, 1), area.y + area.h * randomBetween(0, 1), 0};
   particles_.push_back({at + direction * launchSpeed * age, direction * launchSpeed, age,
-                        life * (1 + randomBetween(-lifeSpread, lifeSpread)), 0, randomBetween(-turn, turn)});
+                        life * (1 + randomBetween(-lifeSpread, lifeSpread)), /*angle=*/0,
+                        randomBetween(-turn, turn)});
 }
 
 void Particles::Paint(Painter& painter, float alpha) {

@@ -138,7 +138,7 @@ void Sprite::paintMissing(Painter& painter, float alpha) const {
   const Rect r = localRect();
   const Glyph& solid = fonts().solid();
   if (!solid.texture) return;
-  const auto quad = [&](Rect rect, Rect uv) { return quadOf(cornersOf(node(), rect), uv, {}); };
+  const auto quad = [&](Rect rect, Rect uv) { return quadOf(cornersOf(node(), rect), uv, /*covered=*/{}); };
   const float finalAlpha = color.a * alpha;
   const Color pink{0.85f, 0.1f, 0.5f, 0.45f * finalAlpha};
   painter.glyph(*solid.texture, quad(r, solid.uv), pink, /*sharpness=*/2, /*grow=*/0);
