@@ -238,7 +238,8 @@ void MenuSceneCtr::CheckAndHandleResumeGame() {
   auto& match = GameData::Instance().poolData;
   if (interrupted.isvalid)
     return interrupted.isTour ? HandleResumeTour(interrupted) : HandleResumePvp(interrupted);
-  // The tournament's waiting room sends its request again by itself.
+  // The player isn't in a tournament, or is still in the waiting room, which sends its request again by
+  // itself.
   if (match.tourState < PoolData::TOURSTATE_RUNNING) return;
   // The server may have started the player's next match after the login. Then NetAnswers has replaced the
   // login's data, and has set only `isTour` and `state`. That match is about to begin, or the player has

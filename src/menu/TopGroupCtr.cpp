@@ -46,11 +46,13 @@ void TopGroupCtr::ShowOffline() {
 
 void TopGroupCtr::Update(float dt) {
   constexpr float kFreeCoinUpdateSeconds = 1, kRefreshSeconds = 10;
-  if ((secondsSinceFreeCoinUpdate_ += dt) >= kFreeCoinUpdateSeconds) {
+  secondsSinceFreeCoinUpdate_ += dt;
+  secondsSinceRefresh_ += dt;
+  if (secondsSinceFreeCoinUpdate_ >= kFreeCoinUpdateSeconds) {
     secondsSinceFreeCoinUpdate_ = 0;
     UpdateUI_FreeCoins();
   }
-  if ((secondsSinceRefresh_ += dt) >= kRefreshSeconds) {
+  if (secondsSinceRefresh_ >= kRefreshSeconds) {
     secondsSinceRefresh_ = 0;
     RefreshVideoRewards();
     RefreshAfterMidnight();

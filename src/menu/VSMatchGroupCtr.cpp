@@ -47,7 +47,10 @@ void VSMatchGroupCtr::Fill() {
 
 void VSMatchGroupCtr::Update(float dt) {
   if (!isSearching_) return;
-  if (secondsUntilRequest_ >= 0 && (secondsUntilRequest_ -= dt) < 0) RequestMatch();
+  if (secondsUntilRequest_ >= 0) {
+    secondsUntilRequest_ -= dt;
+    if (secondsUntilRequest_ < 0) RequestMatch();
+  }
   const NetData& net = GameData::Instance().netData;
   // The server has found no opponent and has stopped searching. Request again, as long as the player can pay.
   if (secondsUntilRequest_ < 0 && net.matchState == MatchState::FAILED) {

@@ -38,22 +38,22 @@ bool IsTourContinuing() {
 }  // namespace
 
 void VSResultGroup1v1Ctr::Create() {
-  auto& on = NetMgr::Instance().messages;
+  auto& messages = NetMgr::Instance().messages;
   // In spite of its name, this message is the opponent's request for a rematch. With an error status, the
   // opponent refuses.
-  on.On<CCReMatchResponse>(*this, [this](auto& answer) {
+  messages.On<CCReMatchResponse>(*this, [this](auto& answer) {
     if (IsError(answer.status())) return OnNetResponse_RematchAccpet(/*accept=*/false);
     OnNetResponse_RematchRequest();
   });
   // The server sends this message only for a refusal. When both players agree, it sends the new match.
-  on.On(ApiCode::API_ACCEPT_RESPONSE, *this,
-        [this](const NetMessage&) { OnNetResponse_RematchAccpet(/*accept=*/false); });
+  messages.On(ApiCode::API_ACCEPT_RESPONSE, *this,
+              [this](const NetMessage&) { OnNetResponse_RematchAccpet(/*accept=*/false); });
   // Requests and refusals from before the end of this match belong to the previous match.
-  on.On<CCWinResponse>(*this, [this](auto&) { oppoWantsRematch_ = oppoRefused_ = false; });
-  on.On<CCWinResponse>(
+  messages.On<CCWinResponse>(*this, [this](auto&) { oppoWantsRematch_ = oppoRefused_ = false; });
+  messages.On<CCWinResponse>(
       *this, [this](auto&) { ShowLateRewards(); }, NetScene::Menu);
   // Shows a phrase that the opponent sent at the end of the match, and that arrives only now.
-  on.On<CCChatResponse>(
+  messages.On<CCChatResponse>(
       *this,
       [this](auto& message) {
         const ChatData* phrase = ChatData::GetChatDataById(message.id());

@@ -98,7 +98,8 @@ void NetAnswers::HandleMatches() {
       },
       NetScene::Play);
 
-  // For every scene: the player gets the fee back even after leaving the table.
+  // The server has ended the match and returns the fee, also to a player who has left the table. So this
+  // handler is for every scene.
   messages.On<CCEnforceGameOverResponse>(*this, [this](auto& push) {
     if (!IsOk(push.result())) return;
     UpdatePlayer(push);
@@ -168,7 +169,7 @@ void NetAnswers::StoreMatch(const CCNewMatchResponse& answer) {
   if (!mode) return Debuger::LogWarning(kTag, "a match in an unknown mode: {}", answer.room_type());
   if (!answer.has_opponent_info()) {
     Debuger::LogWarning(kTag, "no opponent found");
-    if (net_.m_NextSearch) return;  // the answer belongs to a cancelled search
+    if (net_.m_NextSearch) return;  // the next search isn't sent yet, so this answers the cancelled search
     netData.matchState = MatchState::FAILED;
     return net_.onMatchFound.Invoke();
   }

@@ -26,7 +26,9 @@ namespace {
 constexpr auto kTag = "NetLogin";
 constexpr int64_t kUpdateTipPause = 600000;  // ms between two tips about an update that may wait
 constexpr int64_t kVideoBonusPause = 2000;   // ms between two requests for the reward of a video ad
-constexpr float kFileTimeout = 8;            // s; must be shorter than Var::TIMEOUT_RECONNECT
+// s for each of the two downloads of a login. Both together must be shorter than Var::TIMEOUT_RECONNECT, so
+// that slow downloads don't let a reconnection fail.
+constexpr float kFileTimeout = 8;
 
 GameData& Data() { return GameData::Instance(); }
 
@@ -117,7 +119,7 @@ void NetLogin::HandleLogin(const std::shared_ptr<const CCLoginResponse>& answer)
     Debuger::LogWarning(kTag, "the server does not accept this identity");
     net_.m_Refused = true;
     net_.LoginFailed();
-    // The loader continues: the menu shows the reason, and the player can play offline.
+    // The loading screen continues: the menu shows the reason, and the player can play offline.
     if (const auto callback = std::exchange(net_.connectedCallback, {})) callback(nullptr);
     return;
   }

@@ -191,9 +191,8 @@ void NetMgr::Disconnect() {
 
 void NetMgr::CheckConnect() {
   netAvailable = IsNetAvailable();
-  const bool connected = IsConnected();
-  if (!connected && std::exchange(m_IsConnected, connected)) onDisConnect.Invoke();
-  m_IsConnected = connected;
+  const bool wasConnected = std::exchange(m_IsConnected, IsConnected());
+  if (wasConnected && !m_IsConnected) onDisConnect.Invoke();
 }
 
 bool NetMgr::IsConnected() {
@@ -275,7 +274,8 @@ int NetMgr::Request(int64_t transaction_id, int api, std::string body) {
 
 void NetMgr::HoldNextSearch() {
   m_NextSearch.reset();
-  if (!NData().roomMgrData.isvalid) return;  // this server has never answered a RoomMgrStateRequest
+  // Don't wait for the answer of a server that has never answered a RoomMgrStateRequest.
+  if (!NData().roomMgrData.isvalid) return;
   m_SearchHoldRequest = RoomMgrStateRequest();
   const auto release = [this, request = m_SearchHoldRequest] {
     if (request == m_SearchHoldRequest) ReleaseNextSearch();

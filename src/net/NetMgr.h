@@ -54,7 +54,7 @@ class NetMgr : public NetRequests {
   /// ends when the callback runs. The menu then logs in again, which also gives rewards and refreshes the
   /// game.
   void Connect(ConnectedCallback callback = {});
-  /// Drops the callback of Connect. Call when the loader has ended or gone offline.
+  /// Drops the callback of Connect. Call when the loading screen has ended or gone offline.
   void DropConnectedCallback() { connectedCallback = {}; }
   /// Connects and logs in with retries, behind the connecting overlay. At the end it runs the callback or
   /// opens the connect dialog.
@@ -88,7 +88,7 @@ class NetMgr : public NetRequests {
   void StartSyncData();
   void SyncSuccess();
   void SyncFaild();
-  /// The answer to the loader's login, stored by the loader for the menu's login.
+  /// The answer to the loading screen's login, which that screen stores for the menu's login.
   std::shared_ptr<const CCLoginResponseOther> FirstLoginOtherInfo;
   std::shared_ptr<const CCLoginResponseOther> loginOtherInfo;  ///< the answer to the last login
 

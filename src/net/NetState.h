@@ -26,7 +26,7 @@ class NetState : public State<NetMgr> {
   int m_TryTimes = 0;
   bool m_ShowOfflineBtn = false;  // the player has been offered to play offline
   bool m_LoginMissing = false;    // the last check found a connection without a login request
-  // The player had chosen to play offline when the login succeeded. The login sets NetData::playOnOffline to
-  // false.
+  // The player had chosen to play offline when the login succeeded. Stored here, because the login sets
+  // NetData::playOnOffline to false.
   bool m_PlayOnOffline = false;
 };

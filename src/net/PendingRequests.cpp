@@ -7,8 +7,8 @@
 #include "proto/MessageNames.h"
 
 namespace {
-/// Returns whether the answer is overdue. No answer is assigned to such a request any more: if the server has
-/// dropped a request, this request would get the answer to the next request, and so on.
+/// Returns whether the answer is overdue. No answer is assigned to such a request any more. Otherwise, a
+/// request that the server has dropped would get the answer to the next request, and so on.
 bool IsTimedOut(const PendingRequest& pendingRequest) {
   return clockNow().real - pendingRequest.sentAt >= DealMgr::ANSWER_TIMEOUT;
 }

@@ -47,8 +47,10 @@ TEST_F(DuelTest, TheWheelStopsAtTheOpponentsAvatar) {
     constexpr int kMaxSteps = 300;
     for (int step = 0; step < kMaxSteps && reveal->wheel->activeSelf(); ++step) {
       for (const auto& face : reveal->faces)
-        if (const float y = face->node().position().y; std::abs(y) < kHalfWindow)
-          lastAvatar = face->spriteName, lastY = y;
+        if (const float y = face->node().position().y; std::abs(y) < kHalfWindow) {
+          lastAvatar = face->spriteName;
+          lastY = y;
+        }
       stage.steps();
     }
     EXPECT_TRUE(reveal->oppo->node().activeSelf()) << searchSeconds;

@@ -194,8 +194,7 @@ TEST_F(MenuScreenTest, AFingerThatStopsTheRoomsDoesNotStartASearch) {
   const auto* before = GameData::Instance().poolData.vsModeData;
   const float kCardDistance = float(strip.itemSize);
   for (const int steps : {3, 6, 9, 12}) {  // from the flick until the finger stops the strip
-    // 1 is a position in the strip, not the id of a room.
-    strip.Loc(1, /*isAnimation=*/false);
+    strip.Loc(strip.PositionOf(1), /*isAnimation=*/false);
     stage.seconds(1);
     ASSERT_TRUE(stage.drag("Room2", {-200, 0}, 0.1f));
     stage.steps(steps);
@@ -233,7 +232,7 @@ TEST_F(MenuScreenTest, ADoubleClickCentresARoomWithoutStartingASearch) {
   VsGroupDragCtr& strip = ShowRooms();
   const auto* before = GameData::Instance().poolData.vsModeData;
   for (const float secondsBetweenClicks : {0.05f, 0.1f, 0.15f, 0.2f, 0.25f}) {
-    strip.Loc(1, /*isAnimation=*/false);
+    strip.Loc(strip.PositionOf(1), /*isAnimation=*/false);
     stage.seconds(1);
     // A position that is still on the card after the card has moved to the middle.
     const Vec2 at = Touch::pixelOf(*stage.find("Room2")->get<Widget>()) - Vec2(60, 0);
@@ -271,7 +270,7 @@ TEST_F(MenuScreenTest, ASecondPressDoesNotCancelAnAcceptedRematch) {
 
   data.netData.matchState = MatchState::NONE;
   page.ShowButtons(ResultPage::Buttons::Rematch);
-  stage.seconds(0.4f);
+  stage.seconds(0.4f);  // see `Panel::ignorePressesBriefly`
   EXPECT_TRUE(canTouch(*page.rematch));
   menu->vsResultGroup1v1Ctr->HideOut(1);
   EXPECT_FALSE(canTouch(*page.rematch)) << "a player who has left must not request a rematch";

@@ -30,7 +30,7 @@ class Connection : public testing::Test {
   };
 
   explicit Connection(std::optional<ServerSocket::Certificate> certificate = {})
-      : serverSocket(0, std::move(certificate)) {
+      : serverSocket(/*port=*/0, std::move(certificate)) {
     setDataFolder(folder.path);
     GameData::Restart();
     GameData::Load();
@@ -131,7 +131,8 @@ class Connection : public testing::Test {
   void CutConnection() {
     serverSocket.InvokeAndWait([&] { (*serverSocket.Clients().begin())->Close(); });
   }
-  /// Cuts the connection and waits until the client has noticed it.
+  /// Cuts the connection and waits until the client's socket has closed. NetMgr checks the socket once a
+  /// second, so a test that needs its reaction must run some steps afterwards.
   void LoseConnection() {
     CutConnection();
     ASSERT_TRUE(Until([&] { return !net->CheckNetConnect(); }));

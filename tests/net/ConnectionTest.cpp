@@ -59,7 +59,7 @@ TEST_F(Connection, TheMenuLogsInAgainOnTheSameConnection) {
   EXPECT_EQ(connections, 1u);
 }
 
-/// The file server seems to hang, because this test doesn't step the loop, and so downloads make no progress.
+/// `Step` runs only NetMgr, not the game's loop. So downloads make no progress, as if the file server hung.
 TEST_F(Connection, AFileServerThatHangsDoesNotBlockTheLogin) {
   serverSocket.InvokeAndWait([&] {
     server->on<LoggedIn>([](LoggedIn& login) {
@@ -74,7 +74,7 @@ TEST_F(Connection, AFileServerThatHangsDoesNotBlockTheLogin) {
   });
   net->StartLogin([] {});
   ASSERT_TRUE(Until([&] { return Data().loginState == LoginState::RUNNING && Player().id == "10001"; }));
-  StepFor(20);
+  StepFor(20);  // the game waits 8 s for the table, then 8 s for the image of the update
   EXPECT_TRUE(net->IsLoginSuccessed());
 }
 
@@ -94,7 +94,7 @@ TEST_F(Connection, ALoginFromALostConnectionIsNotSentOnTheNext) {
   ASSERT_TRUE(LogIn());
   LoseConnection();
   Data().loginState = LoginState::NONE;
-  net->Login();
+  net->Login();  // the lost connection can't send this request any more
   ASSERT_TRUE(LogIn());
   EXPECT_EQ(RequestCount<CCLoginRequest>(), 2);
 }
@@ -140,13 +140,13 @@ TEST_F(Connection, ASlowLoginIsRepeatedOnlyOnANewConnection) {
 
   StepFor(Var::TIMEOUT_RECONNECT + 1);
   EXPECT_FALSE(net->IsNetState_Handling());
-  // On a busy machine, a heartbeat may have failed: then a new connection sends a login, which must stay
-  // unanswered.
+  // On a busy machine, a heartbeat may have failed. Then the game has connected and logged in again. Wait
+  // until the server has received that login, too, because it must stay unanswered.
   ASSERT_TRUE(Until([&] { return Data().connectState == ConnectState::SUCCESS; }));
   net->GetMailsRequest();
   ASSERT_TRUE(Until([&] { return RequestCount<CCGetMailsRequest>() == 2; }));
   RunServerCommand("behave");
-  loop().clock.real += Var::TIMEOUT_LOGIN + 1;
+  loop().clock.real += Var::TIMEOUT_LOGIN + 1;  // the answer is now overdue, so `LogIn` connects again
   ASSERT_TRUE(LogIn());
   EXPECT_EQ(Player().id, "10001");
 }
@@ -251,12 +251,12 @@ TEST_F(Connection, ChangesMadeOfflineAreSentAfterTheLogin) {
   DropRequests(kName);
   int oldCount = RequestCount<CCChangeUserNameRequest>();
   net->ChangeNameRequest("Jon");
-  for (const int dropped : {kName, 0}) {
+  for (const int droppedAfterLogin : {kName, 0}) {  // 0: the server accepts the name
     ASSERT_TRUE(Until([&] { return RequestCount<CCChangeUserNameRequest>() > oldCount; }));
     LoseConnection();
     // Each login sends the choice again if it was last sent less than 60 s ago.
     StepFor(40);
-    DropRequests(dropped);
+    DropRequests(droppedAfterLogin);
     oldCount = RequestCount<CCChangeUserNameRequest>();
     ASSERT_TRUE(LogIn());
   }
@@ -313,7 +313,7 @@ TEST_F(Connection, ALostConnectionIsReportedOnceAndRestored) {
   bool isReconnected = false;
   net->StartReconnect(/*inPvp=*/false, [&] { isReconnected = true; });
   ASSERT_TRUE(Until([&] { return net->IsLoginSuccessed(); }));
-  StepFor(2);
+  StepFor(2);  // longer than the overlay's minimum time
   EXPECT_TRUE(isReconnected);
   EXPECT_TRUE(net->M_IsConnected());
   EXPECT_EQ(losses, 1);
@@ -323,7 +323,7 @@ TEST_F(Connection, ALostConnectionIsReportedOnceAndRestored) {
   StepFor(2);
   EXPECT_EQ(losses, 2);
   ASSERT_TRUE(LogIn());
-  net->StopReconnect();  // the reconnection has succeeded
+  net->StopReconnect();  // the login that `LogIn` has started still runs, and would connect again
   LoseConnection();
   StepFor(2);
   EXPECT_EQ(losses, 3);
@@ -421,7 +421,8 @@ TEST_F(Connection, MessagesReceivedBeforeADisconnectAreDropped) {
 TEST_F(Connection, TheHeartbeatMeasuresTheConnection) {
   ASSERT_TRUE(LogIn());
   auto& quality = net->M_NetQualityMgr();
-  EXPECT_EQ(quality.M_NetQualityState(), NetQualityState::BAD) << "until the first answer";
+  EXPECT_EQ(quality.M_NetQualityState(), NetQualityState::BAD)
+      << "the connection must count as bad until the first answer";
   const std::pair<int, NetQualityState> delays[] = {{0, NetQualityState::BEST},
                                                     {300, NetQualityState::BEST},
                                                     {301, NetQualityState::GOOD},

@@ -135,7 +135,7 @@ TEST_F(OnlineGame, AMatchIsFoundPlayedInterruptedAndWon) {
   data.netData.playOnOffline = true;
   net->StartReconnect(/*inPvp=*/false, {});
   ASSERT_TRUE(Until([&] { return net->IsLoginSuccessed(); }));
-  StepFor(2);
+  StepFor(2);  // longer than the minimum time of a reconnection
   EXPECT_TRUE(resumed);
 
   // The match ends before the player returns to it: the result waits for them.
@@ -160,6 +160,7 @@ TEST_F(OnlineGame, AMatchThatIsAnnouncedAgainIsNotANewMatch) {
     data.netData.OnTableEntered();
   };
   enterTable();
+  // The result must arrive after the answer to the login.
   RunServerCommand("late " + std::to_string(CodeOf<CCWinResponse>) + " 1s");
   RunServerCommand("match win");
   net->StartReconnect(/*inPvp=*/false, {});

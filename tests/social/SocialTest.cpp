@@ -107,7 +107,7 @@ TEST_F(SocialTest, ANewListKeepsMessagesAndAnotherAccountClearsThem) {
   ReceiveChatMessage("a stranger");
   ReceiveFriends(kFullList, {{"ida", kOnline}, {"jon", kOffline}});
   EXPECT_EQ(friends.GetFriendData("ida"), ida);
-  EXPECT_EQ(ida->UnreadNum(), 2) << "the first message arrived before the first list";
+  EXPECT_EQ(ida->UnreadNum(), 2) << "a message that arrives before the first list must count, too";
   EXPECT_EQ(ida->Status.state, kOnline);
   EXPECT_FALSE(friends.IsFriend("eve"));
 
@@ -248,7 +248,7 @@ TEST_F(SocialTest, TheMailboxFollowsEveryAnswerAndEveryFullList) {
   EXPECT_EQ(box.Gifts().size(), 0u);
   ASSERT_EQ(box.Messages().size(), 2u);
   EXPECT_EQ(box.Messages()[0]->CreateTime, 70);
-  EXPECT_TRUE(box.Messages()[1]->IsTaken()) << "the server's list is older than the answer";
+  EXPECT_TRUE(box.Messages()[1]->IsTaken()) << "an older list must not undo the answer";
 }
 
 TEST_F(Screens, EachRequestForAttachmentsHasTheFullTimeout) {

@@ -81,7 +81,10 @@ void TourPrepareGroupCtr::Update(float dt) {
   if (phase_ != Phase::Waiting) return;
   const int second = int(waitedSeconds_);
   waitedSeconds_ += dt;
-  if (secondsUntilRequest_ >= 0 && (secondsUntilRequest_ -= dt) < 0) NetMgr::Instance().Match();
+  if (secondsUntilRequest_ >= 0) {
+    secondsUntilRequest_ -= dt;
+    if (secondsUntilRequest_ < 0) NetMgr::Instance().Match();
+  }
   // `isValid` means that the server has sent a new list of players.
   if (std::exchange(NData().tourData.isValid, false)) UpdateSeats();
   if (int(waitedSeconds_) != second) UpdateCount();

@@ -23,7 +23,7 @@
 namespace {
 
 constexpr int kYes = Var::FRIEND_MATCH_RESULT_OK, kNo = Var::FRIEND_MATCH_RESULT_REFUSE;
-constexpr float kStartDelay = 1.5f;  // s: the matching screen is visible by then
+constexpr float kStartDelay = 1.5f;  // s: the matching screen (VsFriendMatchGroupCtr) is visible by then
 
 /// Returns null if the room doesn't exist, or is a tournament, which friends can't play.
 const VsModeData* FindRoom(int modeId) {

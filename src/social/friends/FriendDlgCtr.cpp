@@ -122,7 +122,8 @@ void FriendDlgCtr::Refresh() {
 /// Keeps the rows up to date: "Sent" disappears after a minute, and "3 hours ago" becomes "4 hours ago".
 void FriendDlgCtr::Update(float dt) {
   constexpr float kRefreshInterval = 2;  // s
-  if ((secondsSinceRefresh_ += dt) < kRefreshInterval) return;
+  secondsSinceRefresh_ += dt;
+  if (secondsSinceRefresh_ < kRefreshInterval) return;
   secondsSinceRefresh_ = 0;
   list->Refresh();
 }

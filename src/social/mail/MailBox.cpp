@@ -177,6 +177,7 @@ void MailBox::Take(const std::vector<MailPtr>& mails) {
     requestedMails_.clear();
     receivedRewards_.clear();
   }
+  // Request only the mails that aren't requested yet.
   auto times = TimesOf(mails);
   std::erase_if(times, [this](int64_t time) { return !requestedMails_.insert(time).second; });
   if (times.empty()) return;

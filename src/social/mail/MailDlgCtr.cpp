@@ -100,7 +100,10 @@ void MailContentMgr::UpdateUi() {
 }
 
 void MailContentMgr::Update(float dt) {
-  if (!data_ || (secondsSinceTimeUpdate_ += dt) < 1) return;
+  constexpr float kUpdateInterval = 1;  // s
+  if (!data_) return;
+  secondsSinceTimeUpdate_ += dt;
+  if (secondsSinceTimeUpdate_ < kUpdateInterval) return;
   secondsSinceTimeUpdate_ = 0;
   UpdateTimeLeftLabel();
 }
