@@ -30,12 +30,12 @@ void BarsPanel::HideOut(float duration) {
 }
 
 bool BarsPanel::IOnBackHide() {
-  HideOut(1);
+  HideOut(/*duration=*/1);
   return true;
 }
 void BarsPanel::IOnBackShow() {
   // If only a dialog has covered this screen, it is still visible.
-  if (!M_IsVisible() && !GameMgr::Instance().IsInPlay()) ShowIn(1);
+  if (!M_IsVisible() && !GameMgr::Instance().IsInPlay()) ShowIn(/*duration=*/1);
 }
 
 void BarsPanel::ShowOver() {

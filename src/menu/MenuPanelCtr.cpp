@@ -66,13 +66,13 @@ void MenuPanelCtr::HideBars() {
 void MenuPanelCtr::FirstShow() {
   SetVisible();
   MenuSceneCtr::Instance().AddPanel(mainGroupCtr.get());
-  mainGroupCtr->FirstShowIn(1);
+  mainGroupCtr->FirstShowIn(/*duration=*/1);
 }
 
 void MenuPanelCtr::Show(bool showMainPanel) {
   SetVisible();
   MenuSceneCtr::Instance().AddPanel(mainGroupCtr.get());
-  if (showMainPanel) mainGroupCtr->ShowIn(1);
+  if (showMainPanel) mainGroupCtr->ShowIn(/*duration=*/1);
 }
 
 void MenuPanelCtr::ShowMainOffline() {
@@ -85,7 +85,7 @@ void MenuPanelCtr::ShowMainOffline() {
 
 void MenuPanelCtr::PushAndShow(DoTweenAnimationPanel& next) {
   MenuSceneCtr::Instance().AddPanel(&next);
-  next.ShowIn(1);
+  next.ShowIn(/*duration=*/1);
 }
 
 void MenuPanelCtr::SwitchScreen(BarsPanel& from, DoTweenAnimationPanel& next) {
@@ -95,7 +95,7 @@ void MenuPanelCtr::SwitchScreen(BarsPanel& from, DoTweenAnimationPanel& next) {
     PushAndShow(*next);
     GameMgr::Instance().M_UIEventEnable(true);
   };
-  from.HideOut(1);
+  from.HideOut(/*duration=*/1);
   game.M_UIEventEnable(false);
 }
 
@@ -143,7 +143,7 @@ void MenuPanelCtr::StartEnter8BallTourRoom() {
 
 TourVsMatchGroupCtr& MenuPanelCtr::ShowTourVsMatchPanel() {
   MenuSceneCtr::Instance().AddPanel(tourVsMatchGroupCtr.get());
-  tourVsMatchGroupCtr->ShowIn(1);
+  tourVsMatchGroupCtr->ShowIn(/*duration=*/1);
   return *tourVsMatchGroupCtr;
 }
 
@@ -178,7 +178,7 @@ void MenuPanelCtr::OnVsResultGroup1v1CtrShow() {
                  : modeId < Var::TYPE_8BALL_TOUR_START_ID ? nineBall1v1ModesCtr.get()
                                                           : eightBallTourModdsCtr.get());
   scene.AddPanel(vsResultGroup1v1Ctr.get());
-  vsResultGroup1v1Ctr->ShowIn(0.5f);
+  vsResultGroup1v1Ctr->ShowIn(/*duration=*/0.5f);
 }
 
 // ---- dialogs that open by themselves after a login or a match

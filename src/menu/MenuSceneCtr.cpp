@@ -133,7 +133,7 @@ void MenuSceneCtr::ShowVsFriendMatchPanel(const Friend& opponent) {
   menu.Show(/*showMainPanel=*/false);
   menu.vsFriendMatchGroupCtr->SetFriendData(opponent);
   AddPanel(menu.vsFriendMatchGroupCtr.get());
-  menu.vsFriendMatchGroupCtr->ShowIn(0.5f);
+  menu.vsFriendMatchGroupCtr->ShowIn(/*duration=*/0.5f);
 }
 
 void MenuSceneCtr::OnBack() {

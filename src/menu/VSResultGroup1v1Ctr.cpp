@@ -193,7 +193,7 @@ void VSResultGroup1v1Ctr::ReturnToBracket() {
     // A login since the end of the match may have shown that the tournament is over.
     if (PData().loseConnectInTour) bracket.TourIsOver();
   };
-  HideOut(1);
+  HideOut(/*duration=*/1);
 }
 
 // ---- rematch

@@ -156,28 +156,28 @@ void addSocialSamples() {
   DlgPanelCtr::SetSample<MailDlgCtr>([](auto& dialog) {
     LoadSampleFriends();
     LoadSampleMails();
-    dialog.ShowIn(0.5f);
+    dialog.ShowIn(/*duration=*/0.5f);
     dialog.inbox->onButton(0, "row0");  // opens the first mail
   });
   DlgPanelCtr::SetSample<FriendDlgCtr>([](auto& dialog) {
     LoadSampleFriends();
     // While the sample messages are unread, they must not be added a second time.
     if (!FriendMgr::Instance().Friends().front()->HasUnreadMsg()) LoadSampleMessages();
-    dialog.ShowIn(0.5f);
+    dialog.ShowIn(/*duration=*/0.5f);
     dialog.chat->Show(FriendMgr::Instance().Friends().front());
     dialog.Refresh();
   });
   DlgPanelCtr::SetSample<FriendReqDlgCtr>([](auto& dialog) {
     LoadSampleFriends();
-    dialog.ShowIn(0.5f);
+    dialog.ShowIn(/*duration=*/0.5f);
   });
   DlgPanelCtr::SetSample<RemoveFriendDlgCtr>([](auto& dialog) {
     LoadSampleFriends();
-    dialog.ShowIn(FriendMgr::Instance().Friends().back(), 0.5f);
+    dialog.ShowIn(FriendMgr::Instance().Friends().back(), /*duration=*/0.5f);
   });
   DlgPanelCtr::SetSample<ChallengeFriendDlgCtr>([](auto& dialog) {
     LoadSampleFriends();
-    dialog.ShowIn(FriendMgr::Instance().Friends().front(), 0.5f);
+    dialog.ShowIn(FriendMgr::Instance().Friends().front(), /*duration=*/0.5f);
   });
   DlgPanelCtr::SetSample<ChallengeByFriendDlgCtr>([](auto& dialog) {
     LoadSampleFriends();

@@ -21,7 +21,7 @@ void addFriends() {
   DlgPanelCtr::Add<FriendReqDlgCtr>("FriendReqDlg");
   DlgPanelCtr::Add<AddFriendDlgCtr>("AddFriendDlg");
   DlgPanelCtr::Add<RemoveFriendDlgCtr>("RemoveFriendDlg");
-  MenuLink::Register("friends", [] { DlgPanelCtr::Open<FriendDlgCtr>(0.5f); });
+  MenuLink::Register("friends", [] { DlgPanelCtr::Open<FriendDlgCtr>(/*duration=*/0.5f); });
 }
 
 void addChallenges() {
@@ -35,7 +35,7 @@ void addChallenges() {
 void addMail() {
   TYPES(types(), MailBox, MailItem, AttachItem, GiftItem, MailContentMgr, MailDlgCtr)
   DlgPanelCtr::Add<MailDlgCtr>("MailDlg");
-  MenuLink::Register("mail", [] { DlgPanelCtr::Open<MailDlgCtr>(0.5f); });
+  MenuLink::Register("mail", [] { DlgPanelCtr::Open<MailDlgCtr>(/*duration=*/0.5f); });
 }
 
 }  // namespace

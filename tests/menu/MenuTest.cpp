@@ -134,7 +134,7 @@ class MenuScreenTest : public MenuTest {
     ModesCtr& rooms = *menu->eightBall1V1ModesCtr;
     CloseAllBut(rooms);
     rooms.Init();
-    rooms.ShowIn(0.1f);
+    rooms.ShowIn(/*duration=*/0.1f);
     Node::create("lesson").add<TutorialGroupCtr>();  // notified when a room is chosen
     return *rooms.vsGroupDragCtr;
   }
@@ -182,7 +182,7 @@ TEST_F(MenuScreenTest, ShowCardMovesThatCardToTheMiddle) {
 
 TEST_F(MenuScreenTest, OpenRoomsShowTheFeesOfANewDataTable) {
   menu->eightBall1V1ModesCtr->Init();
-  menu->eightBall1V1ModesCtr->ShowIn(0.1f);
+  menu->eightBall1V1ModesCtr->ShowIn(/*duration=*/0.1f);
   stage.seconds(1);
   VsModeData::GetVsModeDataById(2)->m_EntryFee = 7;
   GameData::onReloaded.Invoke();
@@ -252,7 +252,7 @@ TEST_F(MenuScreenTest, ASecondPressDoesNotCancelAnAcceptedRematch) {
   auto& data = GameData::Instance();
   data.poolData.SetVsModeData(VsModeData::GetVsModeDataById(1));
   CloseAllBut(*menu->vsResultGroup1v1Ctr);
-  menu->vsResultGroup1v1Ctr->ShowIn(0.1f);
+  menu->vsResultGroup1v1Ctr->ShowIn(/*duration=*/0.1f);
   stage.seconds(0.5f);
   ResultPage& page = *stage.find("result")->allBelow<ResultPage>().at(0);
   page.ShowButtons(ResultPage::Buttons::Answer);
@@ -272,7 +272,7 @@ TEST_F(MenuScreenTest, ASecondPressDoesNotCancelAnAcceptedRematch) {
   page.ShowButtons(ResultPage::Buttons::Rematch);
   stage.seconds(0.4f);  // see `Panel::ignorePressesBriefly`
   EXPECT_TRUE(canTouch(*page.rematch));
-  menu->vsResultGroup1v1Ctr->HideOut(1);
+  menu->vsResultGroup1v1Ctr->HideOut(/*duration=*/1);
   EXPECT_FALSE(canTouch(*page.rematch)) << "a player who has left must not request a rematch";
 }
 
@@ -299,7 +299,7 @@ TEST_F(MenuScreenTest, TheNextRoundFollowsTheBracketOfTheServer) {
   for (const auto& [what, countedRound, hasWon] : cases) {
     data.netData.tourData.tourRoomDatas[kSecondRoundTable] = {};
     data.poolData.tourTurn = countedRound;
-    bracket.ShowIn(0.1f);
+    bracket.ShowIn(/*duration=*/0.1f);
     bracket.ResumeEnter(hasWon);
     data.netData.matchState = MatchState::SUCCESS;
     stage.seconds(1);
@@ -322,7 +322,7 @@ class BracketTest : public MenuScreenTest {
     messages.SetScene(NetScene::Menu);
     match.SetVsModeData(VsModeData::GetVsModeDataById(Var::TYPE_8BALL_TOUR_START_ID));
     match.tourTurn = 1;
-    bracket.ShowIn(0.1f);
+    bracket.ShowIn(/*duration=*/0.1f);
     bracket.ResumeEnter(/*hasWon=*/true);
   }
   void ReceiveNextMatch() {

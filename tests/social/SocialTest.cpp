@@ -324,7 +324,7 @@ TEST_F(Screens, AGiftIsNotSentToAFriendWhoMovesUnderTheFinger) {
   LoadDialogs();
   FriendMgr& friends = FriendMgr::Instance();
   SocialTest::ReceiveFriends(kFullList, {{"ida", kInMatch}, {"jon", kOffline}});
-  DlgPanelCtr::Open<FriendDlgCtr>(0.5f);
+  DlgPanelCtr::Open<FriendDlgCtr>(/*duration=*/0.5f);
   stage.seconds(2);
   const Vec2 first = Touch::pixelOf(*stage.find("Friends/page/list/view/rows/row0/gift")->get<Widget>());
   touch().fingerDown(first);

@@ -155,7 +155,7 @@ void TourPrepareGroupCtr::ShowBracket() {
     // If the connection was lost while this screen closed, the match may have begun already.
     if (PData().tourState == PoolData::TOURSTATE_PREPARE) MenuPanelCtr::Instance().StartEnter8BallTourRoom();
   };
-  HideOut(1);
+  HideOut(/*duration=*/1);
 }
 
 void TourPrepareGroupCtr::OnCancle() { MenuSceneCtr::Instance().OnBack(); }
@@ -168,7 +168,7 @@ bool TourPrepareGroupCtr::IOnBackHide() {
   NData().tourData.InitAll();
   NetMgr::Instance().MatchQuit();
   NData().matchState = MatchState::NONE;
-  HideOut(1);
+  HideOut(/*duration=*/1);
   return true;
 }
 

@@ -322,7 +322,7 @@ bool TourVsMatchGroupCtr::IOnBackHide() {
   NData().tourData.InitAll();
   NetMgr::Instance().MatchQuit();
   NData().matchState = MatchState::NONE;
-  HideOut(1);
+  HideOut(/*duration=*/1);
   return true;
 }
 

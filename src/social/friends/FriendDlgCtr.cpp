@@ -79,9 +79,9 @@ void FriendDlgCtr::Create() {
   list->onButton = [this](int index, std::string_view button) { OnButton(index, button); };
   list->nameOf = [this](int index) { return shown_[size_t(index)]->UserId; };
   chat->onClosed = [this] { Refresh(); };
-  requests->onClick.connect(*this, [] { DlgPanelCtr::Open<FriendReqDlgCtr>(0.5f); });
+  requests->onClick.connect(*this, [] { DlgPanelCtr::Open<FriendReqDlgCtr>(/*duration=*/0.5f); });
   facebook->onClick.connect(*this, [this] { OnClickFacebook(); });
-  add->onClick.connect(*this, [] { DlgPanelCtr::Open<AddFriendDlgCtr>(0.5f); });
+  add->onClick.connect(*this, [] { DlgPanelCtr::Open<AddFriendDlgCtr>(/*duration=*/0.5f); });
   edit->onClick.connect(*this, [this] { SetEditing(true); });
   done->onClick.connect(*this, [this] { SetEditing(false); });
   FriendMgr::Instance().onChanged.AddListener(*this, [this] {
@@ -136,8 +136,8 @@ void FriendDlgCtr::SetEditing(bool on) {
 void FriendDlgCtr::OnButton(int index, std::string_view button) {
   const Friend who = shown_[size_t(index)];
   if (button == "avatar") return PlayerInfDlgCtr::Open(who->UserId, who->Name());
-  if (button == "remove") return void(DlgPanelCtr::Open<RemoveFriendDlgCtr>(who, 0.5f));
-  if (button == "challenge") return void(DlgPanelCtr::Open<ChallengeFriendDlgCtr>(who, 0.5f));
+  if (button == "remove") return void(DlgPanelCtr::Open<RemoveFriendDlgCtr>(who, /*duration=*/0.5f));
+  if (button == "challenge") return void(DlgPanelCtr::Open<ChallengeFriendDlgCtr>(who, /*duration=*/0.5f));
   if (button == "gift") {
     if (who->CanSendGift()) FriendMgr::Instance().SendGift({who});
     return;
@@ -147,7 +147,7 @@ void FriendDlgCtr::OnButton(int index, std::string_view button) {
 }
 
 void FriendDlgCtr::OnClickFacebook() {
-  if (CanLinkFacebook()) DlgPanelCtr::Open<FacebookDlgCtr>(0.5f);
+  if (CanLinkFacebook()) DlgPanelCtr::Open<FacebookDlgCtr>(/*duration=*/0.5f);
 }
 
 void FriendDlgCtr::HideOver() {
