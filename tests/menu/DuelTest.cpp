@@ -57,7 +57,7 @@ TEST_F(DuelTest, TheWheelStopsAtTheOpponentsAvatar) {
     EXPECT_EQ(lastAvatar, reveal->oppo->avatar->avatarSprite->spriteName) << searchSeconds;
     EXPECT_NEAR(lastY, 0, 1) << "the avatar must not jump when the opponent replaces the wheel, "
                              << searchSeconds;
-    stage.seconds(6);
+    stage.seconds(6);  // until the pot is full
     EXPECT_TRUE(isFinished);
     EXPECT_EQ(reveal->amount->text, "1,000") << "the pot must contain both fees";
     EXPECT_FALSE(reveal->oppo->flag->active()) << "the opponent has no country";

@@ -64,6 +64,7 @@ TEST_F(OnlineGame, APurchaseAddsTheItemAndTakesTheCoins) {
 
 /// The server handles the purchase, but its answer is lost.
 TEST_F(OnlineGame, AConnectionLostAfterARequestLosesOnlyTheAnswer) {
+  // The connection is lost for 5 s as soon as the purchase has arrived.
   RunServerCommand("cut 5s after " + std::to_string(CodeOf<CCBuyItemRequest>));
   BuyCue();
   ASSERT_TRUE(Until([&] { return !net->CheckNetConnect(); }));

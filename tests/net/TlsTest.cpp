@@ -77,7 +77,7 @@ TEST(Tls, OnlyAVerifiedServerReceivesData) {
                            Case{"expired", "pool.test", -1, &authority, false}}) {
     SCOPED_TRACE(test.description);
     Identity(test.name, test.days, test.signer).Write(file, keyFile);
-    ServerSocket server(0, ServerSocket::Certificate{file, keyFile});
+    ServerSocket server(/*port=*/0, ServerSocket::Certificate{file, keyFile});
     int received = 0;
     server.onFrame = [&](int, int64_t, const std::string&) { ++received; };
     std::thread thread([&] { server.Run(); });

@@ -122,7 +122,7 @@ void TourVsMatchGroupCtr::DrawBracket() {
     if (id == next && step_ == Step::Arriving)
       SetItemVisible(table.FindSelf(Room(id))->name, false);  // the animation would enlarge the name, too
     if (id == kFinalTable) break;
-    // `MoveToTable` fills the line of this player.
+    // The line to the next table. `MoveToTable` fills the line of this player.
     Sprite& way = *ways[size_t(id)];
     const bool isOwnWay = next >= 0 && NextTable(id) == next && IsSelfAt(id);
     if (state == State::Over && way.fillAmount == 0 && !isOwnWay) {
