@@ -62,9 +62,12 @@ void Bot::SetOnline(bool isOnline) {
 }
 
 void Bot::SetMatchExpected(bool isExpected) {
-  const Activity before = isExpected ? Activity::Nothing : Activity::Expecting;
-  if (activity_ == before) activity_ = isExpected ? Activity::Expecting : Activity::Nothing;
-  if (isExpected) After(kExpectTime, [this] { SetMatchExpected(false); });
+  if (isExpected) {
+    if (activity_ == Activity::Nothing) activity_ = Activity::Expecting;
+    After(kExpectTime, [this] { SetMatchExpected(false); });
+  } else if (activity_ == Activity::Expecting) {
+    activity_ = Activity::Nothing;
+  }
 }
 
 void Bot::LoseConnection(double seconds) {
@@ -111,18 +114,15 @@ void Bot::StopSearch() {
 }
 
 void Bot::Send(int code, const google::protobuf::Message& message) {
-  const auto handleAs = [&]<class M>(auto handler) {
-    if (const auto* typed = dynamic_cast<const M*>(&message)) handler(*typed);
-  };
   switch (code) {
     case CodeOf<CCLoginResponse>:
-      return handleAs.operator()<CCLoginResponse>([this](auto& answer) { OnLogin(answer); });
+      return OnLogin(dynamic_cast<const CCLoginResponse&>(message));
     case CodeOf<CCNewMatchResponse>:
-      return handleAs.operator()<CCNewMatchResponse>([this](auto& answer) { OnMatch(answer); });
+      return OnMatch(dynamic_cast<const CCNewMatchResponse&>(message));
     case CodeOf<CCWinResponse>:
-      return handleAs.operator()<CCWinResponse>([this](auto& answer) { OnMatchOver(answer); });
+      return OnMatchOver(dynamic_cast<const CCWinResponse&>(message));
     case CodeOf<CCChatResponse>:
-      return handleAs.operator()<CCChatResponse>([this](auto& said) { OnPhrase(said.id()); });
+      return OnPhrase(dynamic_cast<const CCChatResponse&>(message).id());
     case CodeOf<CCReMatchResponse>:
       return OnRematchRequest();
     case Room::kRematchRefused:
@@ -206,8 +206,8 @@ bool Bot::WantsRematch() { return Profile().isGentle || HappensWithChance(0.7f);
 /// play against beginners, only request it on command.
 void Bot::DecideRematch() {
   if (activity_ != Activity::Leaving || std::exchange(hasDecidedRematch_, true)) return;
-  // Does the bot wait longer for the opponent's request? `wantsRematch_` already has a value if a command has
-  // set it, or if this match was a rematch.
+  // `wantsRematch_` already has a value if a command has set it, or if this match was a rematch. Then the bot
+  // waits longer for the opponent's request.
   const bool waitsLonger = wantsRematch_.has_value() || Profile().isGentle;
   if (!wantsRematch_) wantsRematch_ = WantsRematch();
   const auto requestsFirst = [this] { return !Profile().isGentle && HappensWithChance(0.5f); };

@@ -47,7 +47,8 @@ class Bot : public Client {
   /// Decides about the rematch after this match. `requestsFirst`: the bot requests it at once, instead of
   /// waiting for the opponent's request.
   void SetRematch(bool wantsRematch, bool requestsFirst = false) {
-    wantsRematch_ = wantsRematch, requestsRematchFirst_ = requestsFirst;
+    wantsRematch_ = wantsRematch;
+    requestsRematchFirst_ = requestsFirst;
   }
 
   /// Sends a message to the server, as a game would.

@@ -43,8 +43,8 @@ class BotPlayer : public pool::RuleListener, public pool::PoolAIHost, public poo
 
   int Shots() const { return shots_; }  ///< shots of the bot in this match
   /// Returns how many balls the bot must still pot to win, including the last ball: the 8 or the 9.
-  int BallsLeft() const { return BallsLeft(0); }
-  int OpponentBallsLeft() const { return BallsLeft(1); }
+  int BallsLeft() const { return BallsLeft(/*player=*/0); }
+  int OpponentBallsLeft() const { return BallsLeft(/*player=*/1); }
 
   std::function<void(Moment)> onMoment = [](Moment) {};
   bool skipsNextTurn = false;  ///< does nothing in the next turn, until the time is over
@@ -75,7 +75,7 @@ class BotPlayer : public pool::RuleListener, public pool::PoolAIHost, public poo
   void PlanSpin();
   void PlanPull();
   void Shoot();
-  int BallsLeft(int player) const;
+  int BallsLeft(int player) const;  ///< 0: the bot, 1: the opponent
   bool MustCallPocket() const;
   float AngleToAnyBall();
 

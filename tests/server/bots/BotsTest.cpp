@@ -83,13 +83,13 @@ class BotsTest : public testing::Test {
     server->RunDueCalls();
   }
   void StepFor(int64_t ms) {
-    for (const int64_t end = now + ms; now < end;) Step();
+    const int64_t end = now + ms;
+    while (now < end) Step();
   }
   /// Steps until this player's match number `count` begins.
   void StepUntilMatch(TestClient& client, size_t count) {
-    for (const int64_t end = now + ServerClock::kMinute;
-         client.Count<CCNewMatchResponse>() < count && now < end;)
-      Step();
+    const int64_t end = now + ServerClock::kMinute;
+    while (client.Count<CCNewMatchResponse>() < count && now < end) Step();
     ASSERT_EQ(client.Count<CCNewMatchResponse>(), count) << "no opponent has joined within a minute";
   }
 
@@ -103,7 +103,7 @@ class BotsTest : public testing::Test {
 
 /// A new player stays in the menu for an evening, with only the friends that every new player gets.
 TEST_F(BotsTest, BotsChallengeAFriendNowAndThen) {
-  Open(true);
+  Open(/*hasActiveBots=*/true);
   const auto game = std::make_shared<TestClient>(*server);
   game->LogIn();
   const int64_t opened = now;
@@ -123,7 +123,7 @@ TEST_F(BotsTest, BotsChallengeAFriendNowAndThen) {
 }
 
 TEST_F(BotsTest, BothPlayersReportTheSameResultsInTwoHundredMatches) {
-  Open(false);
+  Open(/*hasActiveBots=*/false);
   std::vector<std::shared_ptr<Bot>> bots;
   for (const BotProfile& person : BotProfiles()) {
     bots.push_back(std::make_shared<Bot>(*server, person, BotAccount(*server, person)));
@@ -155,7 +155,7 @@ TEST_F(BotsTest, BothPlayersReportTheSameResultsInTwoHundredMatches) {
 }
 
 TEST_F(BotsTest, OnlyTheRequestedBotJoinsThePlayer) {
-  Open(true);
+  Open(/*hasActiveBots=*/true);
   server->Execute("opponent Wilma");
   server->Execute("bot Wilma searches 102");  // Wilma must cancel this search to join the player
   const auto client = Search();
@@ -165,17 +165,18 @@ TEST_F(BotsTest, OnlyTheRequestedBotJoinsThePlayer) {
 }
 
 TEST_F(BotsTest, ANewSearchDoesNotEndWithTheCancelledOne) {
-  Open(false);
+  Open(/*hasActiveBots=*/false);
   for (const char* mode : {"102", "1"}) {
     server->Execute(std::string("bot Wilma searches ") + mode);
-    now += 6000;  // ms. 12 s after the first search, only the second may still run: a search takes 10 s
+    now += 6000;  // ms
     server->RunDueCalls();
   }
+  // A search takes 10 s. The first one began 12 s ago, the second 6 s ago, so Wilma must still be searching.
   EXPECT_GT(Search()->Count<CCNewMatchResponse>(), 0u);
 }
 
 TEST_F(BotsTest, ABotThatWantsARematchStaysAtTheTable) {
-  Open(true);
+  Open(/*hasActiveBots=*/true);
   server->Execute("opponent Ida");
   const auto client = std::make_shared<TestClient>(*server);
   client->LogIn();
@@ -187,40 +188,39 @@ TEST_F(BotsTest, ABotThatWantsARematchStaysAtTheTable) {
     StepUntilMatch(*client, client->Count<CCNewMatchResponse>() + 1);
     server->Execute(rematch);
     server->Execute("match lose");
-    StepFor(5000);
+    StepFor(5000);  // in this time, the bot decides about the rematch
   };
   play("bot Ida rematch no");
   CCQuitRoomRequest quit;
   quit.set_contest_type(1);
   client->SendToServer(quit);
   play("bot Ida rematch yes");
-  StepFor(30000);
+  StepFor(30000);  // a bot that wants no rematch leaves in this time
   const size_t before = client->Count<CCNewMatchResponse>();
   server->Execute("match again");  // the player requests a rematch
-  StepFor(5000);
+  StepFor(5000);                   // in this time, the bot accepts it
   EXPECT_EQ(client->Count<CCNewMatchResponse>(), before + 1);
 }
 
 TEST_F(BotsTest, ABotThatHasJoinedIsNotSentToTheSamePlayerAgain) {
-  Open(true);
+  Open(/*hasActiveBots=*/true);
   server->Execute("opponent Ida");
   const auto client = Search();
   server->Execute("bot Ida searches 1");  // before the server sends Ida to the player
   ASSERT_EQ(client->Count<CCNewMatchResponse>(), 1u);
   server->Execute("bot Ida rematch yes");
   server->Execute("match lose");
-  StepFor(6000);
+  StepFor(6000);  // in this time, the server would have sent Ida
   EXPECT_TRUE(client->received[Room::kRematchRefused].empty()) << "Ida has left the table";
 }
 
 TEST_F(BotsTest, ANewPlayerMeetsAGentleBotAndSeesItAim) {
-  Open(true);
+  Open(/*hasActiveBots=*/true);
   const auto client = Search();
   const auto waitFor = [&](int code) {
     const size_t before = client->received[code].size();
-    for (const int64_t end = now + ServerClock::kMinute;
-         client->received[code].size() == before && now < end;)
-      Step();
+    const int64_t end = now + ServerClock::kMinute;
+    while (client->received[code].size() == before && now < end) Step();
     EXPECT_GT(client->received[code].size(), before) << code;
   };
   waitFor(CodeOf<CCNewMatchResponse>);

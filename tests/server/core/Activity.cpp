@@ -53,7 +53,7 @@ ActionCounts ActionsOf(TestServer& server, MatchOver& over) {
   const bool isTour = over.mode >= Var::TYPE_8BALL_TOUR_START_ID;
   ActionCounts actions;
   if (isTour) {
-    if (over.fee > 0) actions[PlayerAction::PlaysTour] = 1;  // paid once, before the first round
+    if (over.fee > 0) actions[PlayerAction::PlaysTour] = 1;  // the fee is paid once, before the first round
     if (over.won) actions[PlayerAction::WinsTour] = 1;
   } else {
     const bool isNine = mode && mode->IsNineBall();
@@ -62,7 +62,10 @@ ActionCounts ActionsOf(TestServer& server, MatchOver& over) {
   }
   int& streak = over.account.state<WinStreak>().wins;
   streak = over.won ? streak + 1 : 0;
-  if (over.won) actions[PlayerAction::Wins] = 1, actions[PlayerAction::WinStreak] = streak;
+  if (over.won) {
+    actions[PlayerAction::Wins] = 1;
+    actions[PlayerAction::WinStreak] = streak;
+  }
   if (over.opponent) {
     AreFriends friendship{over.account, *over.opponent};
     server.Raise(friendship);

@@ -39,9 +39,11 @@ class FestivalTest : public testing::Test {
   /// The messages about progress in the festival's tasks.
   std::vector<CCHandleActivityContentResponse> ProgressMessages() {
     std::vector<CCHandleActivityContentResponse> messages;
-    for (const auto& body : client->received[CodeOf<CCHandleActivityContentResponse>])
-      if (messages.emplace_back().ParseFromString(body); messages.back().activity_id() != kWinter)
-        messages.pop_back();
+    for (const auto& body : client->received[CodeOf<CCHandleActivityContentResponse>]) {
+      CCHandleActivityContentResponse message;
+      message.ParseFromString(body);
+      if (message.activity_id() == kWinter) messages.push_back(message);
+    }
     return messages;
   }
   int Exchange(int activity, int prize) {

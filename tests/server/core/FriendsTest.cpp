@@ -88,12 +88,10 @@ class FriendsTest : public testing::Test {
     return result;
   }
   static CCFriendItemEx FriendEntry(Player& player, const std::string& id) {
-    player.game->SendToServer([] {
-      CCGetFriendsRequest request;
-      request.set_uid(kIgnored);
-      request.set_t_id(5);  // time of the request: any value
-      return request;
-    }());
+    CCGetFriendsRequest request;
+    request.set_uid(kIgnored);
+    request.set_t_id(5);  // time of the request: any value
+    player.game->SendToServer(request);
     const auto list = player.game->Last<CCGetFriendsResponse>();
     for (const auto& item : list.items())
       if (item.item().uid() == id) return item;
@@ -205,7 +203,7 @@ TEST_F(FriendsTest, AChallengeEndsWithAMatchOrARefusal) {
   EXPECT_EQ(anna.GetAccount().player.coin(), anna.login.player().coin() - 100) << "the entry fee";
   Challenge(anna, bert.Id());
   EXPECT_EQ(TakeAnswer(anna), kNo) << "both are in a match";
-  Room::Of(anna.GetAccount())->End(0, Room::kPlayedOut);
+  Room::Of(anna.GetAccount())->End(/*winner=*/0, Room::kPlayedOut);
 
   const struct {
     const char* reason;  // why the challenge ends
@@ -214,20 +212,30 @@ TEST_F(FriendsTest, AChallengeEndsWithAMatchOrARefusal) {
   } cases[] = {
       {"the friend refuses", [&] { Answer(bert, anna.Id(), kNo); }, &anna},
       {"the friend accepts, then leaves the screen",
-       [&] { Answer(bert, anna.Id(), kYes), TakeAnswer(anna), StopWaiting(bert); }, &anna},
-      {"the friend accepts, but the player doesn't confirm",
-       [&] { Answer(bert, anna.Id(), kYes), Answer(anna, bert.Id(), kNo); }, &bert},
-      {"the player can't pay the fee any more",
        [&] {
-         Answer(bert, anna.Id(), kYes), anna.GetAccount().player.set_coin(5), Answer(anna, bert.Id(), kYes);
+         Answer(bert, anna.Id(), kYes);
+         TakeAnswer(anna);
+         StopWaiting(bert);
+       },
+       &anna},
+      {"the friend accepts, but the player doesn't confirm",
+       [&] {
+         Answer(bert, anna.Id(), kYes);
+         Answer(anna, bert.Id(), kNo);
        },
        &bert},
-      {"the friend accepts another mode",
-       [&] { anna.GetAccount().player.set_coin(500), Answer(bert, anna.Id(), kYes, kOtherMode); }, &anna},
+      {"the player can't pay the fee any more",
+       [&] {
+         Answer(bert, anna.Id(), kYes);
+         anna.GetAccount().player.set_coin(5);
+         Answer(anna, bert.Id(), kYes);
+       },
+       &bert},
+      {"the friend accepts another mode", [&] { Answer(bert, anna.Id(), kYes, kOtherMode); }, &anna},
       {"the player loses the connection", [&] { anna.game->Close(); }, &bert},
   };
   for (const auto& [reason, action, notified] : cases) {
-    TakeAnswer(anna), TakeAnswer(bert);
+    for (Player* player : {&anna, &bert}) TakeAnswer(*player);  // removes the answers of the previous case
     anna.GetAccount().player.set_coin(500);
     Challenge(anna, bert.Id());
     action();

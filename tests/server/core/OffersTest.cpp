@@ -75,7 +75,7 @@ TEST_F(OffersTest, AnOfferIsSoldOnceWithTheItemsOfItsPoster) {
   server.webAddress = "https://localhost";  // an offer is only sent with the address of its poster
   const auto offerIds = [&] {
     CCPromotionRequest request;
-    request.set_state(-1);
+    request.set_state(-1);  // always this value
     client->SendToServer(request);
     std::vector<int> ids;
     const auto answer = client->Last<CCPromotionResponse>();

@@ -183,8 +183,9 @@ void Room::AssignSeats(std::array<Participant, 2> participants) {
     player.record = account ? account->player : participants[seat].record;
     if (!account) continue;
     if (const auto oldRoom = Of(*account)) {
-      // A game must not begin a match while another is running. If it does, the fee of the old match doesn't
-      // count as `played`, so the command "fees" fails.
+      // A game must not begin a match while another is running. If it does, the player counts as not arrived
+      // at the old table. Then `PayAndSendResult` doesn't add the old fee to `played`, and the command "fees"
+      // reports the fault.
       account->state<PaidFees>().hasArrived = false;
       oldRoom->GiveUp(*account, kQuit);
       oldRoom->LeaveTable(*account);
@@ -308,7 +309,9 @@ void Room::HandleShot(Account& account, const CCNewShootRequest& request, CCNewS
   }
   shot_ = request.shoot_status();
   shot_.set_has_shooted(true);
-  isShotHandedBack_ = false;  // the player lost the connection after handing back the shot, and plays it now
+  // A player who hands back the shot may lose the connection before the game reports this result. After the
+  // reconnection it is still the player's turn, and this shot replaces the hand-back.
+  isShotHandedBack_ = false;
   if (shooter == seat) {
     players_[size_t(seat)].counts.cue = shot_.cue_id();
     account.UseCue(shot_.cue_id());
@@ -452,20 +455,21 @@ void Room::HandleMovement(Account& account, const CCPVPRequest& movement) {
   const int seat = SeatOf(account), type = movement.type();
   const auto& data = movement.data();
   // A player's game also moves the cue of a computer. During the opponent's turn, a player can only select
-  // another cue. But when a turn begins, the game that watches sends the cue's first angle (kTurnsCueAtOnce).
+  // another cue. Exception: when a turn begins, the game of the player who doesn't shoot sends the cue's
+  // first angle (kTurnsCueAtOnce).
   const bool mayMove = seat == shooterSeat_ || players_[size_t(shooterSeat_)].isComputer;
   if (!mayMove && type != kTurnsCueAtOnce && type != kTakesCue) return;
   switch (type) {
     case kTakesBall:
     case kMovesBall:
     case kDropsBall:
-      if (HasBallInHand()) break;
-      {
+      if (!HasBallInHand()) {
         CCFreeballMoveResponse correction;
         correction.set_result(kTableDiffers);
         *correction.mutable_balls() = balls_;
         return Send(seat, correction);
       }
+      break;
     case kChangesView:
       view_ = data.view_state();
       break;

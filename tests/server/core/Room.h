@@ -7,7 +7,7 @@ struct VsModeData;
 
 /// A table with two players, from their first match until one of them leaves. Both games simulate every shot.
 /// If their results agree, they are valid; otherwise the room simulates the shot itself and decides. All data
-/// in this class is seen from seat 0; the messages to seat 1 are mirrored.
+/// in this class is seen from seat 0, except `Player::result`; the messages to seat 1 are mirrored.
 class Room : public std::enable_shared_from_this<Room> {
  public:
   /// Why a match ended. The winner's game receives this number.
@@ -89,7 +89,7 @@ class Room : public std::enable_shared_from_this<Room> {
     CCPlayer record;  ///< the player's record at the start of the match
     bool isComputer = false;
     bool isReady = false;
-    std::optional<CCRoundResultStatus> result;  ///< this round's result, from the player's game
+    std::optional<CCRoundResultStatus> result;  ///< this round's result as the player's game sent it
     int wrongResults = 0;
     int64_t reconnectDeadline = -1;  ///< ms, server time; -1: the player is connected
     int disconnectCount = 0;

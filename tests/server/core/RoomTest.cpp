@@ -101,7 +101,7 @@ TEST_F(RoomTest, BothPlayersSeeTheSameTable) {
   first->SendToServer(shot);
   EXPECT_EQ(second->Last<CCPvpNewShootResponse>().request().shoot_status().strength(), kStrength);
   first->SendToServer(Result(shot, /*isOwnShot=*/true));
-  EXPECT_EQ(first->Count<CCRoundResultResponse>(), 0u);
+  EXPECT_EQ(first->Count<CCRoundResultResponse>(), 0u) << "the opponent hasn't reported a result yet";
   constexpr int kOtherCue = 3;
   first->account->player.mutable_asset_data()->set_cue_id(kOtherCue);
   second->SendToServer(Result(shot, /*isOwnShot=*/false));
@@ -150,7 +150,7 @@ TEST_F(RoomTest, OnlyThePlayerWhoseTurnItIsCanMoveTheCueAndABallInHand) {
   EXPECT_FALSE(isSent(*second, *first, Var::TYPE_ADJUST_ANGLE));
   EXPECT_FALSE(isSent(*second, *first, Var::TYPE_PICKPOCKET_END));
   EXPECT_TRUE(isSent(*second, *first, Var::TYPE_QUICK_ADJUST_ANGLE))
-      << "the game that watches sends the cue's first angle";
+      << "the game of the player who doesn't shoot sends the cue's first angle";
 
   const auto shot = Shot(FirstTable(*first));  // a legal break, so there is no ball in hand any more
   first->SendToServer(shot);
@@ -223,6 +223,7 @@ TEST_F(RoomTest, TheCommandsForRandomTestsFindFaults) {
   EXPECT_TRUE(succeeds("accounts 1"));
   EXPECT_FALSE(succeeds("accounts 2"));
 
+  // This command fails if the game has sent the same request twice in quick succession.
   const std::string command = fmt::format("once {}", CodeOf<CCLoginConfirmRequest>);
   first->LogIn(first->Last<CCLoginResponse>());
   // The first request after the login is a heartbeat. Its time comes from the device's clock, which may be
@@ -231,7 +232,7 @@ TEST_F(RoomTest, TheCommandsForRandomTestsFindFaults) {
   CCHeartbeatRequest heartbeat;
   heartbeat.set_request_time(first->lastMessageTime);
   first->SendToServer(heartbeat);
-  for (const int64_t sentAt : {1000, 6000, 6100}) {  // ms; the command ignores the first 5 s
+  for (const int64_t sentAt : {1000, 6000, 6100}) {  // ms; the first 5 s after a login don't count
     EXPECT_TRUE(succeeds(command.c_str())) << sentAt;
     first->lastMessageTime = sentAt;
     first->SendToServer(confirmation);
@@ -368,11 +369,9 @@ TEST_F(RoomTest, ANewSearchDoesNotEndWithTheOldOne) {
 
 TEST_F(RoomTest, ARematchNeedsBothPlayersAndTheirFees) {
   const auto& mode = *VsModeData::GetVsModeDataById(kMode);
-  second->SendToServer([] {
-    CCLeaveRoomRequest leave;
-    leave.set_user_id(kIgnored);
-    return leave;
-  }());
+  CCLeaveRoomRequest leave;
+  leave.set_user_id(kIgnored);
+  second->SendToServer(leave);
   EXPECT_EQ(MatchResult(*first).game_over_reason(), Room::kGaveUp);
   EXPECT_EQ(MatchResult(*first).player().coin(),
             kStartCoins - mode.m_EntryFee + mode.m_Reward + MatchResult(*first).lv_up_bonus().num());

@@ -134,7 +134,10 @@ void TestServer::OnDisconnected(Client& client) {
   // connection. Then the player is still connected: use the new connection again.
   if (socket_)
     for (const auto& other : socket_->Clients())
-      if (other->account == account) return void(account->client = other);
+      if (other->account == account) {
+        account->client = other;
+        return;
+      }
   account->client.reset();
   LogExceptions("a lost connection", [&] { Raise(Disconnected{*account}); });
   SaveAndStartTimer();

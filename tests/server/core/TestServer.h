@@ -125,10 +125,12 @@ class TestServer {
   template <class F>
   void AddCommand(const std::string& pattern, const std::string& description, F execute) {
     commands_.Add(pattern, description, [execute](const Command& command) -> std::string {
-      if constexpr (std::is_void_v<decltype(execute(command))>)
-        return execute(command), "";
-      else
+      if constexpr (std::is_void_v<decltype(execute(command))>) {
+        execute(command);
+        return "";
+      } else {
         return execute(command);
+      }
     });
   }
   /// Executes a command for the player with this id, or else for the player who logged in last. Throws

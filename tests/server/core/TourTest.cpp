@@ -75,7 +75,7 @@ class TourTest : public testing::Test {
 
 TEST_F(TourTest, TwoPlayersMeetInTheFinal) {
   const auto player = Enter();
-  PassTime(3);
+  PassTime(3);  // meanwhile, bots take some of the seats
   const auto opponent = Enter();
   RequestMatch(*player);
   EXPECT_EQ(EntriesOf(*player, *player).size(), 1u) << "two requests of a player take one seat";
@@ -218,7 +218,7 @@ TEST_F(TourTest, WithoutAnOpponentTheFinalistWinsAtOnce) {
     WaitForMatches(*player, round);
     RunCommand("tour win", *player);
   }
-  PassTime(1);
+  PassTime(1);                      // the player now has a seat in the final
   RunCommand("tour win", *player);  // before the final, this command makes the opponent leave
   PassTime(60);                     // first, the matches in the other half must end
   EXPECT_EQ(player->Count<CCNewMatchResponse>(), 2u);

@@ -29,7 +29,7 @@ struct Collector {
     wasRequested = true;
     if (isSilent) return {.hangs = true};
     if (status != 200) return {"", status};
-    const Json batch = Json::parse(request.body, nullptr, false);
+    const Json batch = Json::parse(request.body, /*cb=*/nullptr, /*allow_exceptions=*/false);
     if (request.method != "POST" || !batch.is_object() || batch.size() != 1 || !batch.contains("events"))
       return {"", 400};
     const Json& newEvents = batch["events"];

@@ -92,12 +92,14 @@ class BotPopulation {
       if (bot.IsOnline()) bot.Friend().ContactFriends();
       if (bot.IsCommanded()) return;
       const size_t online = CountBots([](const Bot& other) { return other.IsOnline(); });
-      if (!bot.IsOnline())
+      if (!bot.IsOnline()) {
         bot.LogIn();
-      else if (online > kMinOnline && bot.IsFree() && server_.Random(4) == 0)
-        bot.Friend().SayGoodbye(), bot.LogOut();
-      else
+      } else if (online > kMinOnline && bot.IsFree() && server_.Random(4) == 0) {
+        bot.Friend().SayGoodbye();
+        bot.LogOut();
+      } else {
         StartMatchBetweenBots(bot);
+      }
     });
   }
 

@@ -21,7 +21,10 @@ void FillFreeze(const TestServer& server, Account& account, CCCheckAccountFreeze
 
 /// Adds an amount to the player's balance, which never falls below 0, and sends the new balance to the game.
 void ChangeBalance(Account& account, int type, int64_t balance, int64_t change) {
-  change < 0 ? void(account.Pay(type, std::min(-change, balance))) : account.Give(type, 0, change);
+  if (change < 0)
+    account.Pay(type, std::min(-change, balance));
+  else
+    account.Give(type, 0, change);
   CCGetPlayerDataResponse answer;
   answer.mutable_status()->set_status(Var::STATUS_OK);
   *answer.mutable_player() = account.player;
@@ -67,7 +70,8 @@ void Connection(TestServer& server) {
   // Moves the clock ahead, so that the next day or week begins after the command's time. `firstStart` is the
   // start of the first such period since 1970.
   const auto jumpBefore = [&server](const Command& command, int64_t period, int64_t firstStart) {
-    server.JumpAhead((period + firstStart - (server.Now() + command.Time(0)) % period) % period);
+    const int64_t timeInPeriod = (server.Now() + command.Time(0) - firstStart) % period;
+    server.JumpAhead((period - timeInPeriod) % period);
   };
   server.AddCommand("midnight in TIME", "moves the clock ahead, so that the next day begins after this time",
                     [=](const Command& command) { jumpBefore(command, ServerClock::kDay, 0); });

@@ -32,7 +32,8 @@ void UpdateVideos(const TestServer& server, Account& account) {
   auto& state = account.state<DailyBonusState>();
   auto& video = *account.player.mutable_video_data();
   video.set_next_refresh_time((server.clock.Day() + 1) * ServerClock::kDay);
-  if (std::exchange(state.videosOf, server.clock.Day()) == server.clock.Day()) return;
+  if (state.videosOf == server.clock.Day()) return;
+  state.videosOf = server.clock.Day();
   video.set_nth(0);
   account.player.mutable_other_data()->set_watch_video_times(0);
 }

@@ -51,7 +51,8 @@ class EventCentre {
     }
     for (const DatedEvent& event : Events()) {
       int64_t& round = state.rounds[std::to_string(event.data->m_Id)];
-      if (std::exchange(round, event.round) == event.round) continue;
+      if (round == event.round) continue;
+      round = event.round;
       for (const auto* goal : event.data->GetRewardsData())
         std::erase_if(state.records, [goal](auto& record) { return record.id() == goal->m_Id; });
     }
@@ -114,8 +115,8 @@ class EventCentre {
     const auto countsDays = [](const auto& goal) {  // days with a match
       return goal.m_VisitName.find("EVERYDAY") != std::string::npos;
     };
-    const bool isFirstMatchToday =
-        HasPlayed(done.actions) && std::exchange(state.playedOn, state.day) != state.day;
+    const bool isFirstMatchToday = HasPlayed(done.actions) && state.playedOn != state.day;
+    if (isFirstMatchToday) state.playedOn = state.day;
     for (const DatedEvent& event : Events())
       for (const auto* goal : event.data->GetRewardsData()) {
         if (isFirstMatchToday && countsDays(*goal)) {
@@ -319,12 +320,12 @@ void AddFestivalCommands(TestServer& server) {
                         SetFestival(server, activity, {now, now + 2 * kWeek, now + 3 * kWeek});
                       });
     server.AddCommand(name + " ends TIME",
-                      "this festival ends after this time; players can exchange prizes for one more week",
+                      "this festival ends after this time; players can exchange its goods for one more week",
                       [&server, activity](const Command& command) {
                         const int64_t end = server.Now() + command.Time(0);
                         SetFestival(server, activity, {server.Now(), end, end + kWeek});
                       });
-    server.AddCommand(name + " over", "this festival is over, and so is the week for exchanging prizes",
+    server.AddCommand(name + " over", "this festival is over, and so is the week for exchanging its goods",
                       [&server, activity](const Command&) { SetFestival(server, activity, kPast); });
   }
 }

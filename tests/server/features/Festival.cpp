@@ -288,7 +288,10 @@ class FestivalActivity {
     int total = 0;
     for (const int weight : kLetterWeights) total += weight;
     int random = server_.Random(total), letter = 0;
-    while (random >= kLetterWeights[letter]) random -= kLetterWeights[letter++];
+    while (random >= kLetterWeights[letter]) {
+      random -= kLetterWeights[letter];
+      ++letter;
+    }
     return letter;
   }
 

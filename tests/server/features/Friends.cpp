@@ -111,7 +111,10 @@ int RequestFriendship(const TestServer& server, Account& asker, Account& target)
 /// Accepts a friend request. If one of the players can't have more friends, the request stays. If they are
 /// friends already, it is removed.
 int Accept(const TestServer& server, Account& player, Account& asker) {
-  if (IsFriendOf(player, asker)) return ListOf(player).requests.erase(asker.Id()), Var::RESULT_ERR_EXIST;
+  if (IsFriendOf(player, asker)) {
+    ListOf(player).requests.erase(asker.Id());
+    return Var::RESULT_ERR_EXIST;
+  }
   if (IsFull(player)) return Var::RESULT_ERR_SELF_TOP_LIMIT;
   if (IsFull(asker)) return Var::RESULT_ERR_OPPO_TOP_LIMIT;
   Befriend(player, asker);
@@ -124,8 +127,8 @@ int AnswerRequest(const TestServer& server, Account& player, const std::string& 
   const auto asker = server.Find(askerId);
   if (!asker || !ListOf(player).requests.contains(askerId)) return Var::RESULT_ERR_USER_NOT_FOUND;
   const bool accepts = decision == Var::HANDLE_FRIEND_ADD_REQUESTS_TYPE_ACCPET;
-  if (const int result = accepts ? Accept(server, player, *asker) : Var::RESULT_OK; result != Var::RESULT_OK)
-    return result;
+  const int result = accepts ? Accept(server, player, *asker) : Var::RESULT_OK;
+  if (result != Var::RESULT_OK) return result;
   ListOf(player).requests.erase(askerId);
   CCFriendAddRequestsResultResponse message;
   message.set_type(decision);

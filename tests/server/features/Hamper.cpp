@@ -188,8 +188,9 @@ class Hampers {
       game.cards.back().set_loc_id(i);
     }
     game.order = game.cards;
-    do Shuffle(game.order);
-    while (HasUselessMultiplier(game.order));
+    do {
+      Shuffle(game.order);
+    } while (HasUselessMultiplier(game.order));
   }
   template <class List>
   void Shuffle(List& list) {
@@ -212,7 +213,8 @@ class Hampers {
     }
     const CCItemEx& prize = card.item();
     *answer.mutable_item()->mutable_item() =
-        GivePrize(account, prize.type(), prize.id(), prize.num() * std::exchange(game.bet, 1));
+        GivePrize(account, prize.type(), prize.id(), prize.num() * game.bet);
+    game.bet = 1;
     return Var::RESULT_OK;
   }
 

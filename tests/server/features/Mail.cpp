@@ -102,8 +102,9 @@ CCMailItemEx MakeMail(const std::string& subject, const std::string& content, co
 
 void SendMail(TestServer& server, Account& to, CCMailItemEx mail) {
   auto& box = to.state<Mailbox>();
+  box.last = std::max(box.last + 1, server.Now());
   mail.mutable_item()->set_user_id(to.Id());
-  mail.mutable_item()->set_time(box.last = std::max(box.last + 1, server.Now()));
+  mail.mutable_item()->set_time(box.last);
   box.mails.push_back(mail);
   CCNewMailsResponse push;
   push.set_server_time(server.Now());

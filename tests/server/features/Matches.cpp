@@ -51,7 +51,8 @@ class Search {
     if (const auto other = waiting_[modeId].lock();
         other && other->IsOnline() && Room::CanPay(*other, *mode)) {
       Remove(*other);
-      return Room::Open(server_, other, self, modeId), void();
+      Room::Open(server_, other, self, modeId);
+      return;
     }
     waiting_[modeId] = self;
     ++searchCount_[modeId];

@@ -99,7 +99,10 @@ std::string DamagedPackage(const std::string& damage, const std::string& name) {
   if (damage == "foreign") return layout(R"({ "name": "a", "components": [{ "type": "DlgQueue" }] })");
   if (damage == "deep") {
     std::string open, close;
-    for (int i = 0; i < 20000; ++i) open += R"({ "name": "a", "children": [)", close += "] }";
+    for (int i = 0; i < 20000; ++i) {
+      open += R"({ "name": "a", "children": [)";
+      close += "] }";
+    }
     return layout(open + close);
   }
   const std::string whole = readFile(assetRoot() + "/packages/" + name + ".zip").value_or("");
@@ -108,7 +111,7 @@ std::string DamagedPackage(const std::string& damage, const std::string& name) {
 
 void AddOffer(TestServer& server, int id, int64_t timeLeft, CCPromotionResponse& answer) {
   const OfferContent* content = OfferContent::GetDataById(id);
-  const auto package = Package(server, PromotionArtData::GetDlgName(id, 0));
+  const auto package = Package(server, PromotionArtData::GetDlgName(id, /*subId=*/0));
   if (!content || !package) return;
   auto& item = *answer.add_items();
   item.set_id(id);
@@ -180,7 +183,7 @@ void Offers(TestServer& server) {
         for (auto& item : *answer.mutable_items()) {
           const auto damage = commanded->damage.find(item.id());
           if (damage == commanded->damage.end()) continue;
-          const std::string name = PromotionArtData::GetDlgName(item.id(), 0);
+          const std::string name = PromotionArtData::GetDlgName(item.id(), /*subId=*/0);
           auto& variant = *item.mutable_sub_items(0);
           variant.set_resource_url(server.webAddress + "/spoilt/" + damage->second + "/" + name);
           variant.set_md5(damage->second == "digest" ? std::string(32, '0')

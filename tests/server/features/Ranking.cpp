@@ -50,7 +50,7 @@ class Rankings {
       const auto& other = account->player.other_data();
       add(account->player, isLastWeek ? other.last_weekly_winnings() : other.weekly_winnings());
     }
-    const int64_t week = server_.clock.Week() - isLastWeek;
+    const int64_t week = server_.clock.Week() - (isLastWeek ? 1 : 0);
     const double fractionOfWeek =
         isLastWeek ? 1 : 1 - double(TimeLeftInWeek()) / double(7 * ServerClock::kDay);
     const auto addAll = [&](const std::vector<CCPlayer>& crowd) {

@@ -319,12 +319,12 @@ class Tour : public std::enable_shared_from_this<Tour> {
     table.next = server_.Now() + 3000 + server_.Random(4000);
     table.winner = server_.Random(2);
     if (players_[size_t(table.seats[size_t(table.winner)])].hasLeft) table.winner = 1 - table.winner;
-    const auto account = [&](int seat) {
+    const auto accountAt = [&](int seat) {
       const Player& player = players_[size_t(table.seats[size_t(seat)])];
       return player.hasLeft ? nullptr : player.account.lock();
     };
-    const int seat = account(0) ? 0 : 1;
-    const auto player = account(seat), secondPlayer = seat == 0 ? account(1) : nullptr;
+    const int seat = accountAt(0) ? 0 : 1;
+    const auto player = accountAt(seat), secondPlayer = seat == 0 ? accountAt(1) : nullptr;
     if (!player) {
       // The players only watch this round, so the match ends after 20 to 30 seconds.
       if (!MustContinue(number)) table.end = server_.Now() + 20000 + server_.Random(10000);
@@ -374,7 +374,8 @@ class Tour : public std::enable_shared_from_this<Tour> {
       const bool plays =
           RoundOf(table) < RoundOf(number) ||
           (RoundOf(table) == RoundOf(number) && tables_[size_t(table)].state != Table::State::Over);
-      const bool isNear = number == kFinal || HalfOf(i / 2) == HalfOf(number);
+      const int firstTable = i / 2;
+      const bool isNear = number == kFinal || HalfOf(firstTable) == HalfOf(number);
       inHalf += isNear;
       playing += plays;
       playingInHalf += plays && isNear;
@@ -528,6 +529,14 @@ std::shared_ptr<Tour> FindTour(TestServer& server, const TourSettings& settings,
   return tour;
 }
 
+/// Registers a listener for the players who take part in a tournament: `handle(tour, event)`.
+template <class Event, class F>
+void ListenInTour(TestServer& server, F handle) {
+  server.on<Event>([handle](Event& event) {
+    if (const auto tour = Tour::Of(event.account)) handle(*tour, event);
+  });
+}
+
 }  // namespace
 
 void Tournament(TestServer& server) {
@@ -541,22 +550,17 @@ void Tournament(TestServer& server) {
     }
     FindTour(server, *settings, search.mode)->AddPlayer(search.account.shared_from_this());
   });
-  const auto listen = [&server]<class Event>(auto handler) {
-    server.on<Event>([handler](Event& event) {
-      if (const auto tour = Tour::Of(event.account)) handler(*tour, event);
-    });
-  };
-  listen.operator()<PlayerQuit>([](Tour& tour, PlayerQuit& event) { tour.Quit(event.account); });
-  listen.operator()<Disconnected>(
-      [](Tour& tour, Disconnected& event) { tour.HandleDisconnect(event.account); });
-  listen.operator()<LoggedIn>([](Tour& tour, LoggedIn& login) {
+  ListenInTour<PlayerQuit>(server, [](Tour& tour, PlayerQuit& event) { tour.Quit(event.account); });
+  ListenInTour<Disconnected>(server,
+                             [](Tour& tour, Disconnected& event) { tour.HandleDisconnect(event.account); });
+  ListenInTour<LoggedIn>(server, [](Tour& tour, LoggedIn& login) {
     tour.HandleReconnect(login.account, *login.answer.mutable_other()->mutable_cur_play_game_state());
   });
-  listen.operator()<MatchOver>([](Tour& tour, MatchOver& over) {
+  ListenInTour<MatchOver>(server, [](Tour& tour, MatchOver& over) {
     if (over.mode >= Var::TYPE_8BALL_TOUR_START_ID) tour.HandleMatchOver(over);
   });
-  listen.operator()<MatchCancelled>(
-      [](Tour& tour, MatchCancelled& event) { tour.HandleMatchCancelled(event); });
+  ListenInTour<MatchCancelled>(server,
+                               [](Tour& tour, MatchCancelled& event) { tour.HandleMatchCancelled(event); });
 
   // Each of these commands first resets what earlier commands have set.
   const auto addCommand = [&](const std::string& pattern, const std::string& description, auto handler) {

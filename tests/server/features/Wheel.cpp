@@ -44,8 +44,7 @@ int TakePrice(Account& account, int wheel) {
   return Var::RESULT_OK;
 }
 
-/// Counts the turn. Returns whether it can't win a small prize: at regular intervals, this is true for a free
-/// turn.
+/// Counts the turn. Returns true if it can't win a small prize. By default, this is every tenth free turn.
 bool CountTurn(Account& account, int wheel) {
   auto& other = *account.player.mutable_other_data();
   if (wheel == Var::SPIN_TYPE_PAY) other.set_play_pay_spin_times(other.play_pay_spin_times() + 1);
@@ -140,13 +139,14 @@ int DrawRow(TestServer& server, Account& account, const std::vector<const SlotDa
   for (const auto* field : fields) total += weightOf(field);
   float random = total * float(server.Random(1 << 24)) / float(1 << 24);
   // After a rounding error, `random` may never fall below 0. Then the last row with a weight wins.
-  int row = 0, lastPossible = 0;
-  for (; row < int(fields.size()); ++row) {
-    if (weightOf(fields[size_t(row)]) <= 0) continue;
-    lastPossible = row;
-    if ((random -= weightOf(fields[size_t(row)])) < 0) break;
+  int winningRow = 0;
+  for (int row = 0; row < int(fields.size()) && random >= 0; ++row) {
+    const float weight = weightOf(fields[size_t(row)]);
+    if (weight <= 0) continue;
+    winningRow = row;
+    random -= weight;
   }
-  return lastPossible;
+  return winningRow;
 }
 
 void SpinWheel(TestServer& server, Account& account, const CCSpinRequest& request, CCSpinResponse& answer) {
@@ -158,7 +158,8 @@ void SpinWheel(TestServer& server, Account& account, const CCSpinRequest& reques
   if (answer.result() != Var::RESULT_OK) return;
   if (wheel == Var::SPIN_TYPE_FESTIVAL) CountFestival(account);
 
-  const int row = DrawRow(server, account, fields, CountTurn(account, wheel));
+  const bool noSmallPrize = CountTurn(account, wheel);
+  const int row = DrawRow(server, account, fields, noSmallPrize);
   const SlotData& prize = *fields[size_t(row)];
   answer.set_id(row);
   if (prize.m_Type == Var::ITEM_TYPE_FRAGMENT) {
@@ -175,7 +176,8 @@ void SpinWheel(TestServer& server, Account& account, const CCSpinRequest& reques
 /// Gives the free spins for today, once a day: one spin, or several with a good VIP card.
 void GiveDailySpins(const TestServer& server, Account& account) {
   auto& day = account.state<WheelState>().day;
-  if (std::exchange(day, server.clock.Day()) == server.clock.Day()) return;
+  if (day == server.clock.Day()) return;
+  day = server.clock.Day();
   const auto& vip = account.player.vip_data();
   account.Give(
       Var::ITEM_TYPE_PLAY_SPIN, 0,

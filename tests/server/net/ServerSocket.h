@@ -22,7 +22,7 @@ class ServerSocket {
    public:
     using Client::Send;
     void Send(int code, const google::protobuf::Message& message) override;
-    void SendBytes(const std::string& bytes);  ///< unchanged; public for tests of invalid frames
+    void SendBytes(const std::string& bytes);  ///< as they are; public for tests of invalid frames
     void Close() override;
     double SecondsSinceLastMessage() const;
 
@@ -77,7 +77,7 @@ class ServerSocket {
   asio::awaitable<void> Accept();
   asio::awaitable<void> Serve(std::shared_ptr<Connection> client);
 
-  asio::io_context io_{1};
+  asio::io_context io_{/*concurrency_hint=*/1};
   asio::ip::tcp::acceptor acceptor_;
   Timer timer_{io_};
   asio::signal_set signals_{io_};
