@@ -135,7 +135,7 @@ void LogRankReward() {
   const PoolData& match = PData();
   const PlayerData& player = GameData::Instance().playerData;
   const int rank = match.rankRewardRequestRank;
-  int value = 0;
+  int value = 0;  // each kind of ranking has its own range of values
   if (match.rankRewardRequestType == Var::TYPE_WORLD) value = rank + 2000;
   if (match.rankRewardRequestType == Var::TYPE_LEAGUE_LV) value = rank + player.league_lv * 10;
   if (match.rankRewardRequestType == Var::TYPE_REGION) value = rank + player.region * 10 + 10000;
@@ -194,31 +194,31 @@ void Flurry::Listen() {
   });
   net.onDisConnect.AddListener(listener, [] { searchStart = 0; });
   PoolData::onNewLevel.AddListener(listener, [](int level) { LogCode(USER_LEVEL, level); });
-  auto& on = net.messages;
-  on.On<CCNewMatchResponse>(listener, [](auto& match) {
+  auto& messages = net.messages;
+  messages.On<CCNewMatchResponse>(listener, [](auto& match) {
     if (match.result() == 0 && match.has_opponent_info()) LogMatchFound();
   });
-  on.On<CCWinResponse>(listener, [](auto& result) { LogMatchEnd(result.is_win()); });
-  on.On<CCBuyItemResponse>(listener, [](auto& bought) {
+  messages.On<CCWinResponse>(listener, [](auto& result) { LogMatchEnd(result.is_win()); });
+  messages.On<CCBuyItemResponse>(listener, [](auto& bought) {
     if (bought.result() == 0) LogPurchase(bought.type(), bought.id());
   });
-  on.On<CCComposeCueResponse>(listener, [](auto& cue) {
+  messages.On<CCComposeCueResponse>(listener, [](auto& cue) {
     if (cue.result() == 0) LogCode(CUE_COLLECT, cue.cue_id());
   });
-  on.On<CCCueChargeResponse>(listener, [](auto& cue) {
+  messages.On<CCCueChargeResponse>(listener, [](auto& cue) {
     if (cue.result() == 0) LogCode(CUE_CHARGE_TIMES, cue.cueid());
   });
-  on.On<CCSpinResponse>(listener, [](auto& prize) {
+  messages.On<CCSpinResponse>(listener, [](auto& prize) {
     if (Var::IsGranted(prize.result()) && prize.item().type() == Var::ITEM_TYPE_BOX)
       LogCode(CUE_BOX_OBTAIN, prize.item().id());
   });
-  on.On<CCGetRewardResponse>(listener, [](auto& reward) {
+  messages.On<CCGetRewardResponse>(listener, [](auto& reward) {
     if (reward.result() != 0) return;
     if (reward.item().type() == Var::ITEM_TYPE_BOX) LogCode(CUE_BOX_OBTAIN, reward.item().id());
     if (reward.type() == Var::REWARD_TYPE_FREECOIN) LogCode(FREE_COINS_GET_SUCCESS, 1);
   });
-  on.On<CCGetWeekRankRewardResponse>(listener, [](auto& reward) {
+  messages.On<CCGetWeekRankRewardResponse>(listener, [](auto& reward) {
     if (reward.result() == 0) LogRankReward();
   });
-  on.On<CCGetFriendsResponse>(listener, [](auto& friends) { LogFriendCount(friends.items_size()); });
+  messages.On<CCGetFriendsResponse>(listener, [](auto& friends) { LogFriendCount(friends.items_size()); });
 }

@@ -3,6 +3,8 @@
 #include <fmt/format.h>
 #include <gtest/gtest.h>
 
+#include <mutex>
+
 #include "data/GameData.h"
 #include "data/match/PoolData.h"
 #include "data/records/PlayerData.h"
@@ -24,8 +26,8 @@ class FlurryTest : public testing::Test {
   FlurryTest() {
     setDataFolder(folder.path);
     GameData::Restart();
-    static const bool listens = (Flurry::Listen(), true);  // once for all tests
-    EXPECT_TRUE(listens);
+    static std::once_flag hasListener;  // one listener for all tests
+    std::call_once(hasListener, Flurry::Listen);
     Flurry::onEvent.AddListener(
         listener, [this](int code, int value) { events += fmt::format("{}={} ", code, value); });
     Match().isNetVs = Match().isOpponentAI = true;

@@ -22,7 +22,10 @@ struct Act : BevNodeTerminal<Agent> {
     SetNodePrecondition(
         MakeCondition<Agent>([name](Agent& agent) { return agent.mayRun.find(name) != std::string::npos; }));
   }
-  void _DoEnter(Agent& agent) override { agent.log += std::string("+") + name, stepsLeft = steps; }
+  void _DoEnter(Agent& agent) override {
+    agent.log += std::string("+") + name;
+    stepsLeft = steps;
+  }
   BevRunningStatus _DoExecute(Agent& agent) override {
     agent.log += name;
     return --stepsLeft > 0 ? k_BRS_Executing : k_BRS_Finish;
@@ -115,11 +118,11 @@ TEST(PropertyMachine, PropertiesRunTogetherAndEndOnce) {
     void Enter(std::string& log) override { log += std::string("+") + name; }
     void Execute(std::string& log) override {
       log += name;
-      if (machine) std::exchange(machine, nullptr)->RemoveProperty(*this);
+      if (machineToLeave) std::exchange(machineToLeave, nullptr)->RemoveProperty(*this);
     }
     void Exit(std::string& log) override { log += std::string("-") + name; }
     char name;
-    PropertyMachine<std::string>* machine = nullptr;
+    PropertyMachine<std::string>* machineToLeave = nullptr;  // in the next `Execute`
   };
   std::string log;
   PropertyMachine<std::string> machine(log);
@@ -127,7 +130,7 @@ TEST(PropertyMachine, PropertiesRunTogetherAndEndOnce) {
   machine.AddProperty(a);
   machine.AddProperty(b);
   machine.AddProperty(a);
-  b.machine = &machine;
+  b.machineToLeave = &machine;
   machine.Update();
   EXPECT_EQ(std::exchange(log, ""), "+a+b+aab-b") << "a enters twice but runs once, and b removes itself";
   machine.RemoveProperty(a);

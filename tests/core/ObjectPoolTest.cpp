@@ -25,7 +25,7 @@ TEST(ObjectPool, TheObjectFreedLastIsReusedFirst) {
   EXPECT_EQ(&pool.Obtain(), &second);
   // Each call of `Obtain` and `Free` resets the object, even if it is free already.
   EXPECT_EQ(second.resets, 4) << "taken twice and freed twice";
-  pool.FreeAll();
+  pool.FreeAll();  // frees the last taken first: `second`, `third`, `first`
   EXPECT_EQ(&pool.Obtain(), &first);
   EXPECT_EQ(&pool.Obtain(), &third);
   pool.DestoryAll();

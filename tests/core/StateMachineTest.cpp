@@ -23,7 +23,7 @@ TEST(StateMachine, AChangeByTheGlobalStateTakesEffectInTheSameStep) {
   Player p;
   Named a('a'), b('b'), global('g');
   const auto take = [&] { return std::exchange(p.log, ""); };
-  p.machine.Init(p, &a, nullptr, &global);
+  p.machine.Init(p, &a, /*previous=*/nullptr, &global);
   p.machine.Update();
   EXPECT_EQ(take(), "ga") << "Init must not call Enter";
   global.next = &b;

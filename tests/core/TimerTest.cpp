@@ -25,7 +25,7 @@ struct TimerTest : testing::Test {
   std::string fired;
 };
 
-/// `PriorityQueue` decides this order, which must not change.
+/// `PriorityQueue` decides this order. It must not change, because the callbacks may depend on it.
 TEST_F(TimerTest, TimersWithTheSameDueTimeFireInAFixedOrder) {
   for (char letter : {'A', 'B', 'C'}) Timer::Start(owner, 0.5f, record(letter));
   passSeconds(0.4);

@@ -128,7 +128,10 @@ TEST_F(Downloads, SeveralRequestsForAFileShareOneDownload) {
   const ConfigFileInfo newer{{"Exp", md5Of(newerTable), server.Url("/newer.txt")}};
   const auto cue = CueFileInfo({"Cue10005", md5Of(package), server.Url("/Cue10005.zip")});
   int doneCount = 0, failures = 0;
-  const auto count = [&](const auto& failed) { doneCount++, failures += int(failed.size()); };
+  const auto count = [&](const auto& failed) {
+    ++doneCount;
+    failures += int(failed.size());
+  };
   auto& manager = AssetUpdateManager::Instance();
   for (int login = 0; login < 3; ++login) {  // two more logins after a lost connection
     manager.DownloadFiles(std::vector{table}, count);
@@ -260,7 +263,7 @@ TEST_F(Downloads, ASmallPackageCannotFillTheMemory) {
   const std::string list = R"({"pages": [], "sprites": {}})";
   for (const bool isLarge : {false, true}) {
     writeFile(file, Bundled("X.atlas", isLarge ? list + blanks : list));
-    EXPECT_EQ(!openBundle(file)->atlas("X"), isLarge);
+    EXPECT_EQ(openBundle(file)->atlas("X") != nullptr, !isLarge);
   }
   const std::string indexSize("\2\0\x20\0", 4);  // the brackets and the blanks, lowest byte first
   writeFile(file, "FMB1" + indexSize + "{" + blanks + "}");

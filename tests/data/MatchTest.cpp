@@ -142,7 +142,9 @@ struct RandomMatches {
   bool CoinToss() { return random() % 2; }
   int& State() { return data.netData.resume_SyncData.game_state; }
   void End(int gainedExp, int gainedCount) {
-    results.push_back({std::exchange(runningMatch, 0), exp += gainedExp, played += gainedCount});
+    exp += gainedExp;
+    played += gainedCount;
+    results.push_back({std::exchange(runningMatch, 0), exp, played});
   }
   void EnterTable(int match) {
     State() = SyncData::kRunning;
@@ -162,6 +164,7 @@ struct RandomMatches {
         << "the result of this match is missing";
     return result.isValid;
   }
+  /// Returns whether the player isn't at a table, or has finished the match there.
   bool IsDone() { return !tableMatch || IsOver() || State() == SyncData::kWon; }
   void Deliver(std::deque<Message>& messages, const std::function<void(const Message&)>& handle) {
     const Message message = messages.front();
@@ -175,7 +178,10 @@ struct RandomMatches {
     results.clear();
     foundMatch = unplayedFinal = 0;
     // The match may end without a connection. Then its result is lost.
-    if (CoinToss() && runningMatch) End(expPerMatch, countPerMatch), results.clear();
+    if (CoinToss() && runningMatch) {
+      End(expPerMatch, countPerMatch);
+      results.clear();
+    }
     exp += CoinToss();  // the player may have got experience in another way
     isInTour = !runningMatch && tableMatch && CoinToss();
     data.netData.OnLoginSent();
@@ -216,7 +222,8 @@ struct RandomMatches {
       const bool isNextRound = tableMatch && (!IsOver() || CoinToss());
       const bool isLastMatchUnrecorded = isNextRound && tableMatch != unreportedMatch && CoinToss();
       const auto& record = data.playerData;
-      begins.push_back({runningMatch = ++lastMatch, isLastMatchUnrecorded ? record.exp : exp,
+      runningMatch = ++lastMatch;
+      begins.push_back({runningMatch, isLastMatchUnrecorded ? record.exp : exp,
                         isLastMatchUnrecorded ? record.statis_8ball.win : played, isNextRound});
       isInTour = false;
     }
@@ -241,7 +248,9 @@ struct RandomMatches {
     if (action == kWinUnplayedFinal && isOnline && canStartMatch &&
         (tableMatch ? matchesWithResult.count(tableMatch) : isInTour)) {
       unplayedFinal = ++lastMatch;
-      results.push_back({unplayedFinal, exp += expPerMatch, played += countPerMatch});
+      exp += expPerMatch;
+      played += countPerMatch;
+      results.push_back({unplayedFinal, exp, played});
     }
     // A result arrives only after the message that begins its match.
     const bool hasBegun =
@@ -347,7 +356,8 @@ TEST_F(Match, RankingsPlaceThePlayerByTheNewestWinnings) {
   const auto week = [](int players, const std::string& selfId, int64_t minWinnings) {
     std::vector<WeekScoreItem> items(size_t(players), WeekScoreItem{});
     for (int i = 0; i < players; ++i)
-      items[size_t(i)].Update(std::to_string(i), "", 0, minWinnings + players - 1 - i, 0);
+      items[size_t(i)].Update(std::to_string(i), /*newName=*/"", /*newLv=*/0, minWinnings + players - 1 - i,
+                              /*newRegion=*/0);
     if (!selfId.empty()) items[2].id = selfId;
     return items;
   };

@@ -131,7 +131,7 @@ void RunInOtherProcess(const std::function<void(GameData&)>& change) {
 void LogIn(GameData& data, const std::string& id, const std::string& token) {
   data.playerData.id = id;
   data.playerData.UpdateToken(token);
-  data.UpdateCurrPlayer(id, token, "");
+  data.UpdateCurrPlayer(id, token, /*fbId=*/"");
 }
 
 TEST_F(Records, TwoCopiesOfTheGameSaveOnlyTheirOwnChanges) {
@@ -165,7 +165,7 @@ TEST_F(Records, TwoCopiesOfTheGameSaveOnlyTheirOwnChanges) {
 
 TEST_F(Records, DeletingTheAccountClearsItsData) {
   auto& data = Start();
-  data.UpdateCurrPlayer("42", "a-token", "");
+  data.UpdateCurrPlayer("42", "a-token", /*fbId=*/"");
   data.playerData.id = "42";
   data.playerData.coin = 5;
   data.assetData.AddFragment(3);
@@ -270,7 +270,7 @@ TEST_F(Records, TournamentPlayersInUnknownRoomsAreIgnored) {
   EXPECT_EQ(tour.GetValidPlayerCount(), 1) << "only the rooms of the first round count";
   EXPECT_TRUE(tour.IsPlayerInRoom(5, "p5"));
   EXPECT_FALSE(tour.IsPlayerInRoom(kUnknownRoom, "p99"));
-  EXPECT_EQ(tour.tourRoomDatas[5].player2.left_ball_count_str, "x7") << "the 8 must not count";
+  EXPECT_EQ(tour.tourRoomDatas[5].player2.left_ball_count_str, "x7") << "the black 8-ball must not count";
 }
 
 /// The game tries to load ChipPromotion at most five times per run. The start uses two attempts: for the copy
@@ -320,10 +320,10 @@ TEST_F(Records, ChangingTheAccountNotifiesTheFeatures) {
   GlobalEvent::onAccountChanged.AddListener(owner, [&] { ++changes; });
   auto& data = GameData::Instance();
   data.settingData.friendOptionsUnsaid = true;  // friend options were changed without a connection
-  data.UpdateCurrPlayer("10001", "token", "");
+  data.UpdateCurrPlayer("10001", "token", /*fbId=*/"");
   EXPECT_EQ(changes, 0) << "the very first login must not count as a change";
   EXPECT_TRUE(data.settingData.friendOptionsUnsaid);
-  data.UpdateCurrPlayer("10001", "newer", "");
+  data.UpdateCurrPlayer("10001", "newer", /*fbId=*/"");
   EXPECT_EQ(changes, 0);
   data.SwitchToFacebookPlayer("20002", "token", "fb", /*isNew=*/false);
   EXPECT_EQ(changes, 1);

@@ -220,7 +220,7 @@ TEST_F(Tables, CuesAreCompleteAndEachUpgradeImprovesThem) {
 
 TEST_F(Tables, EveryPrizeExistsAndProbabilitiesAddUpToOne) {
   Start();
-  const auto wheel = [](const auto& segments, const char* name) {
+  const auto checkWheel = [](const auto& segments, const char* name) {
     double chance = 0;
     EXPECT_EQ(segments.size(), 20) << name;
     for (const auto& segment : segments) {
@@ -230,9 +230,9 @@ TEST_F(Tables, EveryPrizeExistsAndProbabilitiesAddUpToOne) {
     }
     EXPECT_NEAR(chance, 1, 1e-5) << name;
   };
-  wheel(SlotData::Datas(), "Spin");
-  wheel(SlotPayData::Datas(), "SpinPay");
-  wheel(SlotFestivalData::Datas(), "SpinHalloween");
+  checkWheel(SlotData::Datas(), "Spin");
+  checkWheel(SlotPayData::Datas(), "SpinPay");
+  checkWheel(SlotFestivalData::Datas(), "SpinHalloween");
   for (const auto& row : ChangeBetData::Datas()) {
     double chance = 0;
     for (const float part : row.betPros) chance += part;

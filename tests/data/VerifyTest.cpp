@@ -71,11 +71,13 @@ int CountDifferentResults(int firstSeed, int contest, int ruleFlags) {
           ProtoHelper::CreateCCRoundResultStatus(table.balls, table.roundstate, /*confirm_state=*/0);
       const auto replayed = Verify::HandleRequest(request, rack).rrs();
       shots++;
-      if (ToText(replayed) != ToText(reported) && different++ == 0) {
+      const bool isSame = ToText(replayed) == ToText(reported);
+      if (!isSame && different == 0) {
         ADD_FAILURE() << "match " << seed << ", shot " << shots << "\n"
                       << ToText(reported) << "\n"
                       << ToText(replayed);
       }
+      if (!isSame) ++different;
       rule.SetStateToNextRound(table.roundstate);
     }
   }

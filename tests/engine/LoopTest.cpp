@@ -13,17 +13,14 @@ using testing::ElementsAre;
 namespace {
 std::vector<std::string> notes;
 void note(const char* text) { notes.emplace_back(text); }
-[[noreturn]] void fail() { throw std::runtime_error("on purpose"); }
+[[noreturn]] void noteAndFail(const char* text) {
+  note(text);
+  throw std::runtime_error("on purpose");
+}
 
 struct Actor : Component {
-  void Update(float) override {
-    note("update");
-    fail();
-  }
-  void LateUpdate(float) override {
-    note("late update");
-    fail();
-  }
+  void Update(float) override { noteAndFail("update"); }
+  void LateUpdate(float) override { noteAndFail("late update"); }
 };
 }  // namespace
 
@@ -34,17 +31,16 @@ TEST(Loop, AStepRunsAllPhasesInOrderDespiteExceptions) {
   Alive owner;
   Node& node = Node::create("actor");
   node.add<Actor>();
-  loop().atStepEnd(owner, [] { note("step end"), fail(); });
+  loop().atStepEnd(owner, [] { noteAndFail("step end"); });
   loop().start(owner, [first = true]() mutable {
     if (std::exchange(first, false)) return Wait::nextStep();  // `start` makes this call before the step
-    note("routine");
-    fail();
+    noteAndFail("routine");
   });
-  after(owner, 0, [] { note("tween"), fail(); });
-  loop().on(Loop::Phase::Timers, owner, [] { note("timers"), fail(); });
-  loop().on(Loop::Phase::GameManager, owner, [] { note("game manager"), fail(); });
-  loop().on(Loop::Phase::Input, owner, [] { note("input"), fail(); });
-  loop().post([] { note("posted"), fail(); });
+  after(owner, 0, [] { noteAndFail("tween"); });
+  loop().on(Loop::Phase::Timers, owner, [] { noteAndFail("timers"); });
+  loop().on(Loop::Phase::GameManager, owner, [] { noteAndFail("game manager"); });
+  loop().on(Loop::Phase::Input, owner, [] { noteAndFail("input"); });
+  loop().post([] { noteAndFail("posted"); });
 
   loop().step();
   setLogSink({});
@@ -143,9 +139,15 @@ TEST(Signal, ListenersCanBeRemovedDuringACall) {
     signal->connect(other, [](int) { note("new one"); });
   });
   secondListener = signal->connect(other, [](int) { note("second"); });
-  signal->connect(other, [&](int) { note("third"), owner.reset(); });
+  signal->connect(other, [&](int) {
+    note("third");
+    owner.reset();
+  });
   signal->connect(*owner, [](int) { note("fourth, whose owner is destroyed"); });
-  signal->connect(other, [&](int) { note("fifth"), signal.reset(); });
+  signal->connect(other, [&](int) {
+    note("fifth");
+    signal.reset();
+  });
   signal->connect(other, [](int value) { note(value == 7 ? "sixth" : "sixth with a wrong value"); });
   (*signal)(7);
   EXPECT_THAT(notes, ElementsAre("first", "third", "fifth", "sixth"));

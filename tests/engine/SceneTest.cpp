@@ -152,8 +152,12 @@ TEST_F(Scene, HooksRunInOrder) {
 TEST_F(Scene, HooksMayHideAndDestroyNodes) {
   struct CallbackComponent : Component {
     std::function<void()> onDisable, onDestroy;
-    void Disable() override { onDisable ? onDisable() : void(); }
-    void Destroy() override { onDestroy ? onDestroy() : void(); }
+    void Disable() override {
+      if (onDisable) onDisable();
+    }
+    void Destroy() override {
+      if (onDestroy) onDestroy();
+    }
   };
   Node& root = Node::create("root");
   Node& first = Node::create("first", &root);

@@ -33,8 +33,8 @@ struct Dialog {
   Sequence opening, closing;
 
   Property fade() {
-    static const char key = 0;
-    return {&node, &key, 1, [this] { return TweenValue(alpha); },
+    static const char key = 0;  // its address identifies the property
+    return {&node, &key, /*axes=*/1, [this] { return TweenValue(alpha); },
             [this](const TweenValue& v) { alpha = std::get<float>(v); }};
   }
   void show() {
@@ -140,20 +140,23 @@ TEST_F(Tweens, DurationsAddUpAndCallbacksFollowTheOrderOfStarts) {
   std::vector<std::string> ends;
   std::vector<int64_t> steps;
   const auto end = [&](const char* name) {
-    return [&, name] { ends.emplace_back(name), steps.push_back(stepCount()); };
+    return [&, name] {
+      ends.emplace_back(name);
+      steps.push_back(stepCount());
+    };
   };
   // No pause ends exactly with a step. The next pause must use the rest of the step.
   Sequence pauses = sequence(owner);
   for (int i = 0; i < 10; ++i) pauses.wait(0.101f).call([] {});
   pauses.then(end("pauses"));
   after(owner, 1.01f, end("after"));
-  tween(owner, 0, 1, 0, [](float) {}).delay(0.5f).then(end("no length"));
+  tween(owner, /*from=*/0, /*to=*/1, /*seconds=*/0, [](float) {}).delay(0.5f).then(end("no length"));
   Tween restarted = after(owner, 0.4f, end("restarted"));
   stepUntil(0.1);
   restarted.restart();
   stepUntil(2);
   EXPECT_THAT(ends, ElementsAre("no length", "restarted", "pauses", "after"));
-  // After 0.5 s, and after 1.01 s: in the first step that isn't earlier
+  // 0.5 s have passed in step 30, and 1.01 s in step 61.
   EXPECT_THAT(steps, ElementsAre(30, 30, 61, 61));
 }
 
@@ -168,10 +171,10 @@ TEST_F(Tweens, CallbacksMayEndTweensNodesAndThemselves) {
   stepUntil(1);
   EXPECT_EQ(count, 3);
 
-  bool hasKilledCompleted = false;
+  bool hasKilledTweenCompleted = false;
   Tween killed = tween(node, 0, 1, 0.2f, [&](float v) {
                    if (v > 0.5f) killed.kill();
-                 }).then([&] { hasKilledCompleted = true; });
+                 }).then([&] { hasKilledTweenCompleted = true; });
   // The target of the first tween is destroyed halfway: the sequence continues.
   bool isSequenceOver = false;
   after(node, 0.1f, [&] { target.destroy(); });
@@ -183,7 +186,7 @@ TEST_F(Tweens, CallbacksMayEndTweensNodesAndThemselves) {
   EXPECT_FALSE(isSequenceOver);
   stepUntil(1.4);
   EXPECT_TRUE(isSequenceOver);
-  EXPECT_FALSE(hasKilledCompleted);
+  EXPECT_FALSE(hasKilledTweenCompleted);
   EXPECT_EQ(node.position().x, 10);
 
   // A tween whose owner is destroyed doesn't call back, not even in a sequence.

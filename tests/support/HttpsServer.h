@@ -70,7 +70,7 @@ inline X509* MakeCertificate(EVP_PKEY* key) {
   X509_set_pubkey(certificate, key);
   X509_NAME* name = X509_get_subject_name(certificate);
   X509_NAME_add_entry_by_txt(name, "CN", MBSTRING_ASC, reinterpret_cast<const unsigned char*>("localhost"),
-                             -1, -1, 0);
+                             /*len=*/-1, /*loc=*/-1, /*set=*/0);
   X509_set_issuer_name(certificate, name);
   const std::pair<int, const char*> extensions[] = {{NID_basic_constraints, "critical,CA:TRUE"},
                                                     {NID_subject_alt_name, "DNS:localhost,IP:127.0.0.1"}};

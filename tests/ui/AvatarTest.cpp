@@ -43,7 +43,10 @@ TEST(Avatars, AnAvatarIsDownloadedOnceForAllRequests) {
   constexpr auto kFacebookId = "a/b?c";  // with characters that a URL must encode
   int receivedCount = 0, missingCount = 0;
   const auto count = [&](std::shared_ptr<Texture> image) {
-    image && image->width() == AvatarMgr::DefaultAvatarSize ? ++receivedCount : ++missingCount;
+    if (image && image->width() == AvatarMgr::DefaultAvatarSize)
+      ++receivedCount;
+    else
+      ++missingCount;
   };
   avatars.DownloadAvatar("7", Var::INVALID_FACEBOOK_ID, row, count);
   EXPECT_EQ(missingCount, 1) << "a player without an avatar must get an answer at once";

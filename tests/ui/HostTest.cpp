@@ -45,7 +45,7 @@ class HostTest : public Screens {
 
 TEST_F(HostTest, TheDialogOpenedLastIsOnTop) {
   auto* tip = DlgPanelCtr::Open<TipDlgCtr>("One");
-  auto* question = DlgPanelCtr::Open<ConfirmDlgCtr>(0.5f, "Two", "?", [] {});
+  auto* question = DlgPanelCtr::Open<ConfirmDlgCtr>(/*duration=*/0.5f, "Two", "?", [] {});
   stage.seconds(1);
   EXPECT_FALSE(stage.tap("TipDlg/Content/yes")) << "the dialog is covered";
   DlgPanelCtr::Open<TipDlgCtr>("Three");  // the same dialog as `tip`, with a new text

@@ -70,10 +70,10 @@ TEST_F(OverlayTest, CountersStackDownwardsAndCountUp) {
   GameData::Instance().playerData.gem = 3;
   stage.load(R"({ "name": "rewards", "components": [{ "type": "ShowingWidgetMgr" }] })");
   auto* rewards = stage.find("rewards")->get<ShowingWidgetMgr>();
-  rewards->OnGetReward(Var::ITEM_TYPE_COIN, 0, 500, {0, 0, 0});
+  rewards->OnGetReward(Var::ITEM_TYPE_COIN, /*id=*/0, /*num=*/500, {0, 0, 0});
   // 5 new gems, although the player has only 3: the server hasn't sent the new amount yet.
-  rewards->OnGetReward(Var::ITEM_TYPE_GEM, 0, 5, {0, 0, 0});
-  rewards->OnGetReward(Var::ITEM_TYPE_CUE, 3, 1, {0, 0, 0});
+  rewards->OnGetReward(Var::ITEM_TYPE_GEM, /*id=*/0, /*num=*/5, {0, 0, 0});
+  rewards->OnGetReward(Var::ITEM_TYPE_CUE, /*id=*/3, /*num=*/1, {0, 0, 0});
   stage.seconds(0.7f);  // the icons have arrived, and the counters have replaced them
   const auto counters = rewards->node().children().size();
   ASSERT_EQ(counters, 2u) << "cues have no counter";
@@ -96,11 +96,11 @@ TEST_F(OverlayTest, TheCoinEffectCallsBackWhenTheLastCoinHasLanded) {
   auto* effects = stage.find("effects")->get<EffectPanelCtr>();
   int completeCount = 0;
   const auto countComplete = [&] { ++completeCount; };
-  effects->Start1v1WinEffect(0, {}, {}, countComplete);
+  effects->Start1v1WinEffect(/*num=*/0, {}, {}, countComplete);
   EXPECT_EQ(completeCount, 1) << "without coins, it must call back at once";
-  effects->Start1v1WinEffect(12, {0, 0, 0}, {1, 1, 0}, countComplete);
+  effects->Start1v1WinEffect(/*num=*/12, {0, 0, 0}, {1, 1, 0}, countComplete);
   stage.seconds(0.5f);
-  effects->Start1v1WinEffect(7, {0, 0, 0}, {-1, 1, 0});
+  effects->Start1v1WinEffect(/*num=*/7, {0, 0, 0}, {-1, 1, 0});
   stage.seconds(1.4f);
   EXPECT_EQ(completeCount, 1) << "the last coins are still flying";
   stage.seconds(1);
@@ -127,7 +127,8 @@ TEST_F(OverlayTest, ABalanceRisesOnlyWhenTheCoinsArrive) {
   coins = 1500;
   stage.seconds(1);
   EXPECT_EQ(balance.text, "1,000") << "the dialog is still open";
-  stage.find("rewards")->get<ShowingWidgetMgr>()->OnGetReward(Var::ITEM_TYPE_COIN, 0, 500, {0, 0, 0});
+  stage.find("rewards")->get<ShowingWidgetMgr>()->OnGetReward(Var::ITEM_TYPE_COIN, /*id=*/0, /*num=*/500,
+                                                              {0, 0, 0});
   isDialogOpen = false;
   stage.seconds(0.3f);
   EXPECT_EQ(balance.text, "1,000") << "the coins are still flying";
@@ -158,7 +159,7 @@ TEST_F(OverlayTest, ACountdownFollowsTheServersClockAndCallsBackOnce) {
 
 TEST(AvatarPictureTest, ADownloadedAvatarIsScaledAndGetsRoundCorners) {
   Pixels wide{30, 20, std::vector<uint8_t>(30 * 20 * 4, 200)};
-  const Pixels face = CutTexture(ScaleTexture(wide, 15), 4);
+  const Pixels face = CutTexture(ScaleTexture(wide, /*size=*/15), /*cutRadius=*/4);
   ASSERT_EQ(std::pair(face.width, face.height), std::pair(15, 10));
   const auto red = [&](int x, int y) { return int(face.rgba[size_t(y * face.width + x) * 4]); };
   for (const auto& [x, y] : {std::pair(0, 0), std::pair(14, 0), std::pair(0, 9), std::pair(14, 9)})
@@ -168,7 +169,7 @@ TEST(AvatarPictureTest, ADownloadedAvatarIsScaledAndGetsRoundCorners) {
 }
 
 TEST(RewardTextTest, ShowsTheBonusOfTheVipLevel) {
-  EXPECT_EQ(RewardText(120, 100, 1.2f), "x100 + 20");
+  EXPECT_EQ(RewardText(/*num=*/120, /*preNum=*/100, /*vipBet=*/1.2f), "x100 + 20");
   EXPECT_EQ(RewardText(1200, 1000, 1), "x1,200") << "there is no bonus";
   EXPECT_EQ(RewardText(5, 5, 1.5f), "x5");
 }

@@ -264,7 +264,7 @@ TEST_F(PanelTest, AfterClosingADialogTheListBelowCanBeScrolled) {
   Vec2 finger = Touch::pixelOf(*stage.find("close")->get<Widget>());
   stage.tap("close");
   stage.seconds(0.6f);
-  touch().wheel(finger, -1);
+  touch().wheel(finger, /*notches=*/-1);
   stage.seconds(0.5f);
   EXPECT_FALSE(dialog->M_IsVisible());
   EXPECT_GT(stage.find("list")->position().y, 0) << "the mouse wheel must move the list below";
@@ -272,7 +272,8 @@ TEST_F(PanelTest, AfterClosingADialogTheListBelowCanBeScrolled) {
   touch().fingerDown(finger);
   constexpr float kDragDistance = 60;
   for (int step = 0; step < 10; ++step) {
-    touch().fingerMove(finger += Vec2(0, kDragDistance / 10));
+    finger.y += kDragDistance / 10;
+    touch().fingerMove(finger);
     stage.steps();
   }
   // The list's position is in design units (the screen is 480 high), the finger's in pixels.

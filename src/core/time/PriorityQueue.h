@@ -4,7 +4,8 @@
 #include <vector>
 
 /// A binary heap, smallest priority first. Don't change the algorithm: it decides the order of values with
-/// the same priority. Three of them are popped in the order third, first, second.
+/// the same priority, and so the order of timers that are due at the same time. Three such values are popped
+/// in the order third, first, second.
 template <class TPriority, class TValue>
 class PriorityQueue {
  public:

@@ -3,7 +3,7 @@
 
 #include "engine/base/Math.h"
 
-/// Measures the speed of a finger: the mean of its last ten moves, in the unit of the moves per second.
+/// Measures the mean speed of a finger over its last ten moves, in the unit of `delta` per second.
 class VelocityTracker {
  public:
   static constexpr int sampleSize = 10;

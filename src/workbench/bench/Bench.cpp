@@ -64,7 +64,7 @@ void CountryDiff::OnDiff() {
     if (old == oldNames.end())
       added += name + " ";
     else
-      old->clear();
+      old->clear();  // so that only the removed names stay in `oldNames`
   }
   for (const auto& name : oldNames)
     if (!name.empty()) removed += name + " ";

@@ -32,8 +32,12 @@ void ScreenDrag::OnFling(float velocityX, float velocityY) {
 
 void CameraSmoothFollowTarget::OnPress(bool down) {
   drag.isOnDrageScreen = false;
-  if (down) return dragSpeed_ = Vec2(0), OnTouchDown();
-  if (dragSpeed_ != Vec2(0)) OnFling(dragSpeed_.x, dragSpeed_.y);
+  if (down) {
+    dragSpeed_ = Vec2(0);
+    OnTouchDown();
+  } else if (dragSpeed_ != Vec2(0)) {
+    OnFling(dragSpeed_.x, dragSpeed_.y);
+  }
 }
 
 bool CameraSmoothFollowTarget::OnDrag(Vec2 pixels) {
@@ -71,7 +75,10 @@ void CameraSmoothFollow::LookAt(Vec3 point) {
                    glm::degrees(std::atan2(direction.x, direction.z)), 0});
 }
 
-void CameraSmoothFollow::LookAtTarget_Imeiditately() { LookAt(curLookAtPot = LookPoint()); }
+void CameraSmoothFollow::LookAtTarget_Imeiditately() {
+  curLookAtPot = LookPoint();
+  LookAt(curLookAtPot);
+}
 void CameraSmoothFollow::SetInitCameraDir() { InitCameraDir(target->euler().y); }
 
 void CameraSmoothFollow::InitCameraDir(float angleY) {
@@ -109,7 +116,8 @@ void CameraSmoothFollow::ComputerPosition(float yaw, float dt) {
 }
 
 void CameraSmoothFollow::TurnTowardLookPoint(float dt) {
-  LookAt(curLookAtPot = glm::mix(curLookAtPot, LookPoint(), StepFraction(/*speed=*/1, dt)));
+  curLookAtPot = glm::mix(curLookAtPot, LookPoint(), StepFraction(/*speed=*/1, dt));
+  LookAt(curLookAtPot);
 }
 
 /// Turns the camera around the point where it looks.

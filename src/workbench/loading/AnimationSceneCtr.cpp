@@ -33,7 +33,9 @@ void AnimationSceneCtr::StartPlayAnimation() {
 }
 
 void AnimationSceneCtr::Update(float dt) {
-  if (playAnimation && (t += dt) > kFlightSeconds) EndPlayAnimation();
+  if (!playAnimation) return;
+  t += dt;
+  if (t > kFlightSeconds) EndPlayAnimation();
 }
 
 void AnimationSceneCtr::EndPlayAnimation() {

@@ -33,7 +33,8 @@ struct RestAtLamp : BevNodeTerminal<PuppetCtr> {
     secondsLeft = kRestSeconds;
   }
   BevRunningStatus _DoExecute(PuppetCtr& puppet) override {
-    return (secondsLeft -= puppet.StepSeconds()) > 0 ? k_BRS_Executing : k_BRS_Finish;
+    secondsLeft -= puppet.StepSeconds();
+    return secondsLeft > 0 ? k_BRS_Executing : k_BRS_Finish;
   }
   void _DoExit(PuppetCtr& puppet, BevRunningStatus) override { puppet.ChooseNextLamp(); }
   float secondsLeft = 0;

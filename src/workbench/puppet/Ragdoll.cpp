@@ -92,7 +92,7 @@ void RagdollController::OnDie() {
 void RagdollController::GetUp(const std::string& animation, float seconds) {
   CloseRagdoll();
   ragdollSTA->CrossFadeAnim(animation, seconds);
-  ComputerTransform();  // also stores the lying pose, from which `LateUpdate` then blends
+  ComputerTransform();  // also stores the lying pose, from which `ragdollSTA` then blends
   isDie_ = false;
 }
 

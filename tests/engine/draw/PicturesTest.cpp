@@ -128,6 +128,8 @@ TEST_F(Pictures, PanelsClipFadeAndCoverOneAnother) {
 
 TEST_F(Pictures, FramesWithoutACameraDontAffectLaterFrames) {
   LeftHalf& scene = Node::create("scene").add<LeftHalf>();
+  // The renderer must forget the drawers of these frames. Otherwise, the first frame with a camera would also
+  // draw them.
   renderer()->drawFrame();
   renderer()->drawFrame();
   EXPECT_EQ(scene.drawCount, 0);

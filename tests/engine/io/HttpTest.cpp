@@ -66,7 +66,7 @@ TEST_F(Http, EveryRequestEndsWithAStatusOrAnError) {
     ASSERT_TRUE(answer) << c.name;
     EXPECT_EQ(answer->status, c.status) << c.name;
     EXPECT_EQ(answer->bytes.size(), c.bytes) << c.name;
-    EXPECT_EQ(answer->failed, c.failed) << c.name << answer->error;
+    EXPECT_EQ(answer->failed, c.failed) << c.name << ": " << answer->error;
     EXPECT_EQ(answer->error.empty(), !c.failed) << c.name;
   }
 }
@@ -78,7 +78,7 @@ TEST_F(Http, NoCallbackRunsAfterACancelOrWithoutItsOwner) {
   httpSend(owner, {.url = server.Url("/a")}, callback).stop();
   httpSend(*destroyedOwner, {.url = server.Url("/b")}, callback);
   destroyedOwner.reset();
-  ASSERT_TRUE(send({.url = server.Url("/c")})) << "gives the other answers time to arrive";
+  ASSERT_TRUE(send({.url = server.Url("/c")}));  // gives the other answers time to arrive
   EXPECT_FALSE(calledBack);
 }
 

@@ -232,7 +232,10 @@ TEST_F(ScrollTest, AFingerThatStopsTheListClicksNoRow) {
   for (const bool byWheel : {false, true}) {
     view->reset();
     clicks = 0;
-    byWheel ? touch().wheel(surfaceSize() / 2.0f, /*notches=*/-2) : void(stage.drag("r2", {0, 60}, 0.1f));
+    if (byWheel)
+      touch().wheel(surfaceSize() / 2.0f, /*notches=*/-2);
+    else
+      stage.drag("r2", {0, 60}, 0.1f);
     stage.steps(3);
     stage.tap("r3");
     const float stopped = scrolled();
@@ -252,7 +255,8 @@ TEST_F(ScrollTest, ASecondFingerThatStopsTheListClicksNoRow) {
   touch().fingerDown(first, 1);
   for (int step = 0; step < 4; ++step) {
     stage.steps();
-    touch().fingerMove(first += Vec2(0, 12), 1);
+    first.y += 12;
+    touch().fingerMove(first, 1);
   }
   stage.steps();
   const Vec2 second = Touch::pixelOf(*stage.find("r3")->get<Widget>());
@@ -271,7 +275,8 @@ TEST_F(ScrollTest, TwoThumbsCanScrollByTurns) {
   const auto drag = [&](int thumb) {
     const float before = scrolled();
     for (int step = 0; step < 4; ++step) {
-      touch().fingerMove(thumbs[thumb] += Vec2(0, 12), thumb);
+      thumbs[thumb].y += 12;
+      touch().fingerMove(thumbs[thumb], thumb);
       stage.steps();
     }
     return scrolled() - before;

@@ -35,7 +35,7 @@ TEST(PlacedTweens, AGroupCanPlayRepeatedly) {
   }
   EXPECT_EQ(box.scale().x, 2) << "the tween that plays on enable must not start again with a group";
 
-  // The box is hidden before it is completely shown. So the callback of `kShow` doesn't run. The callback of
+  // `play` stops the group that is still playing. So the callback of `kShow` doesn't run. The callback of
   // `kHide` may destroy the box.
   group.play(kShow, /*forward=*/true, [&] { ++shown; });
   stage.seconds(0.1f);
