@@ -84,7 +84,7 @@ TEST_F(Behaviour, AParallelNodeEndsWithItsFirstChildOrWithAll) {
   EXPECT_EQ(Step(), "+aa-a+bb+cc");
   EXPECT_EQ(Step(), "bc-c") << "a finished child must wait for the others";
   EXPECT_EQ(Step(), "b-b");
-  EXPECT_EQ(Step(), "+aa-a+bb+cc") << "then all children start again";
+  EXPECT_EQ(Step(), "+aa-a+bb+cc") << "when all children have finished, they must start again";
 
   Root<BevNodeParallel<Agent>>(3, 2, 3);
   EXPECT_EQ(Step(), "+aa+bb+cc");

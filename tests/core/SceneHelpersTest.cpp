@@ -63,7 +63,7 @@ TEST_F(SceneHelpers, AdaptorsFitNarrowAndWideScreens) {
   fill.Resize();
   EXPECT_EQ(root.scale(), Vec3(0.8f, 0.8f, 1));
   EXPECT_EQ(root.position(), Vec3(80, 50, 0));
-  EXPECT_EQ(stretched.scale(), Vec3(1)) << "its parent has already shrunk it";
+  EXPECT_EQ(stretched.scale(), Vec3(1)) << "the node has already shrunk with its parent";
 
   DeviceUtil::adjustScaleX = 1.25f;  // wider than the design
   shrink.Resize();

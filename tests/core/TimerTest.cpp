@@ -111,7 +111,8 @@ TEST_F(TimerTest, SimpleTimerFiresAfterItsIntervalAndKeepsTheRemainder) {
   EXPECT_EQ(ticks(0.375f, 6), "..!..!");
   EXPECT_EQ(ticks(0.5f, 6), "..!.!.") << "a time equal to the interval is not enough";
   EXPECT_EQ(ticks(3, 4), "!!!!") << "a long tick must fire the timer only once";
-  EXPECT_EQ(ticks(0.5f, 5, /*immediately=*/true), "!..!.") << "fires at once, then counts from 0";
+  EXPECT_EQ(ticks(0.5f, 5, /*immediately=*/true), "!..!.")
+      << "the timer must fire at once, then count from 0";
 }
 
 TEST_F(TimerTest, SimpleTimerPausesAndResumes) {

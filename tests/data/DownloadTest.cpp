@@ -240,7 +240,7 @@ TEST_F(Downloads, ADownloadedAtlasShowsItsCues) {
 
   EXPECT_EQ(ObjResourceMgr::GetCueObjTemplate(5), 5) << "this cue is built in";
   EXPECT_EQ(ObjResourceMgr::GetCueObjTemplate(10005), Var::INSTEAD_CUE_ID)
-      << "its model is not downloaded yet";
+      << "the model of this cue is not downloaded yet";
   EXPECT_EQ(&CueLook::of(10007), &CueLook::of(Var::INSTEAD_CUE_ID)) << "the game doesn't know this cue";
   writeFile(CueFileInfo({"Cue10005"}).DecompressPath(), "model");
   EXPECT_EQ(ObjResourceMgr::GetCueObjTemplate(10005), Var::INSTEAD_CUE_ID)

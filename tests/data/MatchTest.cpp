@@ -363,7 +363,8 @@ TEST_F(Match, RankingsPlaceThePlayerByTheNewestWinnings) {
   };
   WeekScoreStatis ranking;
   ranking.Update(week(50, "", 1000), /*weeklyWinnings=*/500, /*players=*/1000);
-  EXPECT_EQ(ranking.selfRank, 65) << "estimated: half the winnings of the last listed player";
+  EXPECT_EQ(ranking.selfRank, 65)
+      << "a player with half the winnings of the last listed player gets an estimated place";
   EXPECT_EQ(ranking.items.size(), 50u) << "the player must not be listed";
   EXPECT_EQ(ranking.selfItem.lv, "7");
   EXPECT_EQ(ranking.selfItem.iconId, 5);

@@ -49,7 +49,8 @@ TEST_F(GameStart, OnlyTheBrokenMembersOfARecordAreLost) {
   data.playerData.coin = 4200;
   data.Save();
   auto player = storedValues().get("PlayerData");
-  player.replace(player.find("\"gem\":0"), 7, "\"gem\":\"many\"");
+  constexpr std::string_view kGems = "\"gem\":0";
+  player.replace(player.find(kGems), kGems.size(), "\"gem\":\"many\"");
   const std::string cut = "{\"cues\":{\"3\":{\"id\":3";
   storedValues().set("PlayerData", player);
   storedValues().set("AssetData", cut);

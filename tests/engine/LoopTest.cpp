@@ -90,8 +90,10 @@ TEST(Loop, TheNextStepIsDueAfterSecondsUntilStep) {
   Loop loop;
   for (const double frame : {0.007, 0.02, 0.009, 10.0, 0.001}) {
     loop.advance(frame);
-    EXPECT_EQ(loop.advance(loop.secondsUntilStep() - 0.0005), 0) << "too early, after a frame of " << frame;
-    EXPECT_EQ(loop.advance(loop.secondsUntilStep()), 1) << "on time, after a frame of " << frame;
+    EXPECT_EQ(loop.advance(loop.secondsUntilStep() - 0.0005), 0)
+        << "the step came too early, after a frame of " << frame;
+    EXPECT_EQ(loop.advance(loop.secondsUntilStep()), 1)
+        << "the step came too late, after a frame of " << frame;
   }
 }
 

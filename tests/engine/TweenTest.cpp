@@ -264,5 +264,5 @@ TEST_F(Tweens, EasesKeepTheirShape) {
   Node& node = Node::create("node");
   tween(node, localX(node), 100.0f, 1).ease(Ease::BackOut);
   stepUntil(0.5);
-  EXPECT_NEAR(node.position().x, 108.77f, 0.01f) << "must go beyond the end value";
+  EXPECT_NEAR(node.position().x, 108.77f, 0.01f) << "the tween must go beyond its end value";
 }

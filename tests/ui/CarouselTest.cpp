@@ -28,7 +28,7 @@ class CarouselTest : public Screens {
 };
 
 TEST_F(CarouselTest, TheStripSnapsToTheNearestItem) {
-  EXPECT_EQ(Middle(), "b 0") << "must begin with the middle item";
+  EXPECT_EQ(Middle(), "b 0") << "the strip must begin with its middle item";
   // Each drag begins where the strip is after the previous drag. The strip snaps to the next item when it has
   // moved by more than half an item, which is 100.
   const struct {

@@ -177,7 +177,7 @@ TEST_F(RowListTest, RowsMayDifferInLayoutAndHeightOrShareALine) {
         row.get<Widget>()->size = {100, 20 + 10 * float(i)};
       });
   const auto y = [&](int i) { return rows->RowAt(i)->position().y; };
-  EXPECT_FLOAT_EQ(y(0) - y(1), 35) << "half of each height and the gap";
+  EXPECT_FLOAT_EQ(y(0) - y(1), 35) << "the distance must be half of each height, and the gap";
   EXPECT_FLOAT_EQ(y(2) - y(3), 55);
   rows->varied = false;
   rows->perLine = 2;

@@ -25,7 +25,7 @@ class PanelTest : public Screens {
 
 TEST_F(PanelTest, ADialogIsAnimatedWhenItOpensAndCloses) {
   dialog->ShowIn(0.5f);
-  EXPECT_NEAR(Scale(), 0.5f, 1e-3f) << "must be small from the first frame";
+  EXPECT_NEAR(Scale(), 0.5f, 1e-3f) << "the dialog must be small in the first frame";
   EXPECT_NEAR(Alpha(), 0, 1e-3f);
   stage.seconds(0.25f);
   EXPECT_NEAR(Scale(), 1.1f, 1e-3f);  // grows beyond its final size, then shrinks to it
@@ -34,7 +34,7 @@ TEST_F(PanelTest, ADialogIsAnimatedWhenItOpensAndCloses) {
   EXPECT_NEAR(Alpha(), 1, 1e-3f);
   game.scene->OnBack();
   stage.seconds(0.6f);
-  EXPECT_TRUE(dialog->M_IsVisible()) << "must grow for 0.2 s and then disappear for 0.5 s";
+  EXPECT_TRUE(dialog->M_IsVisible()) << "a closing dialog must grow for 0.2 s, then disappear within 0.5 s";
   stage.seconds(0.2f);
   EXPECT_FALSE(dialog->M_IsVisible() || dialog->node().activeSelf());
 }
@@ -311,7 +311,8 @@ TEST_F(PanelTest, TheStackKeepsTheOrderOfOpening) {
   EXPECT_EQ(scene.CurPanel(), &a) << "a destroyed panel must leave the stack";
   a.ShowIn(0.1f);
   scene.ClearPanels();
-  EXPECT_TRUE(a.node().activeSelf() && !a.M_IsVisible()) << "only the flag may change";
+  EXPECT_TRUE(a.node().activeSelf() && !a.M_IsVisible())
+      << "ClearPanels may only change the flag, not hide the node";
   EXPECT_EQ(scene.RemovePanel(), nullptr);
 }
 

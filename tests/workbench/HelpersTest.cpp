@@ -28,7 +28,8 @@ TEST_F(Helpers, AnAnchorFollowsTheEdgesForAnyPivot) {
     { "name": "anchored", "size": [1, 1], "components": [{ "type": "SimpleAnchor", "Target": "../target", "Left": 10, "Right": 0, "RightPivot": "Center" }] }] })");
   stage.steps(2);
   const Widget& anchored = *root->find("anchored")->get<Widget>();
-  EXPECT_NEAR(anchored.size.x, 90, 0.5f) << "from 10 inside the left edge to the middle";
+  EXPECT_NEAR(anchored.size.x, 90, 0.5f)
+      << "must reach from 10 units inside the target's left edge to its middle";
   EXPECT_NEAR(anchored.size.y, 100, 0.5f);
   EXPECT_NEAR(anchored.node().position().x, 50 + 10 + 45, 0.5f);
   EXPECT_NEAR(anchored.node().position().y, 30 + 50, 0.5f);

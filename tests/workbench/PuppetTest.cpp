@@ -26,7 +26,7 @@ TEST(Puppet, FallsAndGetsUpTenTimesInPlace) {
     EXPECT_LT(hips.worldPosition().y, 0.4f) << "the puppet must lie on the floor";
     for (auto* bone : figure.allBelow<RigidBody>())
       EXPECT_GT(bone->WorldCenterOfMass().y, bone->radius - 0.03f)
-          << "sinks into the floor: " << bone->node().name();
+          << "this bone sinks into the floor: " << bone->node().name();
 
     const Vec3 lyingAt = hips.worldPosition();
     ASSERT_TRUE(stage.tap("screen/tap"));
@@ -40,7 +40,7 @@ TEST(Puppet, FallsAndGetsUpTenTimesInPlace) {
     EXPECT_NEAR(hips.worldPosition().y, 0.9f, 0.08f) << "the puppet must stand";
     EXPECT_GT(hips.up().y, 0.95f);
     EXPECT_LT(horizontalLength(hips.worldPosition() - lyingAt), 1.0f)
-        << "must get up where it lay, at most a leg's length away";
+        << "the puppet must get up where it lay, at most a leg's length away";
   }
 }
 

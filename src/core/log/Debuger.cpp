@@ -69,8 +69,8 @@ void OnCrash(int signal, siginfo_t* info, void*) {
   void* frames[kMaxStackFrames];
   if (file >= 0 && write(file, kMessage.data(), kMessage.size()) > 0)
     backtrace_symbols_fd(frames, backtrace(frames, kMaxStackFrames), file);
-  // A fault occurs again when this handler returns. But a signal that a process has sent (code 0 or less)
-  // must be raised again.
+  // The signal must now reach the previous handler. A fault occurs again when this handler returns. But a
+  // signal that a process has sent (code 0 or less) must be raised again.
   if (info->si_code <= 0) raise(signal);
 }
 

@@ -82,5 +82,6 @@ bool UpdatePanelScale::DelayScale() {
     panel->clipOffset /= Vec2(newScale);
   }
   for (auto& child : node().children()) child->setScale(1.0f / newScale);
-  return scaled = true;
+  scaled = true;
+  return true;
 }

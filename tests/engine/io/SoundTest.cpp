@@ -80,7 +80,7 @@ TEST(Sounds, AVoicePlaysItsFullLengthWithoutASoundDevice) {
   EXPECT_FALSE(voice->playing());
   voice->play();
   run(0.45);
-  EXPECT_TRUE(voice->playing()) << "must continue where it was paused";
+  EXPECT_TRUE(voice->playing()) << "the clip must continue where it was paused";
   run(0.1);
   EXPECT_FALSE(voice->playing());
   EXPECT_EQ(takeStartedSounds(), std::vector<std::string>{"second"});
@@ -88,7 +88,7 @@ TEST(Sounds, AVoicePlaysItsFullLengthWithoutASoundDevice) {
   voice->setPitch(2);
   voice->play();
   run(0.55);
-  EXPECT_FALSE(voice->playing()) << "must play twice as fast, from the start";
+  EXPECT_FALSE(voice->playing()) << "with a pitch of 2, the clip must last only half a second";
   voice->play();
   voice->stop();
   EXPECT_FALSE(voice->playing());

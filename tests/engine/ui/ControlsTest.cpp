@@ -200,15 +200,15 @@ TEST_F(ScrollTest, FollowsTheFingerAndSpringsBackAtTheEnd) {
   const float released = scrolled();
   EXPECT_NEAR(released, 60, 6);
   stage.seconds(2);
-  EXPECT_GT(scrolled(), released + 5) << "must keep moving after the release";
+  EXPECT_GT(scrolled(), released + 5) << "the list must keep moving after the release";
   EXPECT_LT(scrolled(), kEnd);
   EXPECT_EQ(finishedDrags, 1);
   EXPECT_EQ(clicks, 0) << "a drag must not click a row";
 
   stage.drag("r4", {0, 400}, 0.2f);
-  EXPECT_GT(scrolled(), kEnd) << "must follow the finger beyond the end";
+  EXPECT_GT(scrolled(), kEnd) << "the list must follow the finger beyond its end";
   stage.seconds(3);
-  EXPECT_NEAR(scrolled(), kEnd, 0.5f) << "must spring back";
+  EXPECT_NEAR(scrolled(), kEnd, 0.5f) << "the list must spring back to its end";
 
   view->reset();
   EXPECT_EQ(scrolled(), 0);
@@ -297,7 +297,7 @@ TEST_F(ScrollTest, EachNotchOfAQuicklyTurnedWheelCounts) {
     stage.steps(3);
   }
   stage.seconds(2);
-  EXPECT_NEAR(scrolled(), 3 * 60, 0.5f) << "must scroll 60 units for each notch";
+  EXPECT_NEAR(scrolled(), 3 * 60, 0.5f) << "the list must scroll 60 units for each notch";
 }
 
 TEST_F(ScrollTest, AShortListReturnsToItsStart) {

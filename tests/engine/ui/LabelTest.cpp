@@ -69,7 +69,8 @@ TEST_F(LabelTest, TheCaretIsBehindTheLastLetterInBothDirections) {
     created.pivot = Pivot::Left;
     return created.caretPosition().x;
   };
-  EXPECT_NEAR(end("Hi שלום"), end("Hi ש"), 0.5f) << "must stay between the two words while the second grows";
+  EXPECT_NEAR(end("Hi שלום"), end("Hi ש"), 0.5f)
+      << "the caret must stay between the two words while the second grows";
   // This text begins in Arabic, so "abc" is at its left end.
   EXPECT_NEAR(end("سلام abc"), end("abc"), 0.5f);
 }
