@@ -92,9 +92,10 @@ void SoundManager::PlaySound2D(std::shared_ptr<const SoundClip> clip, float volu
 }
 
 void SoundManager::PlayComboSound(int combo) {
-  // All other numbers have the sound for 2, also those above kMaxCombo.
   constexpr int kMaxCombo = 15;  // balls that can be potted, without the cue ball
-  PlaySound2D(combo >= 4 && combo <= kMaxCombo ? combo4_ID : combo == 3 ? combo3_ID : combo2_ID);
+  if (combo == 3) return PlaySound2D(combo3_ID);
+  // The combos from 4 to kMaxCombo share a sound. All other numbers have the sound for 2.
+  PlaySound2D(combo >= 4 && combo <= kMaxCombo ? combo4_ID : combo2_ID);
 }
 
 void SoundManager::StartNextSound() {
