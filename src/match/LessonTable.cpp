@@ -20,7 +20,7 @@ void LessonTable::OnTutorial_2DStart() {
   match.playSceneCtr->StartGame();
   match.tableView->balls[1].number = kRed;
   if (const auto* rule = dynamic_cast<const pool::TutorialRule*>(match.M_PoolRule()))
-    rule->SetPosAtPocket(match.M_PoolTable().balls[1], /*id=*/1);
+    rule->SetPosAtPocket(match.M_PoolTable().balls[1], /*id=*/1);  // the id has no effect
   ReleaseAim();
 }
 

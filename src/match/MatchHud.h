@@ -35,7 +35,7 @@ class MatchHud {
   /// Returns whether the next help tip may appear before each of the player's shots, except with ball in hand
   /// after a foul. Otherwise it may appear only when the turn has just passed from the opponent to the
   /// player.
-  virtual bool HelpTipFitsEachShot() const { return true; }
+  virtual bool MayShowHelpTipBeforeEachShot() const { return true; }
 
   // ---- the balls that are left: slots 0 to 6 are player 0's, 7 to 13 player 1's
   virtual void ClearBallSlots() {}

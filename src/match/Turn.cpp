@@ -127,7 +127,8 @@ void Turn::ShowHelp() {
   MatchHud& hud = match.Hud();
   // Most tips appear before every shot, except with ball in hand after a foul. The tips about the opponent's
   // state and the chat appear only when the turn has passed to the player.
-  const bool fitsTurn = hud.HelpTipFitsEachShot() ? !match.IsFreeBall() : match.CurPlayId() != m_LastPlayId;
+  const bool fitsTurn =
+      hud.MayShowHelpTipBeforeEachShot() ? !match.IsFreeBall() : match.CurPlayId() != m_LastPlayId;
   if (fitsTurn && match.IsSelfTurn() && !match.IsTutorial())
     hud.ShowHelpTip();
   else

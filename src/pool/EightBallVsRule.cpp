@@ -30,7 +30,7 @@ void EightBallVsRule::resetBalls(std::span<PoolBall> balls) {
     swap(2, 10);
     swap(6, 11);
     swap(7, 14);
-    mirror();                       // the last line of this block mirrors half of the racks back
+    mirror();  // the chances stay equal, but without this line, a seed would give another rack
     if (random.Range(0, 2) == 1) {  // each solid changes places with a stripe
       for (int i = 1; i < 8; i++) swap(i, i + 8);
     }

@@ -5,7 +5,8 @@
 namespace pool {
 
 /// A game of one player against the clock: each pot adds points and time. While `counttime` is true, the
-/// caller must count restTime down and roundTime up. The caller must also call newMatch for each rack.
+/// caller must count restTime down and roundTime up. The caller must also call newMatch before each further
+/// rack.
 class TimeRule : public PoolRule {
  public:
   bool isPractice = false;  // no clock, and ball in hand after the cue ball was potted

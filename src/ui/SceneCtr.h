@@ -37,7 +37,7 @@ class SceneCtr : public Component {
   void AddPanel(BasePanel* panel);
   /// Removes the top panel from the stack and returns it; null if there is none.
   BasePanel* RemovePanel();
-  /// Removes the lowest entry of this panel from the stack.
+  /// Removes this panel from the stack; if the stack contains it several times, only the lowest entry.
   bool RemovePanel(BasePanel* panel);
   size_t PanelCount() const;
   /// Empties the stack and marks its panels as not visible, but doesn't hide them.
@@ -45,8 +45,8 @@ class SceneCtr : public Component {
   void ClearAndHideAllPanel();
 
  protected:
-  /// The panel that was removed last, until another panel is added. The back key does nothing until this
-  /// panel has closed.
+  /// The panel that `RemovePanel()` or `ClosePanel` removed last, until another panel is added. The back key
+  /// does nothing until this panel has closed.
   Ref<BasePanel> hidePanel;
 
  private:

@@ -55,7 +55,7 @@ struct RecordingHud : MatchHud {
   void ShowResult() override { resultsShown++; }
   void ShowHelpTip() override { helpTipsShown++; }
   void SetFreeBallHandVisible(bool visible, Vec2) override { isHandVisible = visible; }
-  bool HelpTipFitsEachShot() const override { return false; }
+  bool MayShowHelpTipBeforeEachShot() const override { return false; }
   void OnTutorialShot(bool potted) override { wasTutorialBallPotted = potted; }
 };
 

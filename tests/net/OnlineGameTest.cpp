@@ -263,7 +263,8 @@ TEST_F(OnlineGame, TwoPlayersAreMatchedAndReceiveEachOthersMoves) {
   EXPECT_TRUE(data.netData.winData.isWin);
 }
 
-/// The player left the last tournament after the server had found the opponent for the next round.
+/// The player left the last tournament after the server had found the opponent for the next round. Between
+/// two rounds (TOURSTATE_PAUSE), the game keeps such an opponent until `StartNextRound`.
 TEST_F(OnlineGame, ANewTournamentForgetsTheOpponentOfTheLast) {
   auto& pool = GameData::Instance().poolData;
   for (const auto& [opponent, state] :

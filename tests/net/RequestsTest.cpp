@@ -58,6 +58,7 @@ TEST(Requests, ContainWhatTheServerExpects) {
       {[](auto& net) { net.Match(); }, 2, "CCMatchRequest", R"(user_id: "me" contest_type: 0)"},
       {[](auto& net) { net.Pvp(Var::TYPE_CHANGESTICK, 3, false); }, 3, "CCPVPRequest",
        R"(user_id: "me" oppo_id: "you" type: 30 data { stickIndex: 3 isAI: false })"},
+      // This type has no value, so the 5 must not be sent.
       {[](auto& net) { net.Pvp(Var::TYPE_ADJUST_SPIN_CLOSE, 5, false); }, 3, "CCPVPRequest",
        R"(user_id: "me" oppo_id: "you" type: 7 data { isAI: false })"},
       {[&](auto& net) {

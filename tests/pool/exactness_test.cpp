@@ -45,7 +45,7 @@ TEST(Exactness, FastSimulationMatchesTheSlowOneToTheBit) {
 TEST(Exactness, ShotsMatchTheFirstRelease) {
   struct Shot {
     const char* what;
-    std::vector<BallPlace> balls;  // none: the rack
+    std::vector<BallPlace> balls;  // id, x, y, on the table; none: the rack
     float strength, px, py, angle;
     uint64_t hash;  // of the balls after the shot
   };

@@ -19,7 +19,8 @@ class Debuger {
   /// Writes the call stack to the file after every line, not only after errors. No effect without
   /// `UseEngineConsole`.
   static inline std::atomic<bool> EnableStack = false;
-  /// False: uses plain standard output, and puts the log file beside the program, without call stacks.
+  /// False: uses plain standard output, and puts the log file beside the program, without call stacks,
+  /// except after a crash.
   static inline std::atomic<bool> UseEngineConsole = true;
   static inline std::string Prefix = "> ";  ///< before console lines
   static inline std::string LogFileDir;     ///< with a "/" at its end; empty: DebugerLog/ in the data folder

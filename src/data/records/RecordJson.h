@@ -49,7 +49,7 @@ RecordJson ToRecordJson(const T& value) {
 }
 
 /// Reads the values that the JSON contains. A missing member keeps its value. So does a member of the wrong
-/// type, and its path is added to `faults`. Null clears a member.
+/// type, and its path is added to `faults`; an optional one is reset to its default. Null clears a member.
 template <class T>
 void FromRecordJson(const RecordJson& json, T& value, const std::string& path,
                     std::vector<std::string>& faults) {

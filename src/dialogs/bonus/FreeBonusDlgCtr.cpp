@@ -39,7 +39,7 @@ void FreeBonusDlgCtr::Create() {
 void FreeBonusDlgCtr::ShowIn(float) { ShowIn(0.5f, Var::REWARD_TYPE_FREECOIN); }
 
 void FreeBonusDlgCtr::ShowIn(float, int type) {
-  Open(/*keepsWindowLit=*/false, /*onStack=*/true);  // the window lights up when the reward arrives
+  Open(/*keepsLightOn=*/false, /*onStack=*/true);  // the window lights up when the reward arrives
   rewardType_ = type;
   const bool isVideo = type == Var::REWARD_TYPE_AD;
   title->setText(isVideo ? Dsp::AD_REWARD_TITLE : Dsp::FREE_COINS_REWARD_TITLE);

@@ -56,11 +56,11 @@ void MutilVideoDlgCtr::Init() {
 void MutilVideoDlgCtr::Refresh() {
   isVideoAvailable_ = Platform::isVideoAvailable();
   const bool isOnline = !GameData::Instance().netData.playOnOffline;
-  // If there are more videos than frames, show the part of the strip that contains the next video. It is in
-  // the last frame but one, so that the player also sees the video after it.
+  // If there are more videos than frames, show the part of the strip that contains the next video. That
+  // video is in the second-to-last frame, so that the player also sees the video after it.
   const int shown = int(frames.size()), videos = int(Videos().reward_items.size());
-  const int maxFirst = std::max(videos - shown, 0), lastFrameButOne = shown - 2;
-  const int first = Videos().nth < 0 ? maxFirst : std::clamp(Videos().nth - lastFrameButOne, 0, maxFirst);
+  const int maxFirst = std::max(videos - shown, 0), secondToLastFrame = shown - 2;
+  const int first = Videos().nth < 0 ? maxFirst : std::clamp(Videos().nth - secondToLastFrame, 0, maxFirst);
   for (int i = 0; i < shown; ++i) frames[size_t(i)]->UpdateUI(first + i, isOnline, isVideoAvailable_);
 }
 

@@ -3,7 +3,7 @@
 #include "core/sound/SoundManager.h"
 
 void NoticeRewardDlg::ShowIn(float, const Notice& notice) {
-  Open(/*keepsWindowLit=*/true);
+  Open(/*keepsLightOn=*/true);
   if (!notice.title.empty()) title->setText(notice.title);
   if (!notice.text.empty()) text->setText(notice.text);
   bonus->setText(notice.bonus);

@@ -9,7 +9,7 @@
 
 void VersionUpdateDlgCtr::ShowIn(float) {
   if (M_IsVisible()) return;  // already opened, for example after the login
-  Open(/*keepsWindowLit=*/true);
+  Open(/*keepsLightOn=*/true);
   const bool isForced = VersionMgr::IS_FORCE_UPDATE;
   text->setText(isForced ? Dsp::VERSION_UPDATE_FORCE_DSP : Dsp::VERSION_UPDATE_DSP);
   thing->UpdateUI({Var::VERSION_UPDATE_BONUS_TYPE, 0, Var::VERSION_UPDATE_BONUS_NUM});

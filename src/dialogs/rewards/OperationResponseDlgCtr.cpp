@@ -62,7 +62,7 @@ void UpdateAllViews() { UIMgr2D::Instance().UpdateUI_Out(); }
 // ---- waiting
 
 void OperationResponseDlgCtr::ShowIn(float, int type, bool, int variant) {
-  Open(/*keepsWindowLit=*/false, /*onStack=*/true);
+  Open(/*keepsLightOn=*/false, /*onStack=*/true);
   ShowWaiting(type, variant);
   SoundManager::Instance().PlaySound2D(SoundManager::pop_up_ID);
 }

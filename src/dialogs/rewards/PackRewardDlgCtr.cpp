@@ -73,7 +73,7 @@ void PackRewardDlgCtr::ShowInMenu(const Alive& owner, std::vector<RewardItem1> r
 
 void PackRewardDlgCtr::ShowIn(float) {
   if (rewards_.empty()) return;
-  Open(/*keepsWindowLit=*/true);
+  Open(/*keepsLightOn=*/true);
   ShowRewardRow(std::exchange(rewards_, {}));
 }
 

@@ -17,7 +17,7 @@ void RewardDlgCtr::StartShowRewardData(const std::vector<RewardItem1>& rewards, 
                                        bool playSound) {
   for (const RewardItem1& reward : rewards) entries_.push_back({reward, dsp, playSound});
   if (entries_.empty() || IsOpen()) return;
-  Open(/*keepsWindowLit=*/true);
+  Open(/*keepsLightOn=*/true);
   callBack_HideOver = nullptr;
   ShowNext();
 }

@@ -53,7 +53,7 @@ Tween& RewardStageDlg::FadeLight(float darkness, float brightness, float seconds
   return lightAnimation_;
 }
 
-void RewardStageDlg::Open(bool keepsWindowLit, bool onStack) {
+void RewardStageDlg::Open(bool keepsLightOn, bool onStack) {
   if (isClosing_) {  // finish the closing first
     openAnimation_.kill();
     HideOver();
@@ -71,7 +71,7 @@ void RewardStageDlg::Open(bool keepsWindowLit, bool onStack) {
   if (onStack) PushToStack();
 
   SetLight(darkness, brightness);
-  FadeLight(/*darkness=*/1, keepsWindowLit ? brightness : 0, kFadeSeconds);
+  FadeLight(/*darkness=*/1, keepsLightOn ? brightness : 0, kFadeSeconds);
   Content().setScale(0.5f);
   body_->setAlpha(0);
   openAnimation_ = sequence(*this);

@@ -5,10 +5,10 @@
 #include "dialogs/rewards/PackRewardItem.h"
 #include "ui/panel/DlgPanel.h"
 
-/// A dialog that gives rewards. While the dialog waits for the server, it is dark. Then its lamp goes on, the
-/// rewards pop up one after another, their amounts count up, and at the end the button appears. If another
-/// such dialog follows, the lamp stays on. The `duration` of `ShowIn` has no effect in these dialogs. The
-/// layout needs the nodes "veil" and "halo", and a "window" in "Content" (see rewards/Stage).
+/// A dialog that gives rewards. While the dialog waits for the server, it is dark. Then its light goes on,
+/// the rewards pop up one after another, their amounts count up, and at the end the button appears. If
+/// another such dialog follows, the light stays on. The `duration` of `ShowIn` has no effect in these
+/// dialogs. The layout needs the nodes "veil" and "halo", and a "window" in "Content" (see rewards/Stage).
 class RewardStageDlg : public DlgPanel {
  public:
   FIELDS(DlgPanel, ok)
@@ -28,13 +28,14 @@ class RewardStageDlg : public DlgPanel {
   static inline Notice<int> onCuePieceTaken;  ///< the player has taken a cue piece; the argument is its id
 
  protected:
-  /// Opens the dialog without its button. `keepsWindowLit`: if the lamp of the previous dialog is still on,
-  /// it stays on; otherwise the lamp is off until `RevealRewards`. `onStack`: the back key closes the dialog.
-  void Open(bool keepsWindowLit, bool onStack = false);
-  /// Turns the lamp on, shows the rewards, then the button.
+  /// Opens the dialog without its button. `keepsLightOn`: if the light of the previous dialog is still on,
+  /// it stays on; otherwise the light is off until `RevealRewards`. `onStack`: the back key closes the
+  /// dialog.
+  void Open(bool keepsLightOn, bool onStack = false);
+  /// Turns the light on, shows the rewards, then the button.
   void RevealRewards(const std::vector<PackRewardItem*>& things);
-  /// For a dialog without rewards: turns the lamp on, then shows the button.
-  void LightUpWindow() { RevealRewards({}); }
+  /// For a dialog without rewards: turns the light on, then shows the button.
+  void TurnLightOn() { RevealRewards({}); }
   void ShowButton(float delay = 0);
   /// Lets the rewards fly to their balances, and rains coins if the player gets coins.
   void FlyToBalances(const std::vector<PackRewardItem*>& things);
@@ -44,7 +45,7 @@ class RewardStageDlg : public DlgPanel {
     Ref<Widget> widget;
     float alpha;  ///< alpha from the layout
   };
-  /// Sets the darkness of the background and the brightness of the lamp, both from 0 to 1.
+  /// Sets the darkness of the background and the brightness of the window, both from 0 to 1.
   void SetLight(float darkness, float brightness);
   Tween& FadeLight(float darkness, float brightness, float seconds);
   void SwitchOff();  ///< turns the light off without fading, and hides the dialog

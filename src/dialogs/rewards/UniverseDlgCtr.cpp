@@ -26,8 +26,8 @@ void UniverseDlgCtr::StopWaiting() {
 
 void UniverseDlgCtr::ShowIn(const std::string& newTitle, const std::string& subTitle,
                             const std::string& newContent, bool waiting, float) {
-  Open(/*keepsWindowLit=*/!waiting);  // while the dialog waits for an answer, its window is dark
-  HideThings();                       // the rewards that the dialog showed before
+  Open(/*keepsLightOn=*/!waiting);  // while the dialog waits for an answer, its window is dark
+  HideThings();                     // the rewards that the dialog showed before
   StopWaiting();
   SetTexts(newTitle, subTitle, newContent);
   if (!waiting) return;

@@ -130,7 +130,8 @@ Vec2 ScrollView::nearestAllowed(Vec2 wanted) const {
   const float left = content.x - view.x, right = view.x + view.w - content.x - content.w;
   const float top = view.y + view.h - content.y - content.h, bottom = content.y - view.y;
   // Toward its end, the content moves left (x below 0) or up (y above 0). At the end, the margin after the
-  // last row is as large as the margin before the first row was at the beginning.
+  // last row is as large as the margin before the first row was at the beginning. If the layout has put the
+  // first row outside the view, the list can also scroll back to it.
   const float lowestX = std::min(0.0f, right - std::max(0.0f, left)), highestX = std::max(0.0f, -left);
   const float lowestY = std::min(0.0f, top), highestY = std::max(0.0f, std::max(0.0f, top) - bottom);
   return {horizontal ? std::clamp(wanted.x, lowestX, highestX) : 0,

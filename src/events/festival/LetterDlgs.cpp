@@ -224,12 +224,12 @@ void FestivalGotLettersDlgCtr::Create() {
 
 void FestivalGotLettersDlgCtr::ShowIn(const std::vector<int>& got) {
   constexpr float kLetterDelay = 0.15f;  // seconds between two letters
-  Open(/*keepsWindowLit=*/false, /*onStack=*/true);
+  Open(/*keepsLightOn=*/false, /*onStack=*/true);
 
   // Show a word only if the new letters have completed it.
   const auto prizes = FestivalModel::Prizes();
   const auto completed = std::find_if(prizes.begin(), prizes.end(), [&got](auto* prize) {
-    return FestivalModel::CanTake(*prize) && !FestivalModel::MissingLetters(*prize, got).empty();
+    return FestivalModel::CanTake(*prize) && !FestivalModel::MissingLetters(*prize, /*excluded=*/got).empty();
   });
   const bool hasCompletedWord = completed != prizes.end();
   complete->setActive(hasCompletedWord);
@@ -263,7 +263,7 @@ void FestivalGotLettersDlgCtr::ShowIn(const std::vector<int>& got) {
   }
 
   cost->setText(std::to_string(std::max<int64_t>(FestivalModel::OpenLetterBoxCost(), 0)));
-  LightUpWindow();
+  TurnLightOn();
 }
 
 void FestivalGotLettersDlgCtr::OnDone() {

@@ -13,9 +13,9 @@ class UIFestivalBtn : public Component {
   void Create() override;
   void Enable() override { UpdateUi(); }
 
-  /// Registers the screen "festival", which the menu's buttons open, while a festival is running and
-  /// downloaded, or while the letters of the winter festival can still be exchanged for prizes. Otherwise
-  /// removes the screen.
+  /// Registers or removes the screen "festival", which the menu's buttons open. The screen exists while a
+  /// festival is running and downloaded. After the winter festival, it stays while the player can still
+  /// exchange the collected letters of the alphabet for prizes.
   static void UpdateMenuLink();
 
  private:

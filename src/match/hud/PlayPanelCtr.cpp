@@ -104,7 +104,7 @@ void PlayPanelCtr::SetGray(bool isGray) {
   fineAdjustCtr->SetGray(isGray);
   spinCtr->SetGray(isGray);
   view_UISprite->setGrey(isGray);
-  viewBtn->get<Sprite>()->setGrey(isGray);  // the button, because gray wouldn't show on its white icon
+  viewBtn->get<Sprite>()->setGrey(isGray);  // the icon alone is white, so its gray wouldn't show
 }
 
 void PlayPanelCtr::UpdateUI_View(int viewType) {

@@ -77,7 +77,7 @@ class PlayPanelCtr : public Component, public RootView, public MatchHud {
   void HideLeftTime() override { leftTimeTipCtr->Hide(); }
   void ShowHelpTip() override;
   void HideHelpTip() override { helpInfoGroupCtr->HideTip(); }
-  bool HelpTipFitsEachShot() const override { return helpInfoGroupCtr->ShowInRoundStart(); }
+  bool MayShowHelpTipBeforeEachShot() const override { return helpInfoGroupCtr->ShowInRoundStart(); }
 
   // ---- the balls that are left
   void ClearBallSlots() override { ballSlotMgr->ClearSlot(); }

@@ -32,7 +32,8 @@ void OpponentMirror::Receive(const CCPVPResponse& event) {
 
 /// Returns whether an event of the opponent counts now. Only the player in turn may move cue and ball: a late
 /// or forged event must not turn this player's cue. There is an exception at the very start of this player's
-/// turn, when the opponent's game sends the angle of its cue (PvpSender::SendFirstAim).
+/// turn, when the opponent's game sends the angle of its cue (PvpSender::SendFirstAim). In the 3D view, the
+/// camera sets the aim instead.
 bool OpponentMirror::Accepts(int type) const {
   if (!match.IsNet()) return false;
   if (type == Var::TYPE_CHANGESTICK) return true;  // the opponent can select another cue at any time

@@ -38,8 +38,8 @@ void VipLevelUpDlgCtr::ShowIn(float, int before) {
   constexpr float kGainDistance = 180;  // between two privileges, in design units
   constexpr float kButtonDelay = 1.5f;  // seconds; the card's animation takes 1.2
   const int now = VipBonusData::CardOf(Vip().level);
-  Open(/*keepsWindowLit=*/true);
-  LightUpWindow();
+  Open(/*keepsLightOn=*/true);
+  TurnLightOn();
   ShowButton(kButtonDelay);
   title->setText("VIP level " + std::to_string(now));
   const auto best = BestGains(before, now, gains.size());
@@ -83,8 +83,8 @@ void VipLevelUpDlgCtr::OnDone() {
 }
 
 void VipWelcomeDlgCtr::ShowIn(float) {
-  Open(/*keepsWindowLit=*/true, /*onStack=*/true);
-  LightUpWindow();
+  Open(/*keepsLightOn=*/true, /*onStack=*/true);
+  TurnLightOn();
   ShowButton(0.4f);
   SpriteName::UpdateVipSprite(card, VipBonusData::CardOf(Vip().level));
 }
@@ -95,8 +95,8 @@ void VipWelcomeDlgCtr::OnDone() {
 }
 
 void VipInheritDlgCtr::ShowIn(float) {
-  Open(/*keepsWindowLit=*/true, /*onStack=*/true);
-  LightUpWindow();
+  Open(/*keepsLightOn=*/true, /*onStack=*/true);
+  TurnLightOn();
   const int level = VipBonusData::CardOf(Vip().level);
   SpriteName::UpdateVipSprite(card, level);
   title->setText("VIP level " + std::to_string(level));

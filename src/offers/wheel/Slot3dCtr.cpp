@@ -108,6 +108,7 @@ void Slot3dCtr::Spin() {
 
 void Slot3dCtr::SetPrize(int id) {
   Init();  // `id` is a row of the newest table
+  // The wheel stops at a random point inside the prize's field.
   turn_.SetPrize(id, /*offset=*/randomNumbers().range(-1.0f, 1.0f));
 }
 

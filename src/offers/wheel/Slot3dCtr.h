@@ -33,8 +33,8 @@ class Slot3dCtr : public Component {
   static constexpr float overTime = 6;  ///< seconds to wait for the prize; then the wheel stops
 
   std::function<void(const SlotData&)> onRowPointed;  ///< the field of another row is under the pointer
-  std::function<void()> onPrizeReached;  ///< the wheel has stopped on its prize, and the pause is over
-  std::function<void()> onOverTime;      ///< the prize hasn't arrived in time, so the wheel has stopped
+  std::function<void()> onPrizeReached;               ///< one second after the wheel has reached its prize
+  std::function<void()> onOverTime;  ///< the prize hasn't arrived in time, so the wheel has stopped
 
   static std::vector<const SlotData*> Rows(int type);  ///< the table of a wheel; `type`: Var::SPIN_TYPE_...
 

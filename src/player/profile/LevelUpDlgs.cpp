@@ -36,7 +36,7 @@ void LevelUpDlgCtr::ShowIn(float) {
   for (int lv = before + 1; lv <= player.lv; ++lv) points += VipPoints(lv);
   const WinData& won = GameData::Instance().netData.winData;
   const RewardItem1 gift{won.levelUpBonusItemType, 0, won.levelUpBonusItemNum};
-  Open(/*keepsWindowLit=*/true);
+  Open(/*keepsLightOn=*/true);
   title->setText("Level " + std::to_string(player.lv));
   bonus->UpdateUI(gift);
   vipPoints->setText("x" + std::to_string(points));
@@ -91,7 +91,7 @@ void UnlockModeDlgCtr::ShowIn(float) {
   const GameData& data = GameData::Instance();
   const auto ids = GetUnlockModeIds(LevelBeforeMatch(), data.playerData.lv);
   if (ids.empty()) return;
-  Open(/*keepsWindowLit=*/true);
+  Open(/*keepsLightOn=*/true);
   title->setText(ids.size() > 1 ? "Rooms for you" : "A room for you");
   int64_t lowestFee = INT64_MAX;  // the lowest entry fee of the new rooms
   for (const int id : ids)
@@ -126,7 +126,7 @@ void UnlockModeDlgCtr::ShowIn(float) {
     spring.wait(0.2f + 0.15f * float(i));
     spring.append(tween(*this, uniformScale(room), 1.0f, 0.4f).ease(Ease::BackOut));
   }
-  LightUpWindow();
+  TurnLightOn();
   SoundManager::Instance().PlaySound2D(SoundManager::newCue_ID);
 }
 
@@ -141,7 +141,7 @@ std::vector<int> UnlockCueDlgCtr::GetUnlockCue(int from, int to) {
 void UnlockCueDlgCtr::ShowIn(float) {
   const auto ids = GetUnlockCue(LevelBeforeMatch(), GameData::Instance().playerData.lv);
   if (ids.empty()) return;
-  Open(/*keepsWindowLit=*/true, /*onStack=*/true);
+  Open(/*keepsLightOn=*/true, /*onStack=*/true);
   title->setText(ids.size() > 1 ? "New cues" : "New cue");
   // The list is only as high as its cues, so that one or two cues are centered.
   constexpr float kRowPitch = 101, kGap = 5;
@@ -149,6 +149,6 @@ void UnlockCueDlgCtr::ShowIn(float) {
   const size_t visibleRows = std::min(ids.size(), kMaxRows);
   cueItemCtr->node().get<Widget>()->size.y = kRowPitch * float(visibleRows) - kGap;
   cueItemCtr->Show(ids);
-  LightUpWindow();
+  TurnLightOn();
   SoundManager::Instance().PlaySound2D(SoundManager::newCue_ID);
 }

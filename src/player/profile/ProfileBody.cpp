@@ -38,11 +38,11 @@ void ProfileBody::UpdateUI() {
   lv->setText(std::to_string(player.lv));
   level->setValue(float(player.lv_progress));
   const int levelRow = player.lv - 1;  // the table counts levels from 0
-  const ExpData* next = ExpData::Datas().At(levelRow);
-  points->setText(next ? fmt::format("{} / {}",
-                                     StrUtil::GetNumWithComma(ExpData::GetExpInLv(levelRow, player.exp)),
-                                     StrUtil::GetNumWithComma(next->m_Value))
-                       : "");
+  const ExpData* levelData = ExpData::Datas().At(levelRow);
+  points->setText(levelData ? fmt::format("{} / {}",
+                                          StrUtil::GetNumWithComma(ExpData::GetExpInLv(levelRow, player.exp)),
+                                          StrUtil::GetNumWithComma(levelData->m_Value))
+                            : "");
   emblem->setSprite(
       fmt::format("league:League_{}", std::clamp(player.league_lv, 0, int(League::kAll.size()) - 1)));
   league->setText(std::string(League::At(player.league_lv).name) + " League");

@@ -112,6 +112,7 @@ TEST(Sounds, ASoundServerThatNeverAnswersDoesNotStopTheGame) {
     voice->setClip(clipOf(wave()));
     voice->play();
     run(0.5);
+    // `closeSound` returns false while a call still waits for the sound server.
     const bool isCallPending = !closeSound();
     // Half of the clip is left, so the voice must still count as playing.
     std::_Exit(voice->playing() && isCallPending ? 0 : 1);

@@ -200,7 +200,7 @@ TEST_F(EventsTest, OnlyAHamperWithoutTurnedCardsIsKept) {
   const auto untouched = RequestHamper();
   EXPECT_EQ(Vouchers(), kHamperPrice + 10);
   EXPECT_EQ(RequestHamper().hamper().SerializeAsString(), untouched.hamper().SerializeAsString())
-      << "the answer was lost, so the game requests the hamper again";
+      << "a repeated request must return the same hamper, because the first answer may be lost";
   EXPECT_EQ(Vouchers(), kHamperPrice + 10);
   HandleHamper();  // turns a card, so the next request pays for a new hamper
   EXPECT_EQ(RequestHamper().hamper().step(), 0);

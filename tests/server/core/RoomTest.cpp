@@ -32,7 +32,7 @@ class RoomTest : public testing::Test {
       *client = std::make_shared<TestClient>(*server);
       (*client)->LogIn();
     }
-    // A player who has never won breaks. So give `second` some wins, and `first` breaks.
+    // The server gives the break to a player without any win. So `second` gets some wins.
     second->account->player.mutable_statis_data()->set_win_8(5);
     BeginMatch();
   }
@@ -226,13 +226,13 @@ TEST_F(RoomTest, TheCommandsForRandomTestsFindFaults) {
   // This command fails if the game has sent the same request twice in quick succession.
   const std::string command = fmt::format("once {}", CodeOf<CCLoginConfirmRequest>);
   first->LogIn(first->Last<CCLoginResponse>());
-  // The first request after the login is a heartbeat. Its time comes from the device's clock, which may be
-  // far ahead.
+  // The command must ignore the heartbeat after the login: its time comes from the device's clock, which may
+  // be far ahead.
   first->lastMessageTime = 60'000'000'000'000;
   CCHeartbeatRequest heartbeat;
   heartbeat.set_request_time(first->lastMessageTime);
   first->SendToServer(heartbeat);
-  for (const int64_t sentAt : {1000, 6000, 6100}) {  // ms; the first 5 s after a login don't count
+  for (const int64_t sentAt : {1000, 6000, 6100}) {  // ms; the check begins 5 s after the first request
     EXPECT_TRUE(succeeds(command.c_str())) << sentAt;
     first->lastMessageTime = sentAt;
     first->SendToServer(confirmation);

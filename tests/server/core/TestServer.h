@@ -156,7 +156,7 @@ class TestServer {
   Season SeasonOf(int activity) const;
   void SetSeason(int activity, const Season& season) { store_.general.seasons[activity] = season; }
   /// When an activity ends (5: winter festival, 3: midsummer, 10000: event centre); 0 if it isn't running.
-  int64_t EndIfRunning(int activity) const {
+  int64_t EndTimeIfRunning(int activity) const {
     const Season season = SeasonOf(activity);
     return season.IsRunning(Now()) ? season.end : 0;
   }

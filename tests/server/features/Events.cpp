@@ -81,7 +81,7 @@ class EventCentre {
     EventsState& state = StateOf(list.account);
     auto& item = *list.answer.add_activity_items();
     item.set_activity_id(kCentre);
-    item.set_end_time(server_.EndIfRunning(kCentre));
+    item.set_end_time(server_.EndTimeIfRunning(kCentre));
     item.set_next_refresh_time((state.day + 1) * ServerClock::kDay);
     FillGoods(*item.mutable_goods(), list.account, {{Var::ITEM_TYPE_HAMPER_COIN, 0}});
     FillPrices(server_, list.account, kCentre, *item.mutable_com_cost_items());

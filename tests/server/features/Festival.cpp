@@ -166,7 +166,7 @@ class FestivalActivity {
   }
 
  private:
-  bool IsRunning() const { return server_.EndIfRunning(activity_) > 0; }
+  bool IsRunning() const { return server_.EndTimeIfRunning(activity_) > 0; }
   template <class F>
   void ForEachTask(F call) const {
     for (const auto& row : ActivityContentData::Datas())

@@ -143,14 +143,14 @@ class Hampers {
   int OpenHamper(Account& account, int activity) {
     Game& game = GameOf(account, activity);
     if (game.step == 0) return Var::RESULT_OK;
-    if (!server_.EndIfRunning(activity)) return Var::RESULT_ERR_INVALID;  // the activity isn't running
+    if (!server_.EndTimeIfRunning(activity)) return Var::RESULT_ERR_INVALID;  // the activity isn't running
     PriceList prices;
     FillPrices(server_, account, activity, prices);
     const auto price = std::find_if(prices.begin(), prices.end(), [](auto& row) {
       return row.target_name().find("HAMPERBOX") != std::string::npos;
     });
     if (price == prices.end()) return Var::RESULT_ERR_INVALID;
-    if (const int missing = account.Pay(price->cost_item().type(), price->cost_item().num())) return missing;
+    if (const int error = account.Pay(price->cost_item().type(), price->cost_item().num())) return error;
     if (activity == Var::DAILY_EVENT_ID) account.state<HamperState>().hadFree = true;
     game = {};
     game.step = 0;
@@ -199,7 +199,7 @@ class Hampers {
 
   int TurnCard(Account& account, Game& game, CCHandleHamperResponse& answer) {
     if (game.step >= kCards) return Var::RESULT_ERR_INVALID;
-    if (const int missing = account.Pay(Var::ITEM_TYPE_GEM, kCardPrices[game.step])) return missing;
+    if (const int error = account.Pay(Var::ITEM_TYPE_GEM, kCardPrices[game.step])) return error;
     const CCHamperItem card = game.order[size_t(game.step)];
     // The card moves behind the cards that are already turned. The others keep their order.
     const auto position = std::find_if(game.cards.begin() + game.step, game.cards.end(),
@@ -237,7 +237,7 @@ class Hampers {
 
   int RedrawCards(Account& account, Game& game) {
     if (game.step > 0) return Var::RESULT_ERR_INVALID;
-    if (const int missing = account.Pay(Var::ITEM_TYPE_GEM, game.resets + 1)) return missing;
+    if (const int error = account.Pay(Var::ITEM_TYPE_GEM, game.resets + 1)) return error;
     ++game.resets;
     DrawCards(game);
     return Var::RESULT_OK;

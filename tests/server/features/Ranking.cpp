@@ -74,8 +74,8 @@ class Rankings {
 
  private:
   int64_t EndOfWeek() const {
-    constexpr int kFirstMonday = 4;  // days since 1970
-    return (server_.clock.Week() * 7 + kFirstMonday) * ServerClock::kDay;
+    constexpr int kEndOfWeek0 = 4;  // days since 1970: the first Monday
+    return (server_.clock.Week() * 7 + kEndOfWeek0) * ServerClock::kDay;
   }
   TestServer& server_;
 };
