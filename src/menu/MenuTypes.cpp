@@ -11,7 +11,7 @@ void addMenuTypes() {
         MainGroupBtn, VsGroupDragCtr, VsModeCardBtn, OfflineModesCtr, DuelPlayer, MatchReveal,
         VSMatchGroupCtr, VsFriendMatchGroupCtr, ResultPage, TalkGroupCtr, VSResultGroup1v1Ctr, TourSeatCtr,
         TourPrepareGroupCtr, TourRoleGroupCtr, TourRoomCtr, TourVsMatchGroupCtr, TutorialGroupCtr)
-  // Three screens that differ only in their rooms.
+  // Three screens of the same class, which show different match modes.
   for (const char* name : {"EightBall1V1ModesCtr", "EightBallTourModesCtr", "NineBall1v1ModesGtr"})
     types().add<ModesCtr>(name);
   addMenuCommands();

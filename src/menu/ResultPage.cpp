@@ -19,7 +19,8 @@
 #include "ui/effects/ShowingWidgetMgr.h"
 
 namespace {
-// Distance of the two sides' inner edges from the middle, while both sides have the same size: design units.
+// The two sides overlap. While they have the same size, the inner edge of each side is this far beyond the
+// middle: design units.
 constexpr float kBladeOffset = 19;
 constexpr int kFlyingCoins = 30;
 constexpr Vec3 kOppoStart{274, 86, 0};  // the opponent's position, until the champion's side grows
@@ -53,7 +54,7 @@ void ResultPage::Fill() {
   balance->hiddenAmount = levelGift_ + (!won ? Win().backCoin : HasPrize() ? match.GetWinCoin() : 0);
 
   backX_ = back->position().x;
-  // In `Anchor::offset`, z is the right edge of a side, and x the left edge.
+  // In `Anchor::offset`, z is the right edge of a side, and x the left edge. These are the inner edges.
   leftEdge_ = left->offset.z;
   rightEdge_ = right->offset.x;
   MoveBlade(0);
@@ -188,7 +189,7 @@ void ResultPage::ShowCoins() {
 
 void ResultPage::ShowExp() {
   constexpr float kSecondsPerLevel = 0.6f;
-  constexpr float kMinPart = 0.2f;  // of a level: a smaller gain takes as long, so that the player sees it
+  constexpr float kMinPart = 0.2f;  // of a level: the bar takes at least the time for this part
   constexpr float kRise = 30;       // the rows rise by this distance while they appear: design units
   Node& row = exp->node();
   const float y = row.position().y;

@@ -50,9 +50,8 @@ class NetMgr : public NetRequests {
   using NetState_Callback = std::function<void()>;
   /// Connects once and then logs in. Does nothing while an attempt runs. On an existing connection it only
   /// logs in, and only if there is a callback. The callback runs after the tables are downloaded and gets the
-  /// `other` part of the login's answer, or null when the server refuses the account. A login with a callback
-  /// ends when the callback runs. The menu then logs in again, which also gives rewards and refreshes the
-  /// game.
+  /// `other` part of the login's answer, or null when the server refuses the account. With a callback, the
+  /// login does nothing else. The menu then logs in again, which also gives rewards and refreshes the game.
   void Connect(ConnectedCallback callback = {});
   /// Drops the callback of Connect. Call when the loading screen has ended or gone offline.
   void DropConnectedCallback() { connectedCallback = {}; }

@@ -32,8 +32,8 @@ void NetState::Execute(NetMgr& netMgr) {
   // TryAgain repeats attempts that have failed, and counts them.
   if (NData().connectState != ConnectState::FAILED && m_Time >= m_NextConnect) {
     m_NextConnect = m_Time + kConnectPause;
-    // If the connection is lost for a moment, the game forgets that a login runs. So when two checks in a row
-    // find no login, logs in again.
+    // If the connection is lost for a moment, the game forgets that a login runs. So the game logs in again
+    // when two checks in a row find no login.
     if (!netMgr.IsConnected())
       netMgr.Connect();
     else if (NData().loginState == LoginState::NONE && std::exchange(m_LoginMissing, true))
@@ -91,7 +91,8 @@ void NetState::Fail(NetMgr& netMgr) {
   if (NData().playOnOffline) return netMgr.onOfflineConnectFailed.Invoke();
   netMgr.onConnectingEnded.Invoke();
   if (kind_ == RECONNECT_IN_MATCH) {
-    netMgr.Disconnect();  // with a new connection the opponent would see the player back at the table
+    // Otherwise, a late connection would show the opponent that the player is back at the table.
+    netMgr.Disconnect();
     return netMgr.onMatchReconnectFailed.Invoke();
   }
   (kind_ == LOGIN ? netMgr.onLoginFailed : netMgr.onReconnectFailed).Invoke(netMgr.GetDisConnectReason());

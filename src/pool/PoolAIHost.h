@@ -15,7 +15,8 @@ class PoolAIHost {
   virtual bool isTargetPocketPicking() const = 0;
   /// Declares the opponent's push-out: calls VSRule::onPushOut and updates the rest of the match.
   virtual void AI_PushOut() = 0;
-  /// Hands the opponent's turn back: calls VSRule::giveUpStrick and updates the rest of the match.
+  /// After the player's push-out, lets the player shoot again instead of the opponent: calls
+  /// VSRule::giveUpStrick and updates the rest of the match.
   virtual void AI_GiveUp() = 0;
 };
 

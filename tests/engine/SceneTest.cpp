@@ -251,7 +251,7 @@ TEST_F(Scene, SetItemVisibleChecksOnlyTheNodesOwnFlag) {
   EXPECT_TRUE(part.activeSelf());
   SetItemVisible(&part, false);
   EXPECT_FALSE(part.activeSelf());
-  SetItemVisible(&root, true);
+  SetItemVisible(&root, true);  // also shows the hidden nodes below
   EXPECT_TRUE(deep.activeInTree());
 }
 

@@ -66,6 +66,7 @@ TEST_F(ShopTest, EveryCueIsInATabAndTheCueInUseComesFirst) {
   const auto collection = CueGroupCtr::CuesOf(CueGroupCtr::kCollection);
   EXPECT_TRUE(std::ranges::is_sorted(collection, std::greater()))
       << "the cues must be in the reverse order of the data table";
+  // A festival cue is only in the tab of the player's own cues, which isn't counted here.
   std::multiset<int> listed;
   for (int tab = 0; tab < CueGroupCtr::kOwned; ++tab)
     for (const int id : CueGroupCtr::CuesOf(tab)) listed.insert(id);

@@ -283,8 +283,8 @@ Result playRandomTouches(Call& call) {
     if (call.elapsed - stuckSince > kLongestDeadEnd)
       return fail(call, "a screen without a way out:\n" + printTree());
     pauseSteps = 10;
-    // `remaining` doesn't change while there is nothing to press. If it is even, only wait: the screen must
-    // also end by itself.
+    // Leave half of such screens with the back key. In the other half only wait, because the screen must also
+    // end by itself. `remaining` doesn't change meanwhile, so it decides between the two.
     if (remaining % 2) touch().key("back");
     return Result::Running;
   }

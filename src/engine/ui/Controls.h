@@ -18,7 +18,7 @@ class Button : public Component {
   Action click;  ///< called at each click, before `onClick`
   std::string sound = "button_click";
   std::string normalSprite;  ///< the sprite from the layout; `spriteName` of the node's Sprite may change
-  bool leaves = false;       ///< a close button: repeated taps may close several screens
+  bool leaves = false;       ///< a close button: quick taps can close one screen after another
   Signal<> onClick;          ///< further handlers, added by code
   static std::function<void(std::string_view sound)> playSound;  ///< set by the game
   /// Plays the sound of a click. Buttons and toggles do this by themselves; other controls have to call it.

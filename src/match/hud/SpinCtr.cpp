@@ -13,7 +13,7 @@
 namespace {
 constexpr float kGrowTime = 0.6f;  // seconds; also for shrinking
 constexpr float kDarkness = 0.6f;  // alpha of the background
-constexpr float kRim = 20;         // the hit point stays this far from the edge of the disc, design units
+constexpr float kRim = 20;         // smallest distance of the hit point from the edge of the white area
 }  // namespace
 
 void SpinCtr::OnPress(bool down) {
@@ -59,8 +59,8 @@ void SpinBigCtr::OnPress(bool down) {
 
 bool SpinBigCtr::OnDrag(Vec2) {
   if (PlaySceneCtr::Instance()->CanResponsePlayUIEvent()) SetPointToFinger();
-  // Returning false keeps the press a click. `Touch` ignores the second half of a double tap only after a
-  // click. Otherwise that tap would reach the table, because the first tap has closed the disc.
+  // The first tap of a double tap closes the disc, so the second tap would reach the table. `Touch` ignores
+  // the second tap, but only if the first was a click. Returning false keeps this press a click.
   return false;
 }
 

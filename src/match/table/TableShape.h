@@ -13,8 +13,8 @@ struct TableShape {
   };
   struct Mouth {
     Vec2 pocket;  ///< centre
-    /// At a corner pocket: of the long side, of the short side. At a middle pocket, which is on the border
-    /// between two quarters: the jaw with z > 0, the jaw with z < 0.
+    /// At a corner pocket: the jaw of the long side, the jaw of the short side. At a middle pocket, which is
+    /// on the border between two quarters: the jaw with z > 0, the jaw with z < 0.
     Jaw jaws[2];
   };
   static constexpr Mouth kCorner{

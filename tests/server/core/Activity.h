@@ -42,9 +42,9 @@ enum class PlayerAction {
   Combos,       ///< a pot directly after another pot
   PotsSeveral,  ///< more than one ball with one shot
   Banks,
-  Combinations,
-  Spins,      ///< a free turn of a wheel
-  SpinsPaid,  ///< a turn of the wheel for gems
+  Combinations,  ///< a pot of a ball that another ball has hit, not the cue ball
+  Spins,         ///< a free turn of a wheel
+  SpinsPaid,     ///< a turn of the wheel for gems
   SendsGift,
   WatchesVideo,
 };

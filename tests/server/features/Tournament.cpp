@@ -405,7 +405,8 @@ class Tour : public std::enable_shared_from_this<Tour> {
     const auto winner = size_t(table.winner), loser = 1 - winner;
     constexpr int kMinBalls = 4;  // balls that remain until the match may end
     const int winnerPots = table.ballsLeft[winner] - (mayEnd ? 0 : kMinBalls);
-    // Until the match ends, the loser pots no more balls than the winner, and none in the last 3 seconds.
+    // While the winner can pot, the loser makes at most every second pot on average. In the last 3 seconds,
+    // the loser makes none.
     const bool isLate = mayEnd && now > table.end - 3000;
     const int loserPots =
         isLate ? 0 : std::min(table.ballsLeft[loser] - (mayEnd ? 1 : kMinBalls), std::max(winnerPots, 1));
