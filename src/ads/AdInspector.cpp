@@ -51,11 +51,6 @@ std::vector<Patch> VisiblePatches(const Node& picture, Vec2 size, const Camera& 
   return patches;
 }
 
-bool IsInside(const Node* node, const Node& ancestor) {
-  while (node && node != &ancestor) node = node->parent();
-  return node;
-}
-
 /// Counts the patches that other images of the interface hide. Images of the ad itself, in the node `ad` or
 /// its children, don't count.
 int CountCovered(const Node& ad, const std::vector<Patch>& patches, const Camera& camera,
@@ -71,7 +66,7 @@ int CountCovered(const Node& ad, const std::vector<Patch>& patches, const Camera
       if (item.widget == ownWidget) isAbove = true;
       const bool isImage = dynamic_cast<Sprite*>(item.widget) || dynamic_cast<Picture*>(item.widget);
       const bool isOpaque = item.alpha * item.widget->alpha() >= kMinAlpha;
-      if (!isAbove || !isImage || !isOpaque || IsInside(&item.widget->node(), ad)) continue;
+      if (!isAbove || !isImage || !isOpaque || item.widget->node().isWithin(ad)) continue;
       for (size_t i = 0; i < patches.size(); ++i) {
         const Vec2 point = patches[i].center,
                    inWidget = Vec2(item.widget->node().toLocal(other->screenToWorld({point, 1})));

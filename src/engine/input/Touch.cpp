@@ -321,20 +321,24 @@ bool Touch::shouldIgnore(Vec2 tap, const Widget* widget) const {
 }
 
 void Touch::ignoreOutdatedClicks(const Node& root) {
-  const auto isBelow = [&](const Node* node) {
-    while (node && node != &root) node = node->parent();
-    return node != nullptr;
-  };
-  if (isBelow(lastClick_.node.get())) lastClick_.hasNewEffect = true;
-  if (isBelow(current_.node.get())) current_.cannotClick = true;
+  const auto isConcerned = [&](const Ref<Node>& node) { return node && node->isWithin(root); };
+  if (isConcerned(lastClick_.node)) lastClick_.hasNewEffect = true;
+  if (isConcerned(current_.node)) current_.cannotClick = true;
   for (Press& other : others_)
-    if (isBelow(other.node.get())) other.cannotClick = true;
+    if (isConcerned(other.node)) other.cannotClick = true;
 }
 
 // ---- positions
 
 bool Touch::isPressed(const Node& node) const {
   const auto holds = [&](const Press& press) { return press.isDown && press.node == &node; };
+  return holds(current_) || std::ranges::any_of(others_, holds);
+}
+
+bool Touch::isPressedWithin(const Node& root) const {
+  const auto holds = [&](const Press& press) {
+    return press.isDown && press.node && press.node->isWithin(root);
+  };
   return holds(current_) || std::ranges::any_of(others_, holds);
 }
 

@@ -63,8 +63,9 @@ class Touch : public Alive {
   bool isDown() const { return current_.isDown || !others_.empty(); }
   /// Returns the distance at which the current press becomes a drag, in design units.
   float dragThreshold() const { return dragThreshold(current_.finger); }
-  bool isPressed(const Node& node) const;  ///< a finger holds this node
-  Vec2 pointOn(const Node& node) const;    ///< the touch point in the space of the node, on its plane z = 0
+  bool isPressed(const Node& node) const;        ///< a finger holds this node
+  bool isPressedWithin(const Node& root) const;  ///< a finger holds this node or a node below it
+  Vec2 pointOn(const Node& node) const;  ///< the touch point in the space of the node, on its plane z = 0
   static Vec2 inUnitsOf(const Node& node, Vec2 pixels);  ///< converts a distance to units of the node
   /// Returns the widget that a press at this point would reach, or null. The camera that draws last is on
   /// top, then the panel with the highest depth, then the widget with the highest depth.

@@ -69,12 +69,6 @@ std::string similarPaths(std::string_view name) {
     text += "\n    " + pathsByDistance[i].second;
   return text;
 }
-
-/// Returns whether `node` is `above` itself or a node below it.
-bool isBelow(const Node* node, const Node& above) {
-  while (node && node != &above) node = node->parent();
-  return node != nullptr;
-}
 }  // namespace
 
 std::vector<Node*> findAllShown(std::string_view path) {
@@ -131,8 +125,8 @@ bool canTouch(Node& node, std::string* why) {
   const Widget* top = touch().widgetAt(at);
   // No widget takes a press here. That is an error only for a widget that should take it.
   if (!top) return widget->touch ? fail("takes no press: its panel cuts it off, or ignores presses") : true;
-  if (isBelow(&top->node(), *owner) || isBelow(&top->node(), node)) return true;
-  if (!widget->touch && isBelow(owner, top->node())) return true;  // a text on its button
+  if (top->node().isWithin(*owner) || top->node().isWithin(node)) return true;
+  if (!widget->touch && owner->isWithin(top->node())) return true;  // a text on its button
   return fail("is covered by " + top->node().path());
 }
 

@@ -195,6 +195,12 @@ Component& Node::adopt(std::unique_ptr<Component> component) {
 // For `findOn` in Component.h, where Node is only declared.
 const std::vector<std::unique_ptr<Component>>& componentsOf(const Node& node) { return node.components(); }
 
+bool Node::isWithin(const Node& root) const {
+  const Node* node = this;
+  while (node && node != &root) node = node->parent_;
+  return node != nullptr;
+}
+
 Node* Node::find(std::string_view path) const {
   if (path.starts_with('/')) return scenes().find(path.substr(1));
   const Node* node = this;

@@ -85,6 +85,7 @@ class Node final : public Alive {
   }
 
   // ---- finding, inactive nodes included
+  bool isWithin(const Node& root) const;  ///< this node is `root` or below it
   /// Finds a node by its path from this node, such as "window/play". "" is this node, ".." its parent. A path
   /// with a leading "/" starts at the scene's roots.
   Node* find(std::string_view path) const;

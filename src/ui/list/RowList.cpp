@@ -11,11 +11,6 @@
 namespace {
 constexpr int kSpareLines = 2;  // lines beyond each end of the view whose rows have nodes, too
 
-/// Returns whether a finger is on the row. That finger scrolls the list, so the row has to stay.
-bool IsPressed(const Node& row) {
-  return touch().isPressed(row) || std::any_of(row.children().begin(), row.children().end(),
-                                               [](auto& child) { return IsPressed(*child); });
-}
 Vec2 RowSize(const Node& row) {
   const Widget* widget = row.get<Widget>();
   return widget ? widget->size : Vec2(0);
@@ -153,8 +148,9 @@ void RowList::UpdateRows(bool fillAll) {
 
   std::vector<Row> keptRows;
   for (Row& row : rows_) {
+    // The finger on a pressed row scrolls the list, so the row has to stay.
     const bool canStay = row.node && row.index < count_ && layout_(row.index) == row.layout;
-    if (canStay && (isNeeded(row) || IsPressed(*row.node)))
+    if (canStay && (isNeeded(row) || touch().isPressedWithin(*row.node)))
       keptRows.push_back(std::move(row));
     else
       Release(std::move(row));

@@ -6,14 +6,6 @@
 #include "engine/ui/Panel.h"
 #include "engine/ui/ScrollView.h"
 
-namespace {
-/// Returns whether a finger is on the row. That finger scrolls the list, so the row has to stay.
-bool IsPressed(const Node& row) {
-  return touch().isPressed(row) || std::any_of(row.children().begin(), row.children().end(),
-                                               [](auto& child) { return IsPressed(*child); });
-}
-}  // namespace
-
 void UIBetterGrid::Create() {
   if (auto* list = node().above<ScrollView>()) list->boundsIncludeInactive = true;
 }
@@ -34,7 +26,8 @@ void UIBetterGrid::WrapContent() {
   for (auto& row : node().children()) {
     const float position = row->position()[axis];
     const bool isNear = low < position && position < high;
-    if (row->activeSelf() == isNear || (!isNear && IsPressed(*row))) continue;
+    // The finger on a pressed row scrolls the list, so the row has to stay.
+    if (row->activeSelf() == isNear || (!isNear && touch().isPressedWithin(*row))) continue;
     row->setActive(isNear);  // only the row itself: nodes that are hidden in it stay hidden
   }
 }
