@@ -46,10 +46,6 @@ void FillNewAccount(const BotProfile& profile, Account& account) {
 
 }  // namespace
 
-bool IsNewcomer(const CCPlayer& player) {
-  return player.statis_data().win_8() + player.statis_data().win_9() == 0;
-}
-
 std::shared_ptr<Account> BotAccount(TestServer& server, const BotProfile& profile) {
   // The ids of the players are 10001 or higher, so the bots have smaller ids. The gaps between them are
   // arbitrary.

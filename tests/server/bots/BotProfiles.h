@@ -28,9 +28,6 @@ struct Portrait {
 inline constexpr Portrait kPortraits[] = {
     {"Maren", "500101"}, {"Jon", "500102"}, {"Luzia", "500103"}, {"Haruka", "500104"}};
 
-/// Whether the player has never won an online match.
-bool IsNewcomer(const CCPlayer& player);
-
 /// Returns the bot with this name, or throws `Command::Error`.
 Account& FindBot(const TestServer& server, const std::string& name);
 

@@ -108,3 +108,7 @@ CCCueData* Account::Cue(int id) {
     if (cue.id() == id) return &cue;
   return nullptr;
 }
+
+bool IsNewcomer(const CCPlayer& player) {
+  return player.statis_data().win_8() + player.statis_data().win_9() == 0;
+}

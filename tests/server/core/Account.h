@@ -53,3 +53,6 @@ struct Account : std::enable_shared_from_this<Account> {
   States states;
   bool hasUnsavedStates = true;  ///< `states` may have changed since they were saved
 };
+
+/// Returns whether the player has never won an online match.
+bool IsNewcomer(const CCPlayer& player);

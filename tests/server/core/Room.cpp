@@ -107,10 +107,6 @@ Balls RackBalls(bool isNineBall, uint64_t seed) {
   return rack;
 }
 
-bool HasNeverWon(const CCPlayer& player) {
-  return player.statis_data().win_8() + player.statis_data().win_9() == 0;
-}
-
 int CueOf(const CCPlayer& player) { return player.asset_data().cue_id(); }
 
 }  // namespace
@@ -158,7 +154,7 @@ std::shared_ptr<Room> Room::Open(TestServer& server, Participant first, Particip
   const auto& players = room->players_;
   room->stakes_ =
       stakes ? *stakes : StakesOf(*VsModeData::GetVsModeDataById(mode), players[0].record, players[1].record);
-  const bool isNew[] = {HasNeverWon(players[0].record), HasNeverWon(players[1].record)};
+  const bool isNew[] = {IsNewcomer(players[0].record), IsNewcomer(players[1].record)};
   const int newPlayersSeat = isNew[0] ? 0 : 1;
   room->StartMatch(isNew[0] != isNew[1] ? newPlayersSeat : server.Random(2));
   return room;
