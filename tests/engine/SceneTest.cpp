@@ -42,11 +42,15 @@ struct HookRecorder : Component {
   void Destroy() override { record("Destroy"); }
 };
 
+/// An abstract type. Layouts can't create it, but callbacks may name its operations.
+struct Callable : Component {
+  ACTIONS(Component, Call)
+  virtual void Call() = 0;
+};
 /// Has fields of several types, to be set in layouts.
-struct Friend : Component {
+struct Friend : Callable {
   enum class Mood { Calm, Merry };
   FIELDS(Component, best, others, pair, mood, number, color, way, called, onCall)
-  ACTIONS(Component, Call)
   Maybe<Friend> best;
   std::vector<Ref<Node>> others;
   std::array<int, 2> pair{};
@@ -56,7 +60,7 @@ struct Friend : Component {
   Curve way;
   int called = 0;
   Action onCall;
-  void Call() { ++called; }
+  void Call() override { ++called; }
 };
 std::span<const std::string_view> EnumNames(Friend::Mood) {
   static constexpr std::string_view names[] = {"Calm", "Merry"};
@@ -72,7 +76,7 @@ struct CloseFriend : Friend {};
 class Scene : public testing::Test {
  protected:
   Scene() {
-    TYPES(types(), HookRecorder, Friend, NeedsFriend, CloseFriend)
+    TYPES(types(), HookRecorder, Callable, Friend, NeedsFriend, CloseFriend)
     recordedHooks.clear();
     const auto name = testing::UnitTest::GetInstance()->current_test_info()->name();
     folder_ = std::filesystem::temp_directory_path() /
@@ -301,9 +305,9 @@ TEST_F(Scene, ReferencesMayFormCyclesAndCrossFiles) {
 }
 
 TEST_F(Scene, TheCheckReportsEveryFault) {
-  writeLayout(
-      "Good",
-      R"({ "name": "Good", "components": [{ "type": "Friend", "pair": [1, 2], "onCall": "HookRecorder.No" }] })");
+  writeLayout("Good", R"({ "name": "Good", "components": [
+      { "type": "Friend", "pair": [1, 2], "onCall": "HookRecorder.No" },
+      { "type": "Friend", "pair": [1, 2], "onCall": "Callable.Call" } ] })");
   writeLayout("Bad", R"({ "name": "Bad", "colour": 1, "at": [1], "components": [
       { "type": "Friend", "pair": [1], "mood": "Sad", "number": 1.5, "color": "red", "best": "nobody", "onCall": "Friend.Sing" } ],
     "set": { "x/y": { "at": [0, 0] } },

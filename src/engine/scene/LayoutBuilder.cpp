@@ -311,8 +311,9 @@ Node& buildLayout(const std::shared_ptr<const LayoutPart>& part, Node* parent,
       if (!isSet && !cannotCheck) fault(target ? "nothing of its type at " + text : "no node " + text);
     } else {
       *field.action = findAction(*field.component, text);
+      if (*field.action) continue;
       const bool cannotCheck = isLayoutCheck && operationExists(text);
-      if (!*field.action && !cannotCheck) fault("no operation " + text);
+      if (!cannotCheck) fault("no operation " + text);
     }
   }
   return *siblings.back();
