@@ -188,6 +188,7 @@ void ScrollView::press(bool down) {
   pressed_ = down;
   if (down) {
     finger_ = touch().currentFinger();
+    isCoasting_ |= std::exchange(dragging_, false);  // another finger may have dragged the list until now
     // If the list was still moving, the press only stops it.
     const Vec2 remaining =
         hasSpring_ ? Vec2(springTarget_ - node().position()) : coast(speed_, /*seconds=*/1);
@@ -207,8 +208,10 @@ void ScrollView::press(bool down) {
 }
 
 bool ScrollView::drag(Vec2 pixels) {
-  if (touch().currentFinger() != finger_)
-    return true;  // another finger doesn't scroll, but must not click either
+  if (touch().currentFinger() != finger_) {
+    if (dragging_) return true;  // only one finger at a time scrolls, and the other must not click either
+    press(true);                 // the other finger has lifted, or only rests on the list
+  }
   if (!pressed_) return false;
   if (!horizontal) pixels.x = 0;
   if (!vertical) pixels.y = 0;

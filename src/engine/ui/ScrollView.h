@@ -58,7 +58,7 @@ class ScrollView : public Component {
   void updateBar();
   mutable Rect contentBounds_;
   mutable bool areBoundsOutdated_ = true;
-  int finger_ = 0;  // the finger that pressed the list last; only this finger moves it
+  int finger_ = 0;  // the finger that moves the list: the last one that has pressed it or begun to drag it
   bool pressed_ = false, dragging_ = false, isCoasting_ = false, hasSpring_ = false, isBarMoving_ = false;
   Vec2 speed_{0};  // design units per 1/60 s
   Vec2 startClipOffset_{0};

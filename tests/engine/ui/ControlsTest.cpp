@@ -285,6 +285,7 @@ TEST_F(ScrollTest, TwoThumbsCanScrollByTurns) {
   EXPECT_GT(drag(0), 10);
   touch().fingerDown(thumbs[1], 1);
   stage.steps();
+  EXPECT_GT(drag(0), 10) << "a thumb that only rests on the list must not stop it";
   touch().fingerUp(thumbs[0], 0);
   stage.steps();
   EXPECT_GT(drag(1), 10) << "the list must follow the second thumb after the first one has lifted";
