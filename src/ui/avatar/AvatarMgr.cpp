@@ -54,8 +54,7 @@ void AvatarMgr::DownloadNext() {
   if (queue_.empty()) return;
   AvatarInfo& request = queue_.front();
   if (++request.times > MaxReDownloadTimes) {
-    Debuger::Log(kTag, "gives up the avatar of player {} after {} downloads", request.uid,
-                 MaxReDownloadTimes);
+    Debuger::Log(kTag, "{}'s avatar was downloaded over {} times, give up.", request.uid, MaxReDownloadTimes);
     return FinishFirst(nullptr);
   }
   AssetUpdateManager::Instance().DownloadAvatar(
