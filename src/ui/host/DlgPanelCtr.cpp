@@ -111,7 +111,7 @@ DoTweenAnimationPanel* DlgPanelCtr::Load(size_t at) {
   DoTweenAnimationPanel* dialog = created ? row.findDialog(*created) : nullptr;
   if (!dialog) {
     logLine(LogLevel::Error, "DlgPanelCtr",
-            row.layout + (created ? " has no component of the dialog's class" : " has no layout"));
+            row.layout + (created ? " has no component of the dialog's class" : "not found!!"));
     if (created) created->destroy();
     return nullptr;
   }
