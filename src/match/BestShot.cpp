@@ -11,8 +11,8 @@ namespace {
 constexpr float kWon = 100, kContinues = 10, kFouled = -10;
 }  // namespace
 
-BestShot::BestShot(const pool::PoolTable& table, int modeId, float maxStrength)
-    : table_(table), modeId_(modeId), maxStrength_(maxStrength) {}
+BestShot::BestShot(const pool::PoolTable& table, int contest, float maxStrength)
+    : table_(table), contest_(contest), maxStrength_(maxStrength) {}
 
 BestShot::Stroke BestShot::Find(Stroke fallback) const {
   fallback.strength = std::min(fallback.strength, maxStrength_);
@@ -53,8 +53,8 @@ float BestShot::Evaluate(Stroke stroke) const {
     const auto shot = ProtoHelper::CreateCCShootStatus(
         /*cue_id=*/0, /*has_shooted=*/true, stroke.angle + side * kAngleError, /*aim_px=*/0, /*aim_py=*/0,
         stroke.strength * (1 + side * kStrengthError), table_.balls, /*target_pocket_id=*/-1);
-    const auto answer = Verify::HandleRequest(ProtoHelper::CreateCCVerifyRequestStatus(
-        shot, table_.roundstate, Verify::ContestType(modeId_), table_.isFirstShoot));
+    const auto answer = Verify::HandleRequest(
+        ProtoHelper::CreateCCVerifyRequestStatus(shot, table_.roundstate, contest_, table_.isFirstShoot));
     const auto& result = answer.rrs();
     const int shooter = table_.roundstate.currentPlayer;
     const bool continues = result.turn() == shooter + 1;  // `turn` counts the players from 1, `win` from 0

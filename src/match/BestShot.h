@@ -9,9 +9,8 @@ class BestShot {
     float angle = 0, strength = 0;  ///< degrees, mm/s
   };
 
-  /// `modeId`: the id in VsMode.table, which decides the rules. `maxStrength`: the cue's greatest strength,
-  /// mm/s.
-  BestShot(const pool::PoolTable& table, int modeId, float maxStrength);
+  /// `contest`: the rules, Verify::CONTEST_... `maxStrength`: the cue's greatest strength, mm/s.
+  BestShot(const pool::PoolTable& table, int contest, float maxStrength);
 
   /// Returns the best shot, or `fallback` if no other shot is better.
   Stroke Find(Stroke fallback) const;
@@ -25,6 +24,6 @@ class BestShot {
   bool MayHit(std::span<const pool::PoolBall> balls, int camp, int ball) const;
 
   const pool::PoolTable& table_;
-  int modeId_;
+  int contest_;
   float maxStrength_;
 };

@@ -160,12 +160,16 @@ class ScriptPlayer : public pool::PoolAIHost {
     StartPhase(IsAIFreeBall() ? Phase::Place : Phase::Point);
   }
 
+  /// Returns the rules of this match. An offline match has no mode that would tell them.
+  static int Contest() {
+    return GameData::Instance().poolData.Is9BallMode() ? Verify::CONTEST_9 : Verify::CONTEST_8;
+  }
+
   /// Replaces the shot that `ai_` has chosen by the best shot, except for the break.
   void ChooseBestShot() {
     const auto& table = match_.M_PoolTable();
-    const auto& data = GameData::Instance().poolData;
     if (table.isFirstShoot) return;
-    const BestShot shots(table, data.contestType(), MaxStrength());
+    const BestShot shots(table, Contest(), MaxStrength());
     const auto best = shots.Find({goal_.angle, goal_.strength});
     goal_.angle = best.angle;
     goal_.strength = best.strength;
@@ -174,13 +178,12 @@ class ScriptPlayer : public pool::PoolAIHost {
   /// Replaces the shot that `ai_` has chosen by a shot that loses the match, if there is such a shot.
   void ChooseLosingShot() {
     const auto& table = match_.M_PoolTable();
-    const auto& data = GameData::Instance().poolData;
     const auto loses = [&](float angle, float strength) {
       const auto shot = ProtoHelper::CreateCCShootStatus(/*cue_id=*/0, /*has_shooted=*/true, angle,
                                                          /*aim_px=*/0, /*aim_py=*/0, strength, table.balls,
                                                          /*target_pocket_id=*/-1);
       const auto answer = Verify::HandleRequest(ProtoHelper::CreateCCVerifyRequestStatus(
-          shot, match_.GameRoundState(), Verify::ContestType(data.contestType()), /*is_first_shoot=*/false));
+          shot, match_.GameRoundState(), Contest(), /*is_first_shoot=*/false));
       return answer.has_rrs() && answer.rrs().win() == 1 - match_.CurPlayId();
     };
     const float maxStrength = MaxStrength();
