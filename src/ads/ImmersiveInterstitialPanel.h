@@ -23,7 +23,7 @@ class ImmersiveInterstitialPanel : public Component, public RootView {
   /// `onHide` is called when the panel closes, except when the menu clears the screen.
   bool Show(std::function<void()> onHide);
   void OnCloseButtonClick() { ForceClose(); }
-  void ForceClose();
+  void ForceClose();  ///< also before the close button appears
   bool IsShowing() const { return isShowing_; }
 
   bool CanOnBack() const override { return !IsShowing(); }

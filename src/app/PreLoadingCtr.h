@@ -36,6 +36,7 @@ class PreLoadingCtr : public Component {
   void OfferOffline(const char* text);
   void Connect();
   void OnConnected();
+  /// Call when it is known which packages have to be downloaded.
   void SetRealDownloadFiles(const std::vector<CompressedAssetFileInfo>& files);
   void OnFileDownloaded(const CompressedAssetFileInfo& file);
   void RestartPackageTimeout();
@@ -47,7 +48,8 @@ class PreLoadingCtr : public Component {
   Status currStatus = Status::None;
   std::vector<std::string> relativePaths;  ///< built-in packages still to unpack
   bool unpackFailed = false;
-  Timer connectOverTimeTimer, showOfflineTimer, packageTimer;
+  Timer connectOverTimeTimer;  ///< repeats `Connect` until the game is connected
+  Timer showOfflineTimer, packageTimer;
   int64_t needDownloadSize = 0, alreadyDownloadSize = 0;  ///< bytes
   float sceneProgress = 0;                                ///< progress of the scene load
   bool canOver = false, hided = false;   ///< the game scene's user interface is ready; this screen has closed

@@ -7,6 +7,6 @@
 Script::Command settleWith(Script::Command runServerCommand);
 /// Adds the script command `home`: goes to the menu at once, like a player who doesn't wait for answers.
 void addHomeScript();
-/// Returns the script command `chosen`. The next `settle` fails if something has come back that the player
-/// replaced or removed before this command.
+/// Returns the script command `chosen`, for use before and after the player replaces or removes something.
+/// The next `settle` fails if the old state has come back.
 Script::Command chosenWith(Script::Command runServerCommand);

@@ -76,7 +76,7 @@ struct TourRoomData {
 /// The tournament's bracket: rooms 0 to 3 hold the eight players of the first round, 4 and 5 the second, 6
 /// the final.
 struct TourData {
-  bool isValid = false;
+  bool isValid = false;  ///< has changed since the screen last drew it; the data stays valid afterwards
   std::vector<std::shared_ptr<const CCTourPlayerState>> tourPlayerStates;
   std::array<TourRoomData, 7> tourRoomDatas;
 

@@ -34,7 +34,7 @@ bool FrameReader::Read(std::string_view bytes, const std::function<void(NetMessa
   while (unread.size() >= kLengthSize) {
     const int32_t length = ReadInt32(unread);
     if (length > int32_t(kMaxLength)) return false;
-    if (length < int32_t(kCodeSize)) {  // too short to contain a code: read the next length
+    if (length < int32_t(kCodeSize)) {  // too short to contain a code: skip only this number
       unread.remove_prefix(kLengthSize);
       continue;
     }

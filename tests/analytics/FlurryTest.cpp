@@ -67,7 +67,7 @@ TEST_F(FlurryTest, TheFirstSearchOfAModeIsReportedOnce) {
 }
 
 TEST_F(FlurryTest, AMatchReportsItsSearchTime) {
-  CCNewMatchResponse found;  // 8-ball against a person
+  CCNewMatchResponse found;  // by default 8-ball against a person
   found.mutable_opponent_info()->set_id("7");
   for (const int seconds : {12, 0}) {  // the second match begins without a search
     if (seconds) NetMgr::Instance().onRequest.Invoke(CodeOf<CCMatchRequest>);

@@ -10,17 +10,17 @@ namespace {
 
 constexpr int kBestLevel = 4;  // the computer makes no errors
 
-// Plays matches, and returns how many the first player wins. `level` and `otherLevel`: the difficulties of
-// the first and the second player.
+// Plays matches, and fails when one doesn't end. Returns how many the first player wins. `level` and
+// `otherLevel`: the difficulties of the first and the second player.
 template <class M>
-int CountWins(int matches, int level, int otherLevel, int flags = 0) {
+int PlayMatches(int matches, int level, int otherLevel, int flags = 0) {
   int wins = 0;
   for (int seed = 0; seed < matches; seed++) {
     M match(seed, level, otherLevel, flags);
     while (!match.IsOver()) {
       if (match.shots > 1000 || !match.PlayTurn()) {
-        ADD_FAILURE() << "level " << level << " against " << otherLevel << ", seed " << seed << ", shot "
-                      << match.shots;
+        ADD_FAILURE() << "the match or the turn doesn't end: level " << level << " against " << otherLevel
+                      << ", seed " << seed << ", shot " << match.shots;
         return wins;
       }
     }
@@ -35,14 +35,14 @@ int CountWins(int matches, int level, int otherLevel, int flags = 0) {
 // every ball in hand must be placed where the rules allow it. Higher levels must win more often.
 TEST(Computer, PlaysWholeMatchesAtEveryLevel) {
   for (int level = 0; level <= 4; level++) {
-    CountWins<EightBallMatch>(8, level, level);
-    CountWins<EightBallMatch>(4, level, level, PoolRule::POCKET8BALL);
-    CountWins<NineBallMatch>(8, level, level);
+    PlayMatches<EightBallMatch>(8, level, level);
+    PlayMatches<EightBallMatch>(4, level, level, PoolRule::POCKET8BALL);
+    PlayMatches<NineBallMatch>(8, level, level);
   }
-  EXPECT_GE(CountWins<EightBallMatch>(30, kBestLevel, 0), 20);
-  EXPECT_GE(CountWins<EightBallMatch>(20, 3, 1), 12);
-  EXPECT_GE(CountWins<NineBallMatch>(30, kBestLevel, 0), 20);
-  EXPECT_GE(CountWins<NineBallMatch>(20, 3, 1), 12);
+  EXPECT_GE(PlayMatches<EightBallMatch>(30, kBestLevel, 0), 20);
+  EXPECT_GE(PlayMatches<EightBallMatch>(20, 3, 1), 12);
+  EXPECT_GE(PlayMatches<NineBallMatch>(30, kBestLevel, 0), 20);
+  EXPECT_GE(PlayMatches<NineBallMatch>(20, 3, 1), 12);
 }
 
 TEST(Computer, PotsTheOnlyPossibleBall) {

@@ -64,14 +64,17 @@ struct RuleTest : Match<Rule> {
 struct Case {
   const char* what;
   struct {
-    int groups = Open, player = 0;  // who shoots
+    int groups = Open;
+    int player = 0;  // who shoots
     std::vector<int> potted = {};
     int flags = PoolRule::STANDARD, pushOut = PoolRule::PUSH_OUT_NONE;
   } before;
   Shot shot;
   struct {
-    int winner = Undecided, player = 0, groups = Open;  // who shoots next
-    int tip = NoTip;                                    // the first tip
+    int winner = Undecided;
+    int player = 0;  // who shoots next
+    int groups = Open;
+    int tip = NoTip;  // the first tip
     bool ballInHand = false;
     int pushOut = PoolRule::PUSH_OUT_NONE;
   } after;
@@ -200,7 +203,7 @@ TEST(NineBall, EachShotIsJudgedByTheRules) {
        {.groups = Open, .player = 0, .potted = {1}, .flags = PoolRule::POCKET8BALL},
        {2, {9}, 3, 1},
        {.winner = 1, .groups = Open}},
-      {"a higher ball first",
+      {"a higher ball first, without using the push-out",
        {.groups = Open, .player = 0, .potted = {1}, .pushOut = Start},
        {3, {}},
        {.player = 1, .groups = Open, .tip = BadShot, .ballInHand = true, .pushOut = End}},
@@ -228,7 +231,8 @@ TEST(NineBall, EachShotIsJudgedByTheRules) {
   };
   for (const Case& c : cases) CheckCase<NineBallVsRule>(c);
 
-  // After a break that pots the 9 and the cue ball, both return to their spots.
+  // After a break that pots the 9 and the cue ball, both return: the 9 beside its spot, where a ball still
+  // lies.
   RuleTest<NineBallVsRule> respot;
   respot.PlayShot({1, {9, 0}});
   EXPECT_FLOAT_EQ(respot.table.balls[0].x, -705);
@@ -331,7 +335,7 @@ TEST(Sounds, VolumeFollowsTheSpeedAndPotSoundIsEarly) {
   const auto volumeOfHit = [&](int striker, int other, float speed) {
     m.KeepOnly({{0, -900, 0, true}, {striker, 0, 0, true}, {other, 100, 0, true}});
     m.table.balls[size_t(striker)].vx = speed;
-    m.table.balls[size_t(striker)].rvx = -speed;
+    m.table.balls[size_t(striker)].rvx = -speed;  // the ball rolls without sliding
     m.table.roundstate.state = PoolRule::STATE_RUNNING;
     m.table.tick(0.3f);
     return std::exchange(sounds.volumeOfHit, 0);
@@ -375,7 +379,7 @@ TEST(PoolRule, PutBallFindsTheNearestFreeSpot) {
   struct Case {
     const char* what;
     std::vector<BallPlace> others;
-    float x;  // of the cue ball, whose position in the middle may be occupied
+    float x;  // where the cue ball is put back: in the middle, or beside a ball that lies there
   };
   constexpr float kDistance = 58.15f;  // two radii and 1 mm
   const Case cases[] = {

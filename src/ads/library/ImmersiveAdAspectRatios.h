@@ -37,9 +37,9 @@ class ImmersiveAdAspectRatios {
   /// Returns the presets without duplicates, starting with the nearest to the screen's aspect ratio.
   static std::vector<Preset> OrderByScreenProximity(const std::vector<Preset>& presets, float screenAspect);
   static float CurrentScreenAspect();
-  /// Returns the label of a measured ratio, such as "16:5". This is the label of the nearest preset, unless
-  /// `preferred` ("16:5,32:10") contains a label that is at least as near: then the first such label. Returns
-  /// "" if `ratio` isn't positive.
+  /// Returns the label of a measured ratio, such as "16:5": the first label in `preferred` ("16:5,32:10")
+  /// that is at least as near as the nearest preset, otherwise that preset's label. Returns "" if `ratio`
+  /// isn't positive.
   static std::string LabelFromAspectRatio(float ratio, std::string_view preferred = {});
   /// Returns width / height of a label such as "16:5", or nothing if the text is not a ratio.
   static std::optional<float> TryParseLabelRatio(std::string_view label);

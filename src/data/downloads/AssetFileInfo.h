@@ -8,7 +8,7 @@
 class Bundle;
 
 /// A file that the server offers for download. `MD5` is the digest of the whole file. `Name` has no
-/// extension, except in `AssetUpdateManager::LocalConfigFileInfoList`.
+/// extension, except in `AssetUpdateManager::LocalConfigFileInfoList`, whose entries are only for the server.
 struct AssetFileInfo {
   std::string Name, MD5, RemoteUrl;
 };

@@ -12,7 +12,7 @@
 namespace {
 template <class Item>
 RewardItem1 Convert(const Item& item) {
-  // Without a VIP bonus, the server may leave out `pre_num`.
+  // Without a VIP bonus, the server may leave out `pre_num`. Then it is `num`, not 0.
   return {item.type(), item.id(), item.num(), item.has_pre_num() ? item.pre_num() : item.num(),
           item.vip_bet()};
 }

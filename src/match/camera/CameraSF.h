@@ -24,7 +24,8 @@ class CameraSF : public Component {
   float cueTilt = 0;           ///< tilt of a raised cue: the camera stays above the cue
 
   Camera& camera() const;
-  /// Returns the point around which the camera turns now. It follows the target smoothly.
+  /// Returns the point around which the camera turns now. It follows the target smoothly, so this is the
+  /// target and the distance that the camera still has to cover.
   Vec3 Focus() const { return target + node().position() - PositionForTarget(); }
   float Yaw() const { return yaw; }
   float Pitch() const { return pitch; }

@@ -7,9 +7,9 @@ class SettingSubPanelCtr : public DoTweenAnimationPanel {
  public:
   FIELDS(DoTweenAnimationPanel, menu, buyCueBtn, settingBtn, helpBtn)
   ACTIONS(DoTweenAnimationPanel, OnLeave, OnBuyCue, OnSetting, OnBeside)
-  Ref<Node> menu;                 ///< slides from `endPot` to `startPot` when it opens
+  Ref<Node> menu;                 ///< slides in from its hidden position, `endPot`
   Ref<Button> buyCueBtn;          ///< can be pressed only in online matches
-  Ref<Node> settingBtn, helpBtn;  ///< hidden while the menu is open
+  Ref<Node> settingBtn, helpBtn;  ///< open this menu and the help; hidden while this menu is open
 
   void ShowIn(float duration) override;
   void HideOut(float duration) override;

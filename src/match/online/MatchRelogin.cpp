@@ -80,9 +80,8 @@ void MatchRelogin::OnReloginSuccess() {
   const int view = offered.ccsyncdata->view_state();
   if (!scene.IsOnly3dView() && view != scene.GetViewState()) scene.OnSwitchView(view);
   NData().resume_SyncData.Update(*offered.ccsyncdata);
-  // If the answer to an earlier login lacked this match, the game now counts it as a new match, and
-  // OnTableEntered assigns it to this table again. But OnTableEntered also deletes a result that hasn't been
-  // shown yet, so it isn't called when there is a result.
+  // If the answer to an earlier login lacked this match, the game now counts it as a new match. So assign it
+  // to this table again. Not when a result waits to be shown, because OnTableEntered would delete it.
   if (!NData().winData.isValid) NData().OnTableEntered();
   online.ContinueFromRecord();
 }
@@ -97,7 +96,7 @@ void MatchRelogin::EnterNextRound(const PlayGameStateData& offered) {
 /// The server no longer offers this match: shows how it ended, or returns to the menu if this is unknown.
 void MatchRelogin::EndMatch(const PlayGameStateData& offered) {
   PoolData& data = GameData::Instance().poolData;
-  data.loseConnectInTour = !offered.isvalid;  // if the server offers nothing, the tournament has ended, too
+  data.loseConnectInTour = !offered.isvalid;  // matters only in a tournament, which has then ended, too
   const int state = offered.ccsyncdata ? offered.ccsyncdata->game_state() : SyncData::kNoGame;
   const WinData& result = NData().winData;
   const bool isWin = result.isValid ? result.isWin : state == SyncData::kWon;

@@ -80,12 +80,12 @@ void TourVsMatchGroupCtr::Enter(bool hasWon) {
   step_ = match.tourTurn > 0 ? Step::Waiting : Step::Finished;
   secondsWithoutMessage_ = 0;
   cup->setText(match.vsModeData->m_Name);
-  // `tourTurn` is the number of matches that the player has played.
+  // After a victory, `tourTurn` is the next round, from 0. After a loss, it is the lost round, from 1.
   const int shownRound = hasWon ? match.tourTurn + 1 : match.tourTurn;
   round->setText(fmt::format("{} {}", Dsp::TOUR_ROUND, std::clamp(shownRound, 1, 3)));
   prize->setText(StrUtil::GetNumWithComma(match.GetWinCoin()));
   SetItemVisible(backBtn.get(), false);
-  NetMgr::Instance().StartNextRound();  // only if the next opponent has been found already
+  NetMgr::Instance().StartNextRound();  // does nothing until the next opponent has been found
   for (const auto& way : ways) {
     SetItemVisible(way, true);
     way->fillAmount = 0;
@@ -147,6 +147,7 @@ void TourVsMatchGroupCtr::ShowNews() {
   if (const auto* opponent = Opponent())
     return news->setText(fmt::format("You play {} next!", opponent->name));
   if (ownTable == kFinalTable) return news->setText("You are in the final!");
+  // The player has reached this table by a victory, and the final was handled above.
   news->setText(step_ == Step::Finished ? "Who will be your next opponent?" : "You are in round 2!");
 }
 
@@ -300,7 +301,7 @@ void TourVsMatchGroupCtr::TourIsOver() {
   Stop();
   isOver_ = true;
   step_ = Step::Finished;
-  hasWon_ = false;
+  hasWon_ = false;  // so that no other match begins
   SetItemVisible(backBtn.get(), true);
   ShowNews();
   FoundMatch::ClearScreen(*this);

@@ -24,7 +24,7 @@ void ConnectLoadingCtr::OnOffline() {
 }
 
 void ConnectLoadingCtr::Update(float) {
-  constexpr float kDegreesPerSecond = 180;  // of real time, because an offline match may be paused
+  constexpr float kDegreesPerSecond = 180;  // of real time, also while an offline match is paused
   wheel->setEuler({0, 0, wheel->euler().z - kDegreesPerSecond * clockNow().realDt});
   constexpr float kDelay = 2, kFade = 0.3f;  // seconds; most connections take less, and need no spinner
   shownSeconds_ += clockNow().realDt;

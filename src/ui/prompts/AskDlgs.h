@@ -17,7 +17,7 @@ class AskDlg : public DlgPanel {
 };
 
 /// Asks a question with the answers yes and no. The recommended answer is yellow: "yes" in a question,
-/// "no" in a warning about an action that can't be undone.
+/// "no" in a warning about an action that can't be undone. The back key runs neither `ok` nor `cancel`.
 class ConfirmDlgCtr : public AskDlg {
  public:
   FIELDS(AskDlg, usual, careful)

@@ -4,8 +4,8 @@
 #include "server/core/Account.h"
 
 // The events of the test server. `server.on<WheelSpun>([&](WheelSpun& spun) { … })` listens to an event,
-// `server.Raise(WheelSpun{…})` raises it. Listeners may write to the fields that are references: the answer
-// is sent after the event.
+// `server.Raise(WheelSpun{…})` raises it. Listeners may fill in the event's `answer`, which is sent after the
+// event.
 
 /// The server has started, with all features.
 struct ServerStarted {
@@ -21,7 +21,7 @@ struct NewAccount {
 struct RequestReceived {
   Account& account;
   int code = 0;
-  int64_t sentAt = 0;  ///< `Client::lastMessageTime`
+  int64_t sentAt = 0;  ///< ms, the time in the message; see `Client::lastMessageTime`
 };
 
 /// A player or a bot has logged in. The player's record is copied to the answer after this event.
@@ -50,14 +50,14 @@ struct SearchStarted {
   std::string opponentName;  ///< the bot that a command has chosen; empty: any bot
 };
 
-/// A player no longer waits for an opponent, or for a friend who was challenged (message 11).
+/// A player no longer waits for an opponent, or for a friend who was challenged (CCMatchQuitRequest).
 struct SearchStopped {
   Account& account;
 };
 
-/// A player leaves a tournament, unless the player's match in it is still running. Raised in all cases that
-/// may mean this: the player has cancelled a search (message 11), searches for a match outside tournaments,
-/// or has left a match (message 4) or a table (message 54).
+/// A player may have left a tournament: the player has cancelled a search, searches for a match outside
+/// tournaments, or has left a match or a table. The player stays in the tournament while a match in it is
+/// running.
 struct PlayerQuit {
   Account& account;
 };
@@ -89,7 +89,7 @@ struct MatchCounts {
 /// experience and level. It is copied to the answer after this event.
 struct MatchOver {
   Account& account;
-  Account* opponent;  ///< null: a computer, or an account that was deleted
+  Account* opponent;  ///< null: the game's own computer opponent, or a deleted account
   int mode = 0;
   bool won = false;
   int64_t fee = 0, prize = 0;
