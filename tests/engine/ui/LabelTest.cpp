@@ -123,7 +123,8 @@ TEST_F(LabelTest, ShrinksAWordInsteadOfBreakingIt) {
     Label& text = label(word);
     constexpr float kScale = 0.7f;
     text.size = {text.textSize().x * kScale, 50};  // high enough for two lines
-    EXPECT_NEAR(text.textScale(), kScale, 0.05f) << word;
+    EXPECT_LE(text.textScale(), kScale + 0.01f) << word << " is wider than its label";
+    EXPECT_GE(text.textScale(), kScale - 0.05f) << word;
   }
 }
 
