@@ -46,7 +46,7 @@ TEST_F(Match, TheModeDecidesGameFeeAndComputerOpponent) {
   pool.SetVsModeData(VsModeData::GetVsModeDataById(0));  // the all-in mode, whose fee the server decides
   for (const int coins : {999, 1000}) {
     pool.selfData.coin = coins;
-    EXPECT_EQ(pool.IsVsCoinEnough(), coins >= Var::ALLIN_LEASTCOIN);
+    EXPECT_EQ(pool.IsVsCoinEnough(), coins == 1000) << coins;
   }
   pool.allInEntryFee = 1000;
   EXPECT_EQ(pool.GetWinCoin(), 2000);
@@ -64,17 +64,17 @@ TEST_F(Match, ShotsDependOnTheCuesProperties) {
   cue.Properties = {CueProperty{0, 0, 0, 0}};
   CueData::Datas().Replace({cue});
   constexpr int kCue = 0;
-  constexpr float kFullBar = 1, kMax = Var::MAX_STRENGTH;
+  constexpr float kFullBar = 1, kMax = 12000;  // mm/s
   EXPECT_FLOAT_EQ(pool.GetCueStrength(kCue, kFullBar, /*level=*/0), kMax);
-  const float withoutForce = kMax * Var::CUE_STRENGTH_UNIT_BASE / Var::CUE_STRENTH_UNIT_MAX;
+  const float withoutForce = kMax * 4 / 14;
   EXPECT_FLOAT_EQ(pool.GetCueStrength(kCue, kFullBar, /*level=*/1), withoutForce);
   EXPECT_FLOAT_EQ(pool.GetCueStrength(kCue, kFullBar, /*level=*/9), withoutForce)
       << "a missing level counts as the last";
   EXPECT_FLOAT_EQ(pool.GetCueStrength_Unit(kCue, kMax / 2, /*level=*/0), 0.5f);
   EXPECT_FLOAT_EQ(pool.GetCueStrength_Unit(kCue, -5, /*level=*/0), 0);
   EXPECT_FLOAT_EQ(pool.GetCueStrength_Unit(kCue, kMax * 2, /*level=*/0), 1);
-  EXPECT_FLOAT_EQ(pool.GetCueSpin(kCue, /*sp=*/1, /*level=*/0), Var::MAX_SPIN);
-  EXPECT_FLOAT_EQ(pool.GetRoundTime(kCue, /*level=*/0), Var::STANDARD_ROUNDTIME + 4);
+  EXPECT_FLOAT_EQ(pool.GetCueSpin(kCue, /*sp=*/1, /*level=*/0), 1);
+  EXPECT_FLOAT_EQ(pool.GetRoundTime(kCue, /*level=*/0), 30 + 4);
   CueData::Datas().Replace({});  // an empty table must not end the match
   EXPECT_GT(pool.GetCueStrength(kCue, kFullBar, /*level=*/0), 0);
 }
@@ -99,7 +99,7 @@ TEST_F(Match, OnlyThePlayersOwnRecordChangesTheShop) {
   auto* cue = player.mutable_asset_data()->add_cues();
   cue->set_id(3);
   cue->set_left_use_times(17);
-  player.mutable_other_data()->add_daily_bouns_states(Var::DAILYBOUNS_UNREWARD);
+  player.mutable_other_data()->add_daily_bouns_states(1);  // not collected yet
   data.poolData.UpdateSelfData_Create(player);
   EXPECT_EQ(data.playerData.lv, 1);
   EXPECT_EQ(data.playerData.str_lv, "1");
