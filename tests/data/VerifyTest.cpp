@@ -96,8 +96,7 @@ TEST(Verify, AShotRepeatedFromItsRecordHasTheSameResult) {
             0);
 }
 
-constexpr int kBreak = pool::PoolRule::CAMP_STATE_BREAKOFF, kSolids = pool::PoolRule::CAMP_STATE_SOLIDE_COLOR,
-              kStripes = pool::PoolRule::CAMP_STATE_STRIP_COLOR;
+constexpr int kBreak = 0, kSolids = 2, kStripes = 3;  // as in the messages
 constexpr int kUpperRightPocket = 2, kOtherPocket = 0, kNoPocket = -1;
 
 /// Returns a shot that pots ball 8 in the upper right pocket. A player of the solids has potted all of them,
