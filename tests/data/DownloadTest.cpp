@@ -114,8 +114,8 @@ TEST_F(Downloads, ABatchEndsAndNamesEachFailure) {
   EXPECT_FALSE(fileExists(folder + "/escaped.txt") || fileExists(folder + "/Resources/escaped.txt"));
   EXPECT_EQ(listFiles(folder + "/Resources/Config", ".part").size(), 0u);
   constexpr int kRetriedFiles = 4;  // wrong digest, status 404, cut, hangs
-  constexpr int kGoodFiles = 1;
-  EXPECT_EQ(server.RequestCount(), kRetriedFiles * Download::kMaxAttempts + kGoodFiles);
+  constexpr int kAttempts = 5, kGoodFiles = 1;
+  EXPECT_EQ(server.RequestCount(), kRetriedFiles * kAttempts + kGoodFiles);
 }
 
 TEST_F(Downloads, SeveralRequestsForAFileShareOneDownload) {
