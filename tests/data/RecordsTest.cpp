@@ -62,7 +62,7 @@ TEST_F(Records, RecordsOfAnOldVersionAreRead) {
   EXPECT_EQ(data.GetUUID(), "77");
   EXPECT_EQ(data.GetToken(), "secret-token");
   data.FacebookPlayer.Token.clear();
-  EXPECT_EQ(data.GetToken(), Var::INVALID_TOKEN);
+  EXPECT_EQ(data.GetToken(), "1234") << "the server knows this text as \"none\"";
 
   const auto text = player.ToJsonString();
   for (const char* part :
@@ -173,13 +173,14 @@ TEST_F(Records, DeletingTheAccountClearsItsData) {
   data.DeleteCurruntAccountData();
   auto& next = Start();
   EXPECT_TRUE(next.IsCreateUUID());
-  EXPECT_EQ(next.GetUUID(), Var::INVALID_UID);
+  EXPECT_EQ(next.GetUUID(), "1234");
   EXPECT_EQ(next.playerData.coin, 0);
   EXPECT_EQ(next.assetData.GetFragmentNum(3), 0);
   EXPECT_EQ(readFile(folder + "/preferences.json")->find("a-token"), std::string::npos);
 }
 
 constexpr int kBallsIn8Ball = 16, kBallsIn9Ball = 10;
+constexpr int kRunning = 1;  // the server's number for a running match
 
 std::vector<pool::PoolBall> Rack(int count) {
   std::vector<pool::PoolBall> balls(static_cast<size_t>(count));
@@ -190,7 +191,7 @@ std::vector<pool::PoolBall> Rack(int count) {
 TEST_F(Records, AnInvalidTableFromTheServerIsRefused) {
   auto& data = Start();
   CCSyncData validTable;
-  validTable.set_game_state(SyncData::kRunning);
+  validTable.set_game_state(kRunning);
   validTable.set_turn(1);
   *validTable.mutable_ball_pos() = ProtoHelper::CreateCCBalls(Rack(kBallsIn8Ball));
   auto& shot = *validTable.mutable_shoot_status();
@@ -234,7 +235,7 @@ TEST_F(Records, AnInterruptedMatchCanBeResumed) {
   auto* table = state.mutable_pvp_state()->mutable_syncdata();
   data.netData.playGameStateData.Update(state);
   EXPECT_FALSE(data.netData.playGameStateData.IsPvpOk()) << "the match has not begun";
-  table->set_game_state(SyncData::kRunning);
+  table->set_game_state(kRunning);
   table->set_turn(2);
   *table->mutable_ball_pos() = ProtoHelper::CreateCCBalls(Rack(kBallsIn9Ball));
   constexpr int kOwnPrepareState = 7, kOpponentsPrepareState = 8;  // any two values
@@ -296,7 +297,7 @@ TEST_F(Records, OnlyALoginChangesTheAccount) {
   player.set_id("7");
   player.set_coin(50);
   data.poolData.UpdateSelfData_Base(player);
-  EXPECT_EQ(data.playerData.id, Var::INVALID_UID);
+  EXPECT_EQ(data.playerData.id, "1234");
   EXPECT_EQ(data.playerData.coin, 0);
   data.poolData.UpdateSelfData_Create(player);
   EXPECT_EQ(data.playerData.id, "7");
