@@ -177,11 +177,12 @@ TEST_F(RewardsTest, ABoughtTableShowsOnlyCoinsThatTheServerHasSent) {
 }
 
 TEST_F(RewardsTest, EveryFailedPurchaseShowsItsReason) {
-  const std::pair<int, const char*> reasons[] = {{Var::RESULT_ERR_COIN_NOT_EH, "Not enough coins"},
-                                                 {Var::RESULT_ERR_GEM_NOT_EH, "Not enough gems"},
-                                                 {Var::RESULT_ERR_OWNED, "You have this already"},
-                                                 {Var::RESULT_ERR_BAD_DATA, "Request is invalid."},
-                                                 {Var::RESULT_ERR_NOT_OWNED, "Request is invalid."}};
+  // The server's numbers, as in Var::RESULT_ERR_...
+  const std::pair<int, const char*> reasons[] = {{1, "Not enough coins"},
+                                                 {2, "Not enough gems"},
+                                                 {4, "You have this already"},
+                                                 {5, "Request is invalid."},
+                                                 {9, "Request is invalid."}};
   for (const auto& [result, reason] : reasons) {
     auto& operation = Buy(Bought(Var::ITEM_TYPE_CUE, 7, 1, result));
     EXPECT_EQ(operation.operation->text, "Purchase Failed!") << result;
@@ -245,7 +246,7 @@ TEST_F(RewardsTest, TheGiftForLinkingIsShownAfterItsDialogWasClosed) {
 TEST_F(RewardsTest, AMissingAnswerIsNotShownAsAFailedPurchase) {
   auto& operation = dialog<OperationResponseDlgCtr>();
   operation.ShowIn(0.5f, Var::OPERATION_BUY_ITME);
-  stage.seconds(DealMgr::ANSWER_TIMEOUT - 10);
+  stage.seconds(20);  // of 30 s until the timeout
   EXPECT_EQ(operation.operation->text, "Purchasing...");
   operation.OnNoAnswer();
   EXPECT_EQ(operation.operation->text, "No answer");
@@ -257,11 +258,11 @@ TEST_F(RewardsTest, AMissingAnswerIsNotShownAsAFailedPurchase) {
 
   // A purchase with real money can't get lost, so its dialog has a shorter timeout and another text.
   operation.ShowIn(0.5f, Var::OPERATION_BUY_ITME, /*scaleShake=*/false, DealMgr::REAL_MONEY);
-  stage.seconds(Var::NET_WAIT_DURATION + 1);
+  stage.seconds(11);  // the timeout is 10 s
   EXPECT_EQ(operation.operation->text, "It is on its way");
 
   operation.ShowIn(0.5f, Var::OPERATION_OPEN_BOX);
-  stage.seconds(DealMgr::ANSWER_TIMEOUT + 1);
+  stage.seconds(31);  // the timeout is 30 s
   EXPECT_EQ(operation.operation->text, "No answer");
 }
 
