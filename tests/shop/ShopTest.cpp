@@ -15,7 +15,6 @@
 #include "data/tables/items/BoxData.h"
 #include "data/tables/items/CueData.h"
 #include "data/tables/items/PurchaseItemData.h"
-#include "data/tables/offers/VipBonusData.h"
 #include "dialogs/DialogTypes.h"
 #include "engine/io/Files.h"
 #include "net/DealMgr.h"
@@ -90,7 +89,7 @@ TEST_F(ShopTest, ThePriceOfAPackDoesNotChangeItsVipPoints) {
   PurchaseItemData::Datas().Replace(packs);
   auto* pack = stage.show("UI/CoinItem")->get<PurchaseItem>();
   pack->UpdateUI(kPack);
-  EXPECT_EQ(pack->points->text, fmt::format("+{}", VipBonusData::kPackPoints[kPack]));
+  EXPECT_EQ(pack->points->text, "+180");
 }
 
 TEST_F(ShopTest, ALateUpgradeIsNotShownOnAnotherCue) {
