@@ -28,8 +28,7 @@ namespace {
 
 // `t_id` of the server's message with friends: all friends, or a single friend who has changed or is new.
 constexpr int64_t kFullList = 1, kChangedFriend = -1, kNewFriend = -2;
-constexpr int kOnline = FriendStatus::Online, kOffline = FriendStatus::Offline,
-              kInMatch = FriendStatus::InMatch;
+constexpr int kOnline = 0, kOffline = 1, kInMatch = 2;  // as the server sends them
 
 class SocialTest : public testing::Test {
  public:
@@ -153,7 +152,7 @@ TEST_F(SocialTest, OnlyAnAnsweredFriendRequestDisappears) {
   CCHandleFriendAddRequestsResponse answer;
   auto& item = *answer.add_items();
   item.set_target_id("jon");
-  for (const int tooManyFriends : {Var::RESULT_ERR_SELF_TOP_LIMIT, Var::RESULT_ERR_OPPO_TOP_LIMIT}) {
+  for (const int tooManyFriends : {18, 19}) {  // this player has, or the other one
     item.set_result(tooManyFriends);
     Receive(answer);
     EXPECT_EQ(friends.Requests().size(), 2u) << "the player can accept the request later";
@@ -217,7 +216,7 @@ TEST_F(SocialTest, AnAnswerWithoutAPlayerBelongsToItsRequest) {
 }
 
 TEST_F(SocialTest, TheMailboxFollowsEveryAnswerAndEveryFullList) {
-  constexpr int kMail = Var::MAILS_TYPE_SYSTEM, kGift = Var::MAILS_TYPE_GIFT, kUnknownType = 7;
+  constexpr int kMail = 0, kGift = 1, kUnknownType = 7;  // as the server sends them
   constexpr int kOk = Var::RESULT_OK, kRefused = 1;
   CCGetMailsResponse list;
   list.set_result(kRefused);  // the result doesn't matter when there are mails
