@@ -10,9 +10,9 @@ using namespace com::halvorine::proto;
 namespace {
 
 using Codes = std::vector<int>;
-constexpr int kLogin = CodeOf<CCLoginRequest>, kConfirmAccount = CodeOf<CCLoginConfirmRequest>,
-              kLoginSuccess = CodeOf<CCLoginSuccessRequest>, kRooms = CodeOf<CCRoomMgrStateRequest>,
-              kMails = CodeOf<CCGetMailsRequest>, kFriendRequests = CodeOf<CCGetFriendAddRequestsRequest>;
+// The codes of requests, as the server knows them.
+constexpr int kLogin = 1, kConfirmAccount = 500, kLoginSuccess = 55, kRooms = 47, kMails = 56,
+              kFriendRequests = 67, kUpgradeCue = 79, kName = 15;
 
 TEST_F(Connection, TheNextStartUsesTheAccountOfTheFirstLogin) {
   bool isCallbackDone = false;
@@ -84,8 +84,8 @@ TEST_F(Connection, RequestsMadeOfflineAreSentFirstAndInOrder) {
   net->GetMailsRequest();
   ASSERT_TRUE(LogIn());
   ASSERT_TRUE(Until([&] { return RequestCount<CCGetFriendAddRequestsRequest>() > 0; }));
-  EXPECT_EQ(RequestCodes(), (Codes{kLoginSuccess, CodeOf<CCUpgradeCueRequest>, kMails, kLogin,
-                                   kConfirmAccount, kRooms, kLoginSuccess, kMails, kFriendRequests}));
+  EXPECT_EQ(RequestCodes(), (Codes{kLoginSuccess, kUpgradeCue, kMails, kLogin, kConfirmAccount, kRooms,
+                                   kLoginSuccess, kMails, kFriendRequests}));
 }
 
 /// Two logins of a new player would create two accounts, and coins could go to the one that the game doesn't
@@ -247,7 +247,6 @@ TEST_F(Connection, ChangesMadeOfflineAreSentAfterTheLogin) {
   EXPECT_TRUE(Until([&] { return RequestCount<CCUpdateSettingRequest>() > 1; }));
 
   // The new name is lost with the connection, and again with the next connection.
-  constexpr int kName = CodeOf<CCChangeUserNameRequest>;
   DropRequests(kName);
   int oldCount = RequestCount<CCChangeUserNameRequest>();
   net->ChangeNameRequest("Jon");

@@ -217,6 +217,8 @@ TEST_F(OnlineGame, TwoPlayersAreMatchedAndReceiveEachOthersMoves) {
   const auto send = [&]<class M>(const M& message) {
     secondPlayer.Send(PackRequest(CodeOf<M>, 0, message.SerializeAsString()));
   };
+  // The codes of the server's messages, as other games know them.
+  constexpr int kLoginAnswer = 101, kNewMatch = 388, kRoundPrepared = 386, kOpponentsShot = 2384;
   // Returns the next message with this code, and drops all messages before it.
   const auto receive = [&](int code) {
     std::optional<NetMessage> message;
@@ -228,7 +230,7 @@ TEST_F(OnlineGame, TwoPlayersAreMatchedAndReceiveEachOthersMoves) {
   login.set_user_id(Var::INVALID_UID);
   login.set_type(1);  // creates an account
   send(login);
-  receive(CodeOf<CCLoginResponse>);
+  receive(kLoginAnswer);
   // The second player has won a match before. So the game's player breaks, who has never won.
   serverSocket.InvokeAndWait([&] { server->Find("10002")->player.mutable_statis_data()->set_win_8(1); });
   CCMatchRequest match;
@@ -240,19 +242,17 @@ TEST_F(OnlineGame, TwoPlayersAreMatchedAndReceiveEachOthersMoves) {
   ASSERT_TRUE(Until([&] { return data.netData.MatchSuccess(); }));
   EXPECT_FALSE(data.poolData.isOpponentAI);
   EXPECT_EQ(data.poolData.opponentData.id, "10002");
-  const auto secondPlayersMatch = receive(CodeOf<CCNewMatchResponse>).As<CCNewMatchResponse>();
+  const auto secondPlayersMatch = receive(kNewMatch).As<CCNewMatchResponse>();
   EXPECT_TRUE(data.poolData.isFirst);
   EXPECT_EQ(secondPlayersMatch.sync_data().turn(), 2);
   EXPECT_EQ(secondPlayersMatch.sync_data().ball_pos(5).pos_x(), data.poolData.balls[5].pos_x);
 
   send(CCRoundPrepareRequest());
   net->RoundPrepareRequest();
-  receive(CodeOf<CCRoundPrepareResponse>);
+  receive(kRoundPrepared);
   net->NewShootRequest(/*cueId=*/0, /*aimAngle=*/45, /*aimPx=*/0, /*aimPy=*/0, /*strength=*/900,
                        data.poolData.balls, /*targetPocketId=*/-1, /*isAi=*/false);
-  EXPECT_EQ(
-      receive(CodeOf<CCPvpNewShootResponse>).As<CCPvpNewShootResponse>().request().shoot_status().aim_angle(),
-      45);
+  EXPECT_EQ(receive(kOpponentsShot).As<CCPvpNewShootResponse>().request().shoot_status().aim_angle(), 45);
   net->SetNetMsgCallback_PlayScene();
   data.netData.OnTableEntered();
   CCLeaveRoomRequest leave;
