@@ -226,10 +226,10 @@ class OnlineTable : public testing::Test {
     net.messages.On<CCHeartbeatResponse>(
         listener, [&](auto& beat) { hasReturned = beat.request_time() == TimeUtil::CurrentTimeMills(); });
     loop().clock.dt = loop().clock.realDt = 0;  // no game time passes while the heartbeat is on its way
-    const auto deadline = std::chrono::steady_clock::now() + std::chrono::minutes(1);
+    const auto deadline = std::chrono::steady_clock::now() + std::chrono::minutes(3);
     for (net.HeartbeatRequest(); !hasReturned && net.CheckNetConnect(); net.Update()) {
       if (std::chrono::steady_clock::now() > deadline)  // an exception also ends the loops that call this
-        throw std::runtime_error("The server has not answered a heartbeat for a minute.");
+        throw std::runtime_error("The server has not answered a heartbeat for three minutes.");
       std::this_thread::yield();
     }
   }

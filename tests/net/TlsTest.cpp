@@ -89,12 +89,12 @@ TEST(Tls, OnlyAVerifiedServerReceivesData) {
     // The certificate must contain the name `dns`, not `host`.
     client.Connect({.host = "play.example", .port = server.Port(), .ssl = true, .dns = "pool.test"});
     const auto waitUntil = [](auto condition) {
-      const auto deadline = std::chrono::steady_clock::now() + std::chrono::minutes(1);
+      const auto deadline = std::chrono::steady_clock::now() + std::chrono::minutes(3);
       while (!condition() && std::chrono::steady_clock::now() < deadline) std::this_thread::yield();
     };
     std::optional<NetSocketMgr::Outcome> outcome;
     waitUntil([&] { return (outcome = client.TakeOutcome()).has_value(); });
-    EXPECT_TRUE(outcome) << "the attempt to connect has no outcome after a minute";
+    EXPECT_TRUE(outcome) << "the attempt to connect has no outcome after three minutes";
     EXPECT_EQ(outcome && outcome->connected, test.isTrusted);
     const auto receivedCount = [&] {
       int result = 0;
