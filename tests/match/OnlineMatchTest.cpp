@@ -329,7 +329,7 @@ TEST_F(OnlineTable, MovementsAreSentOnceASecondAndStopWithTheShot) {
   }
   scene->OnPlayDragPanel_TouchUp({});
   StepFor();
-  EXPECT_EQ(TakeMovementTypes(), std::vector<int>(4, Var::TYPE_ADJUST_ANGLE));
+  EXPECT_EQ(TakeMovementTypes(), std::vector<int>({1, 1, 1, 1})) << "other games know this movement as 1";
 
   scene->FineAdjustCue({0, 20});
   stage.steps(5);
@@ -392,7 +392,7 @@ TEST_F(OnlineTable, MovesDuringAReconnectionAreShown) {
   // The guest switches the view after the player's login was answered, but before the match continues.
   scene->OnResume();
   ASSERT_TRUE(Until([&] { return data.netData.playGameStateData.isvalid; }));
-  SendMovement(Var::TYPE_SWITCHVIEW_BTN, [](auto& view) { view.set_view_state(PlaySceneCtr::kViewState3D); });
+  SendMovement(Var::TYPE_SWITCHVIEW_BTN, [](auto& view) { view.set_view_state(1); });  // the 3D view
   ASSERT_TRUE(Until([&] { return match->IsWaittingState(); }));
   EXPECT_FALSE(scene->IsView2D());
 
