@@ -168,8 +168,10 @@ TEST_F(Match, OnlyTheShooterCanUseTheControls) {
   passTurn();
   EXPECT_FALSE(scene->CanResponsePlayUIEvent());
   EXPECT_FALSE(scene->FineAdjustCue({0, 50}));
+  match->aim.shown = true;  // otherwise, the ball in hand prevents a shot, too
   scene->Strick(1);
   EXPECT_TRUE(match->IsWaittingState()) << "the player has shot in the computer's turn";
+  match->aim.shown = false;
 
   // The computer looks, places the ball, corrects its aim and pulls. That takes some seconds, but not many.
   float seconds = 0;
