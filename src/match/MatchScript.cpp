@@ -336,6 +336,7 @@ Result startMatch(Call& call) {
 Result play(Call& call) {
   constexpr double kMaxSeconds = 3600;
   static std::unique_ptr<ScriptPlayer> player;
+  static bool isLastShotRunning = false;  // the shot before this command
   if (!IsPlaying()) return failed(call, "there is no match");
   const auto scene = PlaySceneCtr::Instance();
   const auto hasOption = [&](const char* word) {
@@ -343,9 +344,14 @@ Result play(Call& call) {
   };
   const bool oneShot = hasOption("shot"), wins = hasOption("win"), loses = hasOption("lose");
   const bool hasTimeLimit = !call.arguments.empty() && !oneShot && !wins && !loses;
-  if (call.isFirstStep) player = std::make_unique<ScriptPlayer>(*scene, wins, loses);
+  if (call.isFirstStep) {
+    player = std::make_unique<ScriptPlayer>(*scene, wins, loses);
+    isLastShotRunning = true;
+  }
+  isLastShotRunning &= scene->poolCtr->IsRunningState();
   const bool isTimeOver = hasTimeLimit && call.elapsed >= std::atof(call.arguments[0].c_str());
-  const bool hasShot = oneShot && scene->poolCtr->IsRunningState() && scene->poolCtr->IsSelfTurn();
+  const bool hasShot =
+      oneShot && !isLastShotRunning && scene->poolCtr->IsRunningState() && scene->poolCtr->IsSelfTurn();
   if (hasShot || scene->poolCtr->IsGameEndState() || isTimeOver) {
     player.reset();
     return Result::Done;
