@@ -169,6 +169,7 @@ void PreLoadingCtr::OnOffline() {
   // From now on, the menu connects. A late answer must not start the loading again.
   connectOverTimeTimer.Stop();
   NetMgr::Instance().DropConnectedCallback();
+  ResourcesCtr::Instance().LoadAtlases();  // the player may own a cue whose image was downloaded earlier
   BeginLoading(Status::OfflineLoading);
 }
 

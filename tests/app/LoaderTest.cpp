@@ -10,6 +10,7 @@
 #include "menu/MenuPanelCtr.h"
 #include "net/Connection.h"
 #include "player/friends/FriendMgr.h"
+#include "support/Packed.h"
 #include "ui/GameMgr.h"
 #include "ui/host/UIMgr2D.h"
 #include "ui/prompts/TipDlgCtr.h"
@@ -169,6 +170,20 @@ TEST_F(LoaderTest, OfflinePlayIsOfferedAtOnceWithoutAServer) {
   instantiate("scene/Start");
   stage.steps(2);
   EXPECT_TRUE(IsOfflineOffered());
+}
+
+TEST_F(LoaderTest, AnOfflineStartLoadsDownloadedCueImages) {
+  constexpr int kCue = 10005;
+  auto& resources = ResourcesCtr::Instance();
+  ASSERT_FALSE(resources.CueAtlas(kCue));
+  const std::string atlas = "PromotCueAtlas_10000_10010";  // contains the cues 10000 to 10010
+  writeFile(AtlasFileInfo({atlas}).DecompressPath(),
+            Bundled(atlas + ".atlas", R"({"pages": [], "sprites": {}})"));
+  SetServerAddress("", 0);
+  instantiate("scene/Start");
+  stage.steps(2);
+  Loader()->OnOffline();
+  EXPECT_TRUE(resources.CueAtlas(kCue));
 }
 
 TEST_F(LoaderTest, ShowsTheDownloadProgress) {

@@ -235,7 +235,11 @@ TEST_F(Downloads, ADownloadedAtlasShowsItsCues) {
     EXPECT_EQ(fileExists(file), isComplete)
         << "a damaged atlas must be deleted, so that it is downloaded again";
   }
-  EXPECT_TRUE(resources.CueAtlas(10005)->find("Cue10005"));
+  const auto firstVersion = resources.CueAtlas(10005);
+  EXPECT_TRUE(firstVersion->find("Cue10005"));
+  resources.OnFileDownloaded(AtlasFileInfo({name, "digest of a new version"}));
+  resources.LoadAtlases();
+  EXPECT_NE(resources.CueAtlas(10005), firstVersion);
   EXPECT_FALSE(resources.CueAtlas(10011));
 
   EXPECT_EQ(ObjResourceMgr::GetCueObjTemplate(5), 5) << "this cue is built in";

@@ -91,7 +91,13 @@ void ResourcesCtr::DownloadResources(const std::vector<CCFileItem>& rsFileList,
 
   // First the textures, then the cues, then the atlases.
   Download(std::move(textures),
-           [=, this] { Download(cues, [=, this] { Download(atlases, [this] { LoadAtlases(); }); }); });
+           [=, this] { Download(cues, [=, this] { Download(atlases, [this] { FinishCheck(); }); }); });
+}
+
+void ResourcesCtr::FinishCheck() {
+  status_ = RsCheckStatus::CheckOver;
+  LoadAtlases();
+  if (const auto callback = std::exchange(downloadOver_, {})) callback();
 }
 
 void ResourcesCtr::Download(Files files, std::function<void()> next) {
@@ -106,11 +112,13 @@ void ResourcesCtr::OnFileDownloaded(const CompressedAssetFileInfo& file) {
 }
 
 std::shared_ptr<Atlas> ResourcesCtr::LoadAtlas(const std::string& name) {
+  if (loadedAtlases_.contains(name)) return nullptr;
   const auto file = AtlasFileInfo({name});
   const auto bundle = file.Open();
   if (!bundle) return nullptr;  // missing or damaged
   if (auto atlas = bundle->atlas(name)) {
     atlases().add(atlas);
+    loadedAtlases_.insert(name);
     return atlas;
   }
   Debuger::LogError(kTag, "Cannot load {},{}", name, file.DecompressPath());
@@ -119,9 +127,8 @@ std::shared_ptr<Atlas> ResourcesCtr::LoadAtlas(const std::string& name) {
 }
 
 void ResourcesCtr::LoadAtlases() {
-  if (!PromotBtnAtlas) PromotBtnAtlas = LoadAtlas("PromotBtnAtlas");
-  for (const std::string name : kAtlases)
-    if (!loadedAtlases_.contains(name) && LoadAtlas(name)) loadedAtlases_.insert(name);
+  if (auto atlas = LoadAtlas("PromotBtnAtlas")) PromotBtnAtlas = std::move(atlas);
+  for (const char* name : kAtlases) LoadAtlas(name);
   for (const auto& fileName : DynamicRsData::GetCueAtlasNames()) {
     const auto name = BaseName(fileName);
     int lowest = 0, highest = 0;
@@ -131,15 +138,14 @@ void ResourcesCtr::LoadAtlases() {
       Debuger::LogWarning(kTag, "the name of a cue atlas has no valid range of cues: {}", fileName);
       continue;
     }
+    auto atlas = LoadAtlas(name);
+    if (!atlas) continue;
     auto& pairs = isPromotion ? PromotCueAtlasPairs : PieceCueAtlasPairs;
-    if (std::any_of(pairs.begin(), pairs.end(), [&name](const auto& pair) { return pair.first == name; }))
-      continue;
-    if (auto atlas = LoadAtlas(name)) pairs.emplace_back(name, std::move(atlas));
+    std::erase_if(pairs, [&name](const auto& pair) { return pair.first == name; });  // an older version
+    pairs.emplace_back(name, std::move(atlas));
   }
-  status_ = RsCheckStatus::CheckOver;
   ObjResourceMgr::UpdateCueStatusDict();
   onLoaded.Invoke();
-  if (const auto callback = std::exchange(downloadOver_, {})) callback();
 }
 
 std::shared_ptr<Atlas> ResourcesCtr::CueAtlas(int cueId) const {

@@ -29,6 +29,9 @@ class ResourcesCtr : public Alive {
   /// call only replaces `downloadOver`.
   void DownloadResources(const std::vector<CCFileItem>& rsFileList, std::function<void()> downloadOver);
   void DownloadResources(const CCLoginResponseOther& answer, std::function<void()> downloadOver);
+  /// Loads the atlases that are on the device and not loaded yet. Each check does this at its end, so call it
+  /// only if the game starts without a login.
+  void LoadAtlases();
   /// Ends the check without downloads.
   void SetRsCheckedOver() { status_ = RsCheckStatus::CheckOver; }
   /// Makes the next call of DownloadResources check the files again.
@@ -37,7 +40,7 @@ class ResourcesCtr : public Alive {
 
   Notice<const Files&> onDownloadListReady;  ///< the files that this check downloads; may be empty
   Notice<const CompressedAssetFileInfo&> onFileDownloaded;  ///< a file is downloaded; once for each file
-  Notice<> onLoaded;  ///< a check is complete: new images and cues can be shown
+  Notice<> onLoaded;  ///< the atlases are loaded: new images and cues can be shown
 
   std::shared_ptr<Atlas> PromotBtnAtlas;
   /// Atlases with images of cues, and their names: "<text>_<lowest cue id>_<highest cue id>".
@@ -51,8 +54,8 @@ class ResourcesCtr : public Alive {
  private:
   /// Downloads the files, and then runs `next`, also after failures.
   void Download(Files files, std::function<void()> next);
-  void LoadAtlases();
-  std::shared_ptr<Atlas> LoadAtlas(const std::string& name);
+  void FinishCheck();
+  std::shared_ptr<Atlas> LoadAtlas(const std::string& name);  ///< null if no new version is on the device
 
   RsCheckStatus status_ = RsCheckStatus::None;
   std::function<void()> downloadOver_;
