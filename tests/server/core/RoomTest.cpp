@@ -143,7 +143,9 @@ TEST_F(RoomTest, OnlyThePlayerWhoseTurnItIsCanMoveTheCueAndABallInHand) {
     movement.set_user_id(kIgnored);
     movement.set_type(type);
     from.SendToServer(movement);
-    return to.Count<CCPVPResponse>() > before;
+    const size_t sent = to.Count<CCPVPResponse>() - before;
+    EXPECT_LE(sent, 1u) << "a movement must be sent only once";
+    return sent > 0;
   };
   EXPECT_TRUE(isSent(*first, *second, Var::TYPE_ADJUST_ANGLE));
   EXPECT_TRUE(isSent(*first, *second, Var::TYPE_FREEBALL_MOVE));
