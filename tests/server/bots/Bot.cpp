@@ -210,15 +210,16 @@ void Bot::DecideRematch() {
   // waits longer for the opponent's request.
   const bool waitsLonger = wantsRematch_.has_value() || Profile().isGentle;
   if (!wantsRematch_) wantsRematch_ = WantsRematch();
+  const bool wantsRematch = *wantsRematch_;  // SendToServer may call LeaveTable, which resets `wantsRematch_`
   const auto requestsFirst = [this] { return !Profile().isGentle && HappensWithChance(0.5f); };
-  if (*wantsRematch_ && (requestsRematchFirst_ ? *requestsRematchFirst_ : requestsFirst())) {
+  if (wantsRematch && (requestsRematchFirst_ ? *requestsRematchFirst_ : requestsFirst())) {
     CCReMatchRequest request;
     request.set_user_id(Id());
     request.set_oppo_id(opponentId_);
     SendToServer(request);
   }
   // The opponent may still be reading the result page, so the bot doesn't leave at once.
-  const int secondsAtTable = !*wantsRematch_ ? 20 + server_.Random(10) : waitsLonger ? 600 : 60;
+  const int secondsAtTable = !wantsRematch ? 20 + server_.Random(10) : waitsLonger ? 600 : 60;
   AfterInMatch(secondsAtTable, [this] { LeaveTable(); });
 }
 
