@@ -96,8 +96,9 @@ bool NetLogin::NeedsNewConnection() const {
 
 void NetLogin::HandleLogin(const std::shared_ptr<const CCLoginResponse>& answer) {
   // The answer replaces the account and its token, so the game must have requested it.
-  if (!std::exchange(unansweredConnection_, 0) || Data().netData.loginState != LoginState::RUNNING)
+  if (!std::exchange(unansweredConnection_, 0))
     return Debuger::LogWarning(kTag, "ignored a login answer without a request");
+  if (Data().netData.loginState != LoginState::RUNNING) return HandleLateLogin(*answer);
   ++answerCount_;
   if (IsError(answer->status()) || !HasUsableIdentity(*answer)) return net_.LoginFailed();
   if (answer->token_state() == Var::TOKEN_STATE_NEW_CHECK && Data().UseStoredGuest()) {
@@ -146,6 +147,17 @@ void NetLogin::HandleLogin(const std::shared_ptr<const CCLoginResponse>& answer)
     netData.playGameStateData = std::move(interruptedMatch);
   if (answer->has_server_config_data()) ServerConfigureData::Update(answer->server_config_data());
   DownloadConfigFiles([this] { CheckDownloadUpdateInfo(); });
+}
+
+/// Handles an answer that came after the login had failed. The next login needs the new token, because the
+/// server may no longer accept the old one.
+void NetLogin::HandleLateLogin(const CCLoginResponse& answer) {
+  Debuger::LogWarning(kTag, "a login answer came too late");
+  const bool isOwnAccount = HasUsableIdentity(answer) && answer.player().id() == Data().GetUUID();
+  if (IsError(answer.status()) || !IsNewIdentity(answer) || !isOwnAccount) return;
+  StoreNewAccount(answer);
+  Data().Save();
+  LoginCofrim();
 }
 
 void NetLogin::StoreNewAccount(const CCLoginResponse& answer) {

@@ -25,6 +25,7 @@ class NetLogin : public Alive {
 
  private:
   void HandleLogin(const std::shared_ptr<const CCLoginResponse>& answer);
+  void HandleLateLogin(const CCLoginResponse& answer);
   void StoreNewAccount(const CCLoginResponse& answer);
   void LoginCofrim();
   /// Returns a callback for the end of a download, which runs `onDone`. If the download is too slow, `onDone`

@@ -14,6 +14,17 @@ using Codes = std::vector<int>;
 constexpr int kLogin = 1, kConfirmAccount = 500, kLoginSuccess = 55, kRooms = 47, kMails = 56,
               kFriendRequests = 67, kUpgradeCue = 79, kName = 15;
 
+/// Returns the answer to a login that gives this account a new token.
+CCLoginResponse NewToken(const std::string& id, const std::string& token, int state) {
+  CCLoginResponse answer;
+  answer.mutable_status()->set_status(Var::STATUS_OK);
+  answer.set_old_user(true);
+  answer.set_token(token);
+  answer.set_token_state(state);
+  answer.mutable_player()->set_id(id);
+  return answer;
+}
+
 TEST_F(Connection, TheNextStartUsesTheAccountOfTheFirstLogin) {
   bool isCallbackDone = false;
   net->StartLogin([&] { isCallbackDone = true; });
@@ -111,17 +122,33 @@ TEST_F(Connection, ANewTokenForAKnownAccountIsStoredAtOnce) {
     bool hasContinued = false;
     net->Connect([&](auto&) { hasContinued = true; });
     ASSERT_TRUE(Until([&] { return RequestCount<CCLoginRequest>() == 1; }));
-    CCLoginResponse answer;
-    answer.mutable_status()->set_status(Var::STATUS_OK);
-    answer.set_old_user(true);
-    answer.set_token(token);
-    answer.set_token_state(state);
-    answer.mutable_player()->set_id(id);
-    SendToGame(answer);
+    SendToGame(NewToken(id, token, state));
     ASSERT_TRUE(Until([&] { return hasContinued; }));
     GameData::Restart();
     EXPECT_EQ(GameData::Instance().GetUUID(), id);
     EXPECT_EQ(GameData::Instance().GetToken(), token);
+  }
+}
+
+/// Without the new token, the player could never log in again.
+TEST_F(Connection, ANewTokenIsStoredEvenIfItComesTooLate) {
+  ASSERT_TRUE(LogIn());
+  const std::string id = Player().id;
+  const Alive owner;
+  int answerCount = 0;
+  net->messages.On(CodeOf<CCLoginResponse>, owner, [&](const NetMessage&) { ++answerCount; });
+  DropRequests(kLogin);
+  for (const std::string& account : {std::string("666"), id}) {
+    Data().loginState = LoginState::NONE;
+    net->Login();
+    Data().loginState = LoginState::NONE;  // the login has timed out
+    SendToGame(NewToken(account, "token of " + account, Var::TOKEN_STATE_NEW));
+    const int count = answerCount;
+    ASSERT_TRUE(Until([&] { return answerCount > count; }));
+    EXPECT_FALSE(net->IsLoginSuccessed());
+    GameData::Restart();
+    EXPECT_EQ(GameData::Instance().GetUUID(), id);
+    EXPECT_EQ(GameData::Instance().GetToken() == "token of " + id, account == id);
   }
 }
 
@@ -467,16 +494,10 @@ TEST_F(Connection, InvalidFramesFromTheServerAreHarmless) {
 TEST_F(Connection, AnUnrequestedLoginAnswerChangesNothing) {
   ASSERT_TRUE(LogIn());
   const std::string id = Player().id, token = Player().token;
-  CCLoginResponse other;
-  other.mutable_status()->set_status(Var::STATUS_OK);
-  other.set_old_user(true);
-  other.set_token("another");
-  other.set_token_state(Var::TOKEN_STATE_NEW);
-  other.mutable_player()->set_id("666");
   int receivedCount = 0;
   const Alive owner;
   net->messages.On(CodeOf<CCLoginResponse>, owner, [&](const NetMessage&) { ++receivedCount; });
-  SendToGame(other);
+  SendToGame(NewToken("666", "another", Var::TOKEN_STATE_NEW));
   ASSERT_TRUE(Until([&] { return receivedCount == 1; }));
   EXPECT_EQ(Player().id, id);
   EXPECT_EQ(Player().token, token);
