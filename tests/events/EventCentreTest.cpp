@@ -1,6 +1,7 @@
 #include "core/module/GlobalEvent.h"
 #include "core/module/ModuleManager.h"
 #include "core/time/TimeUtil.h"
+#include "core/values/Dsp.h"
 #include "data/GameData.h"
 #include "data/NetData.h"
 #include "dialogs/rewards/OperationResponseDlgCtr.h"
@@ -204,19 +205,30 @@ TEST_F(EventScreens, AClaimedTaskCannotBeClaimedAgainWhileItDisappears) {
   ModuleManager::Instance().ReleaseModule(centre);
 }
 
-TEST_F(EventScreens, AHamperCardOpenedBeforeAMatchShowsItsRewardInTheMenu) {
-  LoadDialogs();
-  Node::create("waiting", &UIMgr2D::Instance().node()).add<NetWaiting>();
-  HamperGame game(HamperModule::kKind);
+/// Returns a hamper with one turned card.
+CCGetHamperResponse StartedHamper() {
   CCGetHamperResponse board;
   for (size_t i = 0; i < HamperView::kCards; ++i)
     board.mutable_hamper()->add_items()->mutable_item()->set_num(100);
-  board.mutable_hamper()->set_step(1);  // a hamper that was already started
+  board.mutable_hamper()->set_step(1);
+  return board;
+}
+/// Returns the server's answer when the player turns the next card of this hamper.
+CCHandleHamperResponse NextCard(const CCGetHamperResponse& board) {
   CCHandleHamperResponse card;
   card.set_activity_id(HamperModule::kKind.activity);
   *card.mutable_hamper() = board.hamper();
   card.mutable_hamper()->set_step(2);
   *card.mutable_item() = board.hamper().items(1);
+  return card;
+}
+
+TEST_F(EventScreens, AHamperCardOpenedBeforeAMatchShowsItsRewardInTheMenu) {
+  LoadDialogs();
+  Node::create("waiting", &UIMgr2D::Instance().node()).add<NetWaiting>();
+  HamperGame game(HamperModule::kKind);
+  const CCGetHamperResponse board = StartedHamper();
+  const CCHandleHamperResponse card = NextCard(board);
   for (const bool isTurning : {true, false}) {
     SCOPED_TRACE(isTurning ? "the card is turning" : "the server hasn't answered yet");
     game.ShowBoard(board);
@@ -235,6 +247,23 @@ TEST_F(EventScreens, AHamperCardOpenedBeforeAMatchShowsItsRewardInTheMenu) {
     EXPECT_TRUE(DlgPanelCtr::Instance()->isVisible<PackRewardDlgCtr>());
     UIMgr2D::Instance().HideAllViews();
   }
+}
+
+TEST_F(EventScreens, AHamperCardSaysThatItsPrizeWasReplaced) {
+  LoadDialogs();
+  Node::create("waiting", &UIMgr2D::Instance().node()).add<NetWaiting>();
+  HamperGame game(HamperModule::kKind);
+  const CCGetHamperResponse board = StartedHamper();
+  game.ShowBoard(board);
+  stage.seconds(1);
+  DlgPanelCtr::Instance()->getIfLoaded<HamperView>("HamperView")->cards[0]->onClick();
+  CCHandleHamperResponse card = NextCard(board);
+  // The player has turned a cue, but already has all cues of its class.
+  card.mutable_item()->mutable_item()->set_old_type(Var::ITEM_TYPE_RANDOM_CUE_C);
+  game.ResponseHandleHamper(card);
+  stage.seconds(2);
+  EXPECT_EQ(DlgPanelCtr::Instance()->get<OperationResponseDlgCtr>()->operation->text,
+            Dsp::REWARD_DSP_INSTEAD);
 }
 
 TEST_F(EventScreens, AWinBannerEndsEvenIfItsTiersAreRemoved) {

@@ -213,11 +213,10 @@ void OperationResponseDlgCtr::OnResponse_GetReward(const CCGetTaskRewardResponse
   RewardDlgCtr::ShowAsFollowUp(*this, {{answer.reward_type(), 0, answer.reward_num()}});
 }
 
-void OperationResponseDlgCtr::OnResponse_GetReward(const CCItemEx& item) {
-  if (!IsWaitingForReward()) return PackRewardDlgCtr::ShowInMenu(*this, {RewardItem1::ConvertFrom(item)});
-  const bool replacesOwnedItem = item.old_type() != -1;
-  ShowSuccess(Var::OPERATION_GET_REWARD, RewardItem1::ConvertFrom(item),
-              replacesOwnedItem ? Dsp::REWARD_DSP_INSTEAD : Dsp::OPERATION_REWARD_TITLE_SUCCESS);
+void OperationResponseDlgCtr::OnResponse_GetReward(const RewardItem1& reward) {
+  if (!IsWaitingForReward()) return PackRewardDlgCtr::ShowInMenu(*this, {reward});
+  ShowSuccess(Var::OPERATION_GET_REWARD, reward,
+              reward.ReplacesOwned ? Dsp::REWARD_DSP_INSTEAD : Dsp::OPERATION_REWARD_TITLE_SUCCESS);
 }
 
 void OperationResponseDlgCtr::OnResponse_GetRewards(std::vector<RewardItem1> things) {

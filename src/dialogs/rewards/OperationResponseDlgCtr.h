@@ -7,7 +7,6 @@
 #include "proto/account.fwd.h"
 #include "proto/offers.fwd.h"
 #include "proto/ranking.fwd.h"
-#include "proto/shared.fwd.h"
 #include "proto/shop.fwd.h"
 
 /// Shows an operation from its request to the server's answer: a purchase, the opening of a box, a cue that
@@ -36,7 +35,7 @@ class OperationResponseDlgCtr : public AnswerDlg {
   /// `showForce`: opens the dialog if it is closed.
   void OnResponse_BuyItem(const CCBuyItemResponse& answer, bool showForce);
   void OnResponse_GetReward(const CCGetTaskRewardResponse& answer);
-  void OnResponse_GetReward(const CCItemEx& item);
+  void OnResponse_GetReward(const RewardItem1& reward);
   void OnResponse_GetRewards(std::vector<RewardItem1> things);  ///< for several rewards, or none
   void OnResponse_Refused(int result);                          ///< the server has refused a reward
   void OnResponse_OpenBox(const CCOpenBoxResponse& answer);

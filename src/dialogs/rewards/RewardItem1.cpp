@@ -29,7 +29,12 @@ std::string NameOf(const Row* row) {
 }  // namespace
 
 RewardItem1 RewardItem1::ConvertFrom(const CCItem& item) { return Convert(item); }
-RewardItem1 RewardItem1::ConvertFrom(const CCItemEx& item) { return Convert(item); }
+RewardItem1 RewardItem1::ConvertFrom(const CCItemEx& item) {
+  constexpr int kNothingReplaced = -1;
+  RewardItem1 reward = Convert(item);
+  reward.ReplacesOwned = item.old_type() != kNothingReplaced;
+  return reward;
+}
 
 bool RewardItem1::IsCoins() const {
   return Type == Var::ITEM_TYPE_COIN || Type == Var::ITEM_TYPE_CHIP_PROMOTION;

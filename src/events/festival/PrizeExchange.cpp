@@ -23,8 +23,8 @@ void PrizeExchange::HandleAnswer(const CCHandleActivityExchangeResponse& answer)
   auto* dialog = host ? host->getIfLoaded<OperationResponseDlgCtr>() : nullptr;
   if (!dialog) return;
   if (answer.result() != Var::RESULT_OK) return dialog->OnResponse_Refused(answer.result());
-  if (answer.items_size() == 1) return dialog->OnResponse_GetReward(answer.items(0));
-  dialog->OnResponse_GetRewards(RewardItem1::ConvertFrom(answer.items()));
+  const auto rewards = RewardItem1::ConvertFrom(answer.items());
+  rewards.size() == 1 ? dialog->OnResponse_GetReward(rewards[0]) : dialog->OnResponse_GetRewards(rewards);
 }
 
 UniverseDlgCtr* PrizeExchange::ShowRewards(const std::vector<RewardItem1>& rewards) {

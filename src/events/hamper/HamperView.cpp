@@ -9,7 +9,6 @@
 #include "engine/ui/UiTweens.h"
 #include "events/hamper/OpenHamperDlgCtr.h"
 #include "net/NetMgr.h"
-#include "proto/shared.h"
 #include "social/friends/Challenges.h"
 #include "ui/UIMsgBox.h"
 #include "ui/effects/PointingHand.h"
@@ -278,13 +277,7 @@ void HamperView::ShowReward(const RewardItem1& reward) {
   auto* dialog = DlgPanelCtr::Open<OperationResponseDlgCtr>(/*duration=*/0.3f, int(Var::OPERATION_GET_REWARD),
                                                             /*scaleShake=*/true);
   if (!dialog) return AcceptTaps();
-  CCItemEx item;
-  item.set_type(reward.Type);
-  item.set_id(reward.Id);
-  item.set_num(reward.Num);
-  item.set_pre_num(int32_t(reward.PreNum));
-  item.set_vip_bet(reward.VipBet);
-  dialog->OnResponse_GetReward(item);
+  dialog->OnResponse_GetReward(reward);
   dialog->callBack_HideOver = [self = Ref<HamperView>(this)] {
     if (self) self->AcceptTaps();
   };

@@ -229,8 +229,12 @@ class Hampers {
       if (cue.m_Type == kCoinCues && cue.m_Level == type - Var::ITEM_TYPE_RANDOM_CUE_C &&
           !account.Cue(cue.m_Id))
         cues.push_back(cue.m_Id);
-    if (cues.empty())
-      return ToItemEx(GiveBonus(account, kBonus, Var::ITEM_TYPE_CUE_FRAG_COIN, 0, kPieceCoins * num));
+    if (cues.empty()) {
+      CCItemEx pieceCoins =
+          ToItemEx(GiveBonus(account, kBonus, Var::ITEM_TYPE_CUE_FRAG_COIN, 0, kPieceCoins * num));
+      pieceCoins.set_old_type(type);
+      return pieceCoins;
+    }
     return ToItemEx(
         GiveBonus(account, kBonus, Var::ITEM_TYPE_CUE, cues[size_t(server_.Random(int(cues.size())))], 1));
   }
