@@ -2,6 +2,7 @@
 
 #include "core/values/Var.h"
 #include "data/tables/events/ActivityComCostData.h"
+#include "data/tables/items/CueData.h"
 #include "data/tables/play/VsModeData.h"
 
 void SendActivities(TestServer& server, Account& account) {
@@ -133,4 +134,18 @@ CCItemEx ToItemEx(const CCItem& item) {
   ex.set_pre_num(item.pre_num());
   ex.set_vip_bet(item.vip_bet());
   return ex;
+}
+
+CCItemEx GiveOrReplace(TestServer& server, Account& account, int vipBonus, int type, int id, int64_t num) {
+  const auto* ownedCue =
+      type == Var::ITEM_TYPE_CUE && account.Cue(id) ? CueData::GetCueDataById(id) : nullptr;
+  const CCItem given =
+      type == Var::ITEM_TYPE_FRAGMENT ? GiveCuePiece(server, account, id, num)
+      : ownedCue ? GiveBonus(account, kNoVipBonus, ownedCue->m_insteadType, 0, ownedCue->m_insteadMin)
+                 : GiveBonus(account, vipBonus, type, id, num);
+  CCItemEx item = ToItemEx(given);
+  if (given.type() == type) return item;
+  item.set_old_type(type);
+  item.set_old_id(id);
+  return item;
 }

@@ -79,3 +79,6 @@ struct ListPrices {
 void FillPrices(TestServer& server, Account& account, int activity, PriceList& prices);
 /// Converts an item to the form that newer answers use.
 CCItemEx ToItemEx(const CCItem& item);
+/// Does the same as `GiveBonus`, for a prize that the player may already have. A cue that the player owns, or
+/// a piece of a cue that needs no more pieces, is replaced as the tables say.
+CCItemEx GiveOrReplace(TestServer& server, Account& account, int vipBonus, int type, int id, int64_t num);

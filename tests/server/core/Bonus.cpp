@@ -37,7 +37,7 @@ CCItem GiveBonus(Account& account, int vipBonus, int type, int id, int64_t num) 
   return MakeItem(type, id, given, num, given > num ? factor : 0);
 }
 
-CCItem GiveCuePiece(TestServer& server, Account& account, int id) {
+CCItem GiveCuePiece(TestServer& server, Account& account, int id, int64_t num) {
   const FragmentData& piece = *FragmentData::Datas().At(id);
   const auto& ownedPieces = account.player.asset_data().fragments();
   const bool hasAllPieces = std::any_of(ownedPieces.begin(), ownedPieces.end(), [id](auto& owned) {
@@ -45,8 +45,8 @@ CCItem GiveCuePiece(TestServer& server, Account& account, int id) {
   });
   const int insteadNum = piece.m_insteadMin + server.Random(piece.m_insteadMax - piece.m_insteadMin + 1);
   return hasAllPieces || account.Cue(piece.m_CueId)
-             ? GiveBonus(account, kNoVipBonus, piece.m_insteadType, id, insteadNum)
-             : GiveBonus(account, kNoVipBonus, Var::ITEM_TYPE_FRAGMENT, id, 1);
+             ? GiveBonus(account, kNoVipBonus, piece.m_insteadType, id, insteadNum * num)
+             : GiveBonus(account, kNoVipBonus, Var::ITEM_TYPE_FRAGMENT, id, num);
 }
 
 CCItem GiveVipPoints(Account& account, int64_t points) {

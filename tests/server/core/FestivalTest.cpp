@@ -129,6 +129,20 @@ TEST_F(FestivalTest, AWordCanBeExchangedOnce) {
   EXPECT_NE(Exchange(kSummer, kSilverBells), Var::RESULT_OK) << "this prize belongs to the other festival";
 }
 
+TEST_F(FestivalTest, APrizeThatThePlayerAlreadyHasIsReplaced) {
+  constexpr int kPiecePrize = 85, kMoorQueenCue = 46;  // the prize is a piece of this cue
+  const auto prize = [this] { return client->Last<CCHandleActivityExchangeResponse>().items(0); };
+  for (const int cue : {kSilverBellsCue, kMoorQueenCue}) GetAccount().Give(Var::ITEM_TYPE_CUE, cue, 1);
+  server.Execute("letters CHRISTMAS");
+  ASSERT_EQ(Exchange(kWinter, kSilverBells), Var::RESULT_OK);
+  EXPECT_EQ(prize().type(), Var::ITEM_TYPE_GEM);
+  EXPECT_EQ(prize().old_type(), Var::ITEM_TYPE_CUE);
+  server.Execute("letters MERRY");
+  ASSERT_EQ(Exchange(kWinter, kPiecePrize), Var::RESULT_OK);
+  EXPECT_EQ(prize().type(), Var::ITEM_TYPE_CUE_FRAG_COIN);
+  EXPECT_EQ(prize().old_type(), Var::ITEM_TYPE_FRAGMENT);
+}
+
 TEST_F(FestivalTest, LettersCanBeBoughtSoldAndFound) {
   EXPECT_NE(OpenBox().result(), Var::RESULT_OK);
   // Sets the player's festival coins: 100 for a box, 40 for an S and 120 for a Y.

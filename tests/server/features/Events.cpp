@@ -244,7 +244,7 @@ class EventCentre {
         FindRecord(state, id).progress() < data->m_TargetNum)
       return Var::RESULT_ERR_INVALID;
     const RewardItem& reward = *data->RewardItem;
-    *answer.add_items() = ToItemEx(GiveBonus(account, kNoVipBonus, reward.Type, reward.Id, reward.Num));
+    *answer.add_items() = GiveOrReplace(server_, account, kNoVipBonus, reward.Type, reward.Id, reward.Num);
     auto& record = FindRecord(state, id);
     record.set_rewarded(true);
     *answer.add_content_data_items() = record;
@@ -263,7 +263,7 @@ class EventCentre {
         for (const auto& reward : goal->RewardItems)
           if (reward)
             *answer.add_items() =
-                ToItemEx(GiveBonus(account, kNoVipBonus, reward->Type, reward->Id, reward->Num));
+                GiveOrReplace(server_, account, kNoVipBonus, reward->Type, reward->Id, reward->Num);
         *answer.add_content_data_items() = record;
         return Var::RESULT_OK;
       }
@@ -273,12 +273,12 @@ class EventCentre {
   /// Gives a reward for the day's wins. It is sent after the match's result, which must only contain the
   /// coins of the match.
   void GiveWinReward(Account& account, const RewardItem& reward) {
-    server_.clock.AfterPause(0, [reward, player = account.shared_from_this()] {
+    server_.clock.AfterPause(0, [this, reward, player = account.shared_from_this()] {
       CCHandleActivityContentResponse push;
       push.set_result(Var::RESULT_OK);
       push.set_activity_id(kCentre);
       push.set_type(Var::HANDLE_ACTIVITY_CONTENT_GET_REWARD);
-      *push.add_items() = ToItemEx(GiveBonus(*player, kNoVipBonus, reward.Type, reward.Id, reward.Num));
+      *push.add_items() = GiveOrReplace(server_, *player, kNoVipBonus, reward.Type, reward.Id, reward.Num);
       *push.mutable_player() = player->player;
       player->Send(push);
     });

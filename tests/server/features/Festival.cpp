@@ -115,7 +115,7 @@ class FestivalActivity {
     if (!TakeGoods(account, row.CostItems)) return Var::RESULT_ERR_METRAIL_NOT_EH;
     ++exchangeCount;
     const auto& prize = *row.ExchangeItems[0];
-    *answer.add_items() = ToItemEx(GiveBonus(account, kNoVipBonus, prize.Type, prize.Id, prize.Num));
+    *answer.add_items() = GiveOrReplace(server_, account, kNoVipBonus, prize.Type, prize.Id, prize.Num);
     *answer.mutable_exchange_data_item() = ExchangeRecord(progress, row.m_Id);
     AddGoods(account, *answer.mutable_goods());
     return Var::RESULT_OK;

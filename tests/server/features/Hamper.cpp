@@ -220,7 +220,7 @@ class Hampers {
 
   CCItemEx GivePrize(Account& account, int type, int id, int64_t num) {
     constexpr int kBonus = Var::VIP_BONUS_ID_HAMPER_REWARD;
-    if (!IsCue(type)) return ToItemEx(GiveBonus(account, kBonus, type, id, num));
+    if (!IsCue(type)) return GiveOrReplace(server_, account, kBonus, type, id, num);
     // A cue of this class that the player doesn't own, or piece coins if the player owns them all.
     constexpr int kCoinCues = 1000;  // the cues that are sold for coins
     constexpr int kPieceCoins = 20;
