@@ -21,6 +21,7 @@
 #include "net/NetMgr.h"
 #include "proto/match.h"
 #include "proto/matching.h"
+#include "proto/result.h"
 #include "support/Folder.h"
 #include "ui/MenuLink.h"
 #include "ui/Screens.h"
@@ -274,6 +275,23 @@ TEST_F(MenuScreenTest, ASecondPressDoesNotCancelAnAcceptedRematch) {
   EXPECT_TRUE(canTouch(*page.rematch));
   menu->vsResultGroup1v1Ctr->HideOut(/*duration=*/1);
   EXPECT_FALSE(canTouch(*page.rematch)) << "a player who has left must not request a rematch";
+}
+
+TEST_F(MenuScreenTest, ALostConnectionEndsTheWaitForARematch) {
+  auto& data = GameData::Instance();
+  data.poolData.SetVsModeData(VsModeData::GetVsModeDataById(1));
+  data.playerData.coin = 2 * data.poolData.GetEntryFee();
+  CloseAllBut(*menu->vsResultGroup1v1Ctr);
+  menu->vsResultGroup1v1Ctr->ShowIn(/*duration=*/0.1f);
+  stage.seconds(15);  // until the page has shown everything
+  const ResultPage& page = *stage.find("result")->allBelow<ResultPage>().at(0);
+  CCReMatchResponse request;
+  request.mutable_status()->set_status(Var::STATUS_OK);
+  NetMgr::Instance().messages.Simulate(request);
+  ASSERT_TRUE(page.accept->activeSelf());
+  NetMgr::Instance().onDisConnect.Invoke();  // the server has told the opponent that the player has left
+  EXPECT_FALSE(page.accept->activeSelf()) << "nobody would answer";
+  EXPECT_TRUE(page.back->activeSelf());
 }
 
 TEST_F(MenuScreenTest, TheNextRoundFollowsTheBracketOfTheServer) {
