@@ -119,6 +119,17 @@ TEST_F(SocialTest, ANewListKeepsMessagesAndAnotherAccountClearsThem) {
   EXPECT_FALSE(friends.HasFriendList());
 }
 
+TEST_F(SocialTest, AFriendKeepsTheNameWhenOnlyANewStateArrives) {
+  ReceiveFriends(kFullList, {{"ida", kOnline}});
+  CCFriendStateUpdateResponse push;
+  push.set_uid("ida");
+  push.mutable_state()->set_state(kOffline);
+  Receive(push);
+  const Friend ida = friends.GetFriendData("ida");
+  EXPECT_EQ(ida->Status.state, kOffline);
+  EXPECT_EQ(ida->Name(), "ida");
+}
+
 TEST_F(SocialTest, FacebookFriendsAreRequestedAfterTheLoginOfANewAccount) {
   struct Phone : Host {
     int requestCount = 0;

@@ -62,7 +62,9 @@ void FriendMgr::Create() {
   messages.On<CCFriendStateUpdateResponse>(*this, [this](auto& push) {
     const Friend changed = GetFriendData(push.uid());
     if (!changed) return;
-    changed->Status = FriendStatus::From(push.state());
+    FriendStatus status = FriendStatus::From(push.state());
+    if (status.name.empty()) status.name = changed->Name();  // the server may leave out the name
+    changed->Status = std::move(status);
     SortAndNotify();
   });
   messages.On<CCHandleFriendsResponse, CCHandleFriendsRequest>(*this, [this](auto& answer, auto* request) {
