@@ -131,6 +131,25 @@ TEST_F(EventCentre, TheStepOfAHamperIsLimitedToItsCards) {
   EXPECT_EQ(game.Step(), 0);
 }
 
+/// Before the game offers a new hamper, it asks the server for an open one.
+TEST_F(EventCentre, AHamperCanBeBoughtAfterARefusalWithoutAType) {
+  CCGetActivityResponse list;
+  auto& item = *list.add_activity_items();
+  item.set_activity_id(EventModel::kActivity);
+  item.add_com_cost_items()->set_activity_id(EventModel::kActivity);
+  item.mutable_com_cost_items(0)->set_target_name(HamperModule::kKind.priceName);
+  EventModel::State().Apply(list);
+  HamperGame game(HamperModule::kKind);
+  bool hasOpened = false;
+  game.Show([&] { hasOpened = true; });
+  EXPECT_FALSE(hasOpened);
+  CCGetHamperResponse refusal;
+  refusal.set_result(Var::RESULT_ERR_INVALID);
+  refusal.set_activity_id(EventModel::kActivity);
+  game.ResponseGetHamper(refusal);
+  EXPECT_TRUE(hasOpened);
+}
+
 TEST_F(EventCentre, OpeningTheEventsRequestsTasksOnlyIfTheirNextTimeIsUnknown) {
   int requests = 0;
   const Alive listener;

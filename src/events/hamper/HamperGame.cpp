@@ -101,7 +101,9 @@ int HamperGame::Multiplier() const {
 void HamperGame::ResponseGetHamper(const CCGetHamperResponse& answer) {
   if (answer.activity_id() != kind.activity) return;
   const bool hasHamper = State().Apply(answer);
-  if (answer.type() != Var::GET_HAMPER_TYPE_SYNC) {
+  // A refusal may have no type. Then it answers the request that is running.
+  const bool isSync = answer.type() == Var::GET_HAMPER_TYPE_SYNC || (!hasHamper && !isBuyingHamper_);
+  if (!isSync) {
     mayHaveOpenHamper_ = true;
     if (!std::exchange(isBuyingHamper_, false)) return;  // too late: the next `Show` opens the board
     NetWaiting::Hide(*this);
