@@ -35,7 +35,7 @@ constexpr ItemIcon kItemIcons[] = {
     {Var::ITEM_TYPE_RANDOM_CUE_S, nullptr, nullptr, "TG_Reward_S_ICON"},
     {Var::ITEM_TYPE_HAMPER_COIN, "DailyEventAtlas:AC_Star_ICON", "DailyEventAtlas:AC_Star_ICON",
      "DailyEventAtlas:AC_Star_ICON"},
-    {Var::FESTIVAL_ITEM_TYPE_COIN, "MidsummerAtlas:Xmas_stocking_ICON", "MeadowAtlas:Coco_ICON",
+    {Var::FESTIVAL_ITEM_TYPE_COIN, "MidsummerAtlas:Xmas_stocking_ICON", "MidsummerAtlas:Xmas_stocking_ICON",
      "MidsummerAtlas:Xmas_stocking_ICON"},
     {Var::FESTIVAL_ITEM_TYPE_HAMPER_COIN, "MidsummerAtlas:Xmas_Gingerbread_ICON", nullptr,
      "MidsummerAtlas:Xmas_Gingerbread_ICON"},
@@ -46,6 +46,8 @@ void SetIcon(int type, int id, const char* ItemIcon::*size, const Ref<Sprite>& s
   const auto* icon =
       std::find_if(std::begin(kItemIcons), std::end(kItemIcons), [&](auto& i) { return i.type == type; });
   if (!sprite || icon == std::end(kItemIcons) || !(icon->*size)) return;
+  if (type == Var::FESTIVAL_ITEM_TYPE_COIN && SpriteName::areFestivalCoinsFlowers())
+    return sprite->setSprite("MeadowAtlas:Coco_ICON");
   std::string idText = std::to_string(id);
   if (type == Var::FESTIVAL_ITEM_TYPE_ALPHABET) {
     if (id < 0 || size_t(id) >= Var::CUR_LETTES.size()) return;

@@ -57,6 +57,9 @@ struct SpriteName {
   static void UpdateUISpriteName(int type, int id, const Ref<Sprite>& sprite);
   static void UpdateUISpriteName_S(int type, int id, const Ref<Sprite>& sprite);
   static void UpdateUISpriteName_B(int type, int id, const Ref<Sprite>& sprite);
+  /// Returns whether festival coins are the flowers of midsummer. Otherwise, their icon is the stocking of
+  /// the winter festival.
+  static inline bool (*areFestivalCoinsFlowers)() = [] { return false; };
   /// Sets the image of a cue. A cue without an image gets that of Var::INSTEAD_CUE_ID.
   static void SetCueSprite(const Ref<Sprite>& sprite, int id);
   static const char* GetSpriteNameByType_Big(int type);  ///< for coins and gems; "" for other types

@@ -19,6 +19,7 @@
 #include "net/NetMgr.h"
 #include "proto/poolproto.h"
 #include "shop/ShopTypes.h"
+#include "ui/SpriteName.h"
 #include "ui/inf/NetWaiting.h"
 
 namespace {
@@ -221,6 +222,20 @@ TEST_F(EventScreens, TheMidsummerPageClosesWhenTheFestivalEnds) {
     midsummer.Apply(end);
     stage.seconds(1);
     EXPECT_FALSE(DlgPanelCtr::Instance()->isVisible<MidsummerView>());
+  }
+}
+
+TEST_F(EventScreens, FestivalCoinsHaveTheIconOfTheRunningFestival) {
+  const Ref<Sprite> icon = &Node::create("icon").add<Sprite>();
+  for (const auto& [activity, sprite] : {std::pair(MidsummerModule::kActivity, "MeadowAtlas:Coco_ICON"),
+                                         {FestivalModel::kActivity, "MidsummerAtlas:Xmas_stocking_ICON"}}) {
+    CCGetActivityResponse list;
+    list.add_activity_items()->set_activity_id(activity);
+    ActivityState::Of(MidsummerModule::kActivity).Apply(list);
+    for (const auto setIcon : {SpriteName::UpdateUISpriteName, SpriteName::UpdateUISpriteName_B}) {
+      setIcon(Var::FESTIVAL_ITEM_TYPE_COIN, 0, icon);
+      EXPECT_EQ(icon->spriteName, sprite);
+    }
   }
 }
 

@@ -15,8 +15,13 @@
 #include "events/midsummer/MidsummerModule.h"
 #include "events/midsummer/MidsummerView.h"
 #include "shop/store/PurchaseDlgCtr.h"
+#include "ui/SpriteName.h"
 #include "ui/effects/ShowingWidgetMgr.h"
 #include "ui/host/DlgPanelCtr.h"
+
+namespace {
+bool IsMidsummer() { return ActivityState::Of(MidsummerModule::kActivity).IsListed(); }
+}  // namespace
 
 void AddFestivals() {
   TYPES(types(), LetterItem, LetterChangeableItem, LetterWord, FestivalGetCoinLimitItem, CoinTaskList,
@@ -29,10 +34,10 @@ void AddFestivals() {
   ShowingWidgetMgr::amountGetters.push_back([](int type, int id) {
     if (type != Var::FESTIVAL_ITEM_TYPE_COIN && type != Var::FESTIVAL_ITEM_TYPE_HAMPER_COIN)
       return int64_t(-1);  // not a festival's coin
-    const bool isSummer = ActivityState::Of(MidsummerModule::kActivity).IsListed();
-    return ActivityState::Of(isSummer ? MidsummerModule::kActivity : FestivalModel::kActivity)
+    return ActivityState::Of(IsMidsummer() ? MidsummerModule::kActivity : FestivalModel::kActivity)
         .AmountOf(type, id);
   });
+  SpriteName::areFestivalCoinsFlowers = IsMidsummer;
   // The store's packs show only the coins of the winter festival, not the flowers that they contain during
   // midsummer.
   PurchaseItem::festivalCoinsOf = [](int pack) {
