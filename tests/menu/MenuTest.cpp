@@ -327,10 +327,13 @@ TEST_F(MenuScreenTest, TheNextRoundFollowsTheBracketOfTheServer) {
     EXPECT_EQ(bracket.round->text, "Round 2") << what;
     EXPECT_TRUE(bracket.tables[kSecondRoundTable]->light->node().activeSelf()) << what;
   }
-  data.poolData.tourTurn = 3;  // all rounds
-  bracket.ResumeEnter(/*hasWon=*/false);
-  stage.seconds(2);
-  EXPECT_TRUE(bracket.backBtn->activeSelf()) << "a player who has lost must be able to leave";
+  for (const bool hasWon : {false, true}) {
+    data.poolData.tourTurn = 3;  // all rounds
+    bracket.ResumeEnter(hasWon);
+    stage.seconds(2);
+    EXPECT_TRUE(bracket.backBtn->activeSelf())
+        << "no match follows the final, so the player must be able to leave; won: " << hasWon;
+  }
 }
 
 /// Shows the bracket after a reconnection: the player has won the first round and waits for the next match.

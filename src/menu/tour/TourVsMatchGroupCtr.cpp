@@ -68,6 +68,8 @@ void TourVsMatchGroupCtr::ResumeEnter(bool hasWon) {
   // then.
   if (!NData().outPlayWinData.isTourChampion) NData().outPlayWinData = {};
   Enter(hasWon);
+  // After a victory in the final, no match follows. So the player must be able to leave.
+  if (hasWon && PData().tourTurn > RoundOf(kFinalTable)) SetItemVisible(backBtn.get(), true);
 }
 
 void TourVsMatchGroupCtr::Enter(bool hasWon) {
