@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "core/log/Debuger.h"
 #include "core/module/GlobalEvent.h"
 #include "core/sound/MenuSceneMusicManager.h"
 #include "core/values/Var.h"
@@ -234,7 +235,11 @@ void MenuSceneCtr::OffLine_ShowMainPanel() {
 // ---- a match that was interrupted
 
 void MenuSceneCtr::CheckAndHandleResumeGame() {
-  const PlayGameStateData interrupted = std::exchange(NData().playGameStateData, {});
+  PlayGameStateData interrupted = std::exchange(NData().playGameStateData, {});
+  if (interrupted.isvalid && !VsModeData::GetVsModeDataById(interrupted.room_type)) {
+    Debuger::LogWarning("MenuSceneCtr", "ignored a match in an unknown mode: {}", interrupted.room_type);
+    interrupted = {};
+  }
   auto& match = GameData::Instance().poolData;
   if (interrupted.isvalid)
     return interrupted.isTour ? HandleResumeTour(interrupted) : HandleResumePvp(interrupted);

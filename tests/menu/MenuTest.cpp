@@ -379,6 +379,17 @@ TEST_F(BracketTest, AWinDuringTheLoginContinuesTheTournament) {
       << "after a login without a tournament, the player must be able to leave";
 }
 
+TEST_F(BracketTest, ATournamentThatTheGameDoesNotKnowIsNotResumed) {
+  auto& scene = Node::create("scene").add<MenuSceneCtr>();
+  CCCurPlayGameState offered;
+  offered.set_is_tour(true);
+  offered.set_room_type(999);
+  offered.mutable_pvp_state()->mutable_syncdata()->set_game_state(SyncData::kWon);
+  GameData::Instance().netData.playGameStateData.Update(offered);
+  scene.CheckAndHandleResumeGame();
+  EXPECT_TRUE(bracket.backBtn->activeSelf()) << "the bracket waits for a match that can't begin";
+}
+
 TEST_F(BracketTest, AResultDoesNotCancelTheMatchOfTheNextRound) {
   const auto& data = GameData::Instance().netData;
   // The opponent leaves the first match. The match of the round after that arrives before the result.
