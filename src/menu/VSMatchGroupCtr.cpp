@@ -28,6 +28,8 @@ void VSMatchGroupCtr::Create() {
 void VSMatchGroupCtr::ShowIn(float duration) {
   DoTweenAnimationPanel::ShowIn(duration);
   FoundMatch::SetScreen(*this);
+  // Forget a match that was found earlier but never began, for example because the player went offline.
+  GameData::Instance().netData.matchState = MatchState::NONE;
   Fill();
   reveal->Search(PData().selfData);
   isSearching_ = true;

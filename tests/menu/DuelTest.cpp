@@ -3,10 +3,12 @@
 #include "data/NetData.h"
 #include "data/match/PoolData.h"
 #include "data/records/PlayerData.h"
+#include "data/tables/play/VsModeData.h"
 #include "engine/io/Files.h"
 #include "menu/MatchReveal.h"
 #include "menu/MenuTypes.h"
 #include "menu/ResultPage.h"
+#include "menu/VSMatchGroupCtr.h"
 #include "support/Folder.h"
 #include "ui/FoundMatch.h"
 #include "ui/ResultSteps.h"
@@ -62,6 +64,17 @@ TEST_F(DuelTest, TheWheelStopsAtTheOpponentsAvatar) {
     EXPECT_EQ(reveal->amount->text, "1,000") << "the pot must contain both fees";
     EXPECT_FALSE(reveal->oppo->flag->active()) << "the opponent has no country";
   }
+}
+
+/// A match was found, but then the player went offline, and it never began on this device.
+TEST_F(DuelTest, ASearchDoesNotFindTheOpponentOfAnEarlierMatch) {
+  auto& data = GameData::Instance();
+  data.poolData.SetVsModeData(VsModeData::GetVsModeDataById(0));
+  auto* search = stage.show("menu/Search")->get<VSMatchGroupCtr>();
+  data.netData.matchState = MatchState::SUCCESS;
+  search->ShowIn(/*duration=*/1);
+  stage.seconds(1);
+  EXPECT_TRUE(search->cancelBtn->activeSelf()) << "the search has ended without a request";
 }
 
 TEST_F(DuelTest, TheRematchButtonIgnoresATapRightAfterItAppears) {

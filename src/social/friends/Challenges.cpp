@@ -5,7 +5,6 @@
 #include "core/module/GlobalEvent.h"
 #include "core/values/Var.h"
 #include "data/GameData.h"
-#include "data/NetData.h"
 #include "data/match/PoolData.h"
 #include "data/tables/play/VsModeData.h"
 #include "engine/scene/Scenes.h"
@@ -140,9 +139,7 @@ void Challenges::StartMatch(Slot& slot) {
   const int neededCoins = std::max(room.m_EntryFee, 1);  // the fee -1 marks an all-in room
   if (!DealMgr::Instance().IsCoinEnough(neededCoins)) return Refuse(slot);
   starting_ = std::exchange(slot, std::nullopt);
-  GameData& data = GameData::Instance();
-  data.poolData.SetVsModeData(&room);
-  data.netData.matchState = MatchState::NONE;  // otherwise the last opponent would appear at once
+  GameData::Instance().poolData.SetVsModeData(&room);
   MenuSceneCtr::Instance().ShowVsFriendMatchPanel(starting_->opponent);
   startTimer_ = Timer::Start(*this, kStartDelay, [this] {
     if (const Slot challenge = std::exchange(starting_, std::nullopt)) SendAnswer(*challenge, kYes);
