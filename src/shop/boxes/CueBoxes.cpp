@@ -5,6 +5,7 @@
 #include "data/GameData.h"
 #include "data/records/AssetData.h"
 #include "data/tables/items/BoxData.h"
+#include "engine/input/Touch.h"
 #include "net/DealMgr.h"
 #include "shop/boxes/BoxAnimationCtr.h"
 #include "shop/boxes/CueBoxInfDlgCtr.h"
@@ -14,6 +15,7 @@
 void CueBoxItem::Create() {
   buy->onClick.connect(*this, [this] { CloseDialogThen([this] { BuyBox(); }); });
   open->onClick.connect(*this, [this] {
+    touch().ignoreOutdatedClicks(open->node());  // the next click opens another box
     BoxAnimationCtr::ShowWaitingBox(id);
     CloseDialogThen([this] { DealMgr::Instance().OpenBox(id); });
   });
