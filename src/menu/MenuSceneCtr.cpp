@@ -123,9 +123,13 @@ void MenuSceneCtr::HideAllUI() {
 }
 
 void MenuSceneCtr::OnDisConnect() {
-  if (GameMgr::Instance().IsTutorialing()) return;  // the tap that ends the tutorial connects again
-  NetMgr& net = NetMgr::Instance();
-  net.IsNetState_Handling() ? net.RestartReconnect() : ReConnect();
+  // The tap that ends the tutorial connects again, and so does each button of the connect dialog.
+  if (GameMgr::Instance().IsTutorialing() ||
+      UIMgr2D::Instance().dlgPanelCtr->isVisible<ConnectFailedDlgCtr>())
+    return;
+  // A login or reconnect that is running connects again by itself. If it started over after each loss, a
+  // server that always closes the connection would block the player for ever.
+  if (!NetMgr::Instance().IsNetState_Handling()) ReConnect();
 }
 
 void MenuSceneCtr::ShowVsFriendMatchPanel(const Friend& opponent) {

@@ -219,7 +219,6 @@ void NetMgr::StartReconnect(bool inPvp, NetState_Callback callback) {
   Callback_ConnectSucess = std::move(callback);
   m_NetStateMachine.ChangeState(inPvp ? &g_State_Reconnect_InPvp : &g_State_Reconnect_NotInPvp);
 }
-void NetMgr::RestartReconnect() { m_NetStateMachine.ChangeState(m_NetStateMachine.CurState()); }
 void NetMgr::StopReconnect() {
   if (!IsNetState_Handling()) return;
   SetNetState(nullptr);

@@ -59,9 +59,8 @@ class NetMgr : public NetRequests {
   /// opens the connect dialog.
   void StartLogin(NetState_Callback callback);
   void StartReconnect(bool inPvp, NetState_Callback callback);  ///< `inPvp`: during an online match
-  void RestartReconnect();  ///< after another loss of the connection: starts over with the same callback
-  void StopReconnect();     ///< cancels the login or reconnect that is running
-  void Disconnect();        ///< closes the connection and drops its messages that are not handled yet
+  void StopReconnect();  ///< cancels the login or reconnect that is running
+  void Disconnect();     ///< closes the connection and drops its messages that are not handled yet
   /// Returns whether a login or reconnect is running.
   bool IsNetState_Handling() const { return m_NetStateMachine.CurState(); }
   /// Sends the login request, unless the server is still answering the last one. If that answer is overdue,
