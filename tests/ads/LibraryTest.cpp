@@ -8,8 +8,10 @@
 #include "ads/library/ImmersiveClickGuards.h"
 #include "core/CoreTypes.h"
 #include "engine/base/Loop.h"
+#include "engine/input/Touch.h"
 #include "engine/play/Stage.h"
 #include "engine/scene/Scenes.h"
+#include "engine/ui/Panel.h"
 #include "engine/ui/UiTypes.h"
 #include "platform/Platform.h"
 #include "ui/UiCoreTypes.h"
@@ -230,6 +232,38 @@ TEST_F(AdsTest, AClickedAdIsReplacedAtTheNextShow) {
   stage.seconds(1);
   ASSERT_EQ(place->children().size(), 1);
   EXPECT_NE(ImageAt(*place), first);
+}
+
+TEST_F(AdsTest, ADoubleTapDoesNotClickTheAdBehindADialog) {
+  Start();
+  Node* screen = stage.load(R"({ "name": "screen", "panel": true, "children": [
+    { "name": "place", "size": [300, 300] },
+    { "name": "dialog", "panel": { "depth": 5 }, "children": [{ "name": "button", "size": [60, 60], "touch": true }] }] })");
+  Node* place = screen->find("place");
+  place->add<ImmersiveWorldClickGuard>();
+  ImmersiveAdAnchor& anchor = place->add<ImmersiveAdAnchor>();
+  anchor.adName = kAdName;
+  anchor.SetWanted(true);
+  stage.seconds(2);
+  const Vec2 pixel = Touch::pixelOf(*screen->find("dialog/button")->get<Widget>());
+  const auto tap = [&] {
+    touch().fingerDown(pixel);
+    stage.steps(3);
+    touch().fingerUp(pixel);
+    stage.steps(3);
+  };
+  Panel& dialog = *screen->find("dialog")->get<Panel>();
+  dialog.ignorePressesBriefly();  // the first tap has opened the dialog
+  tap();
+  EXPECT_EQ(clicks, 0);
+  stage.seconds(1);
+  dialog.ignorePressesWhileClosing();  // the first tap has closed the dialog
+  tap();
+  EXPECT_EQ(clicks, 0);
+  stage.seconds(1);
+  screen->find("dialog")->setActive(false);
+  tap();
+  EXPECT_EQ(clicks, 1) << "nothing covers the ad";
 }
 
 TEST_F(AdsTest, AnAdImageWithoutALabelGetsOne) {

@@ -14,7 +14,9 @@ bool IsInside(const Widget& widget, const Node* host) {
 }  // namespace
 
 void ImmersiveClickGuard::Update(float) {
-  const bool isAllowed = !touch().isDown() || Allows(touch().widgetAt(touch().point()));
+  const Vec2 point = touch().point();
+  const bool isAllowed =
+      !touch().isDown() || (!touch().ignoresPressAt(point) && Allows(touch().widgetAt(point)));
   for (Volume* volume : node().allBelow<Volume>())
     if (volume->enabled() != isAllowed) volume->setEnabled(isAllowed);
 }

@@ -11,7 +11,8 @@ class ImmersiveClickGuard : public Component {
   void Update(float dt) override;
 
  protected:
-  /// Returns whether a press may click an ad. `top` is the topmost widget at the finger, or null.
+  /// Returns whether a press may click an ad. `top` is the topmost widget at the finger, or null. Not called
+  /// for presses that the interface ignores: they never click an ad.
   virtual bool Allows(const Widget* top) const = 0;
 };
 

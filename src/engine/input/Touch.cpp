@@ -92,8 +92,11 @@ bool hasOpenedSince(const Widget& widget, double time) {
   return false;
 }
 
-/// Returns the widget that gets a press at a point, or null.
-Widget* pressTargetAt(Vec2 pixel) {
+struct PressTarget {
+  Widget* widget = nullptr;  ///< null when nothing gets the press
+  bool isIgnored = false;    ///< a panel that is opening or closing ignores the press
+};
+PressTarget findPressTarget(Vec2 pixel) {
   for (const Camera* camera : camerasFromTheTop()) {
     const auto& items = painter().itemsDrawnBy(*camera);
     for (auto item = items.rbegin(); item != items.rend(); ++item) {
@@ -101,12 +104,13 @@ Widget* pressTargetAt(Vec2 pixel) {
           !isInside(touchCorners(*item->widget, *camera), pixel))
         continue;
       const auto receiver = pressReceiver(*item->widget);
-      if (receiver == Panel::PressReceiver::Widget) return item->widget;
-      if (receiver == Panel::PressReceiver::Nobody) return nullptr;
+      if (receiver == Panel::PressReceiver::Widget) return {.widget = item->widget};
+      if (receiver == Panel::PressReceiver::Nobody) return {.isIgnored = true};
     }
   }
-  return nullptr;
+  return {};
 }
+Widget* pressTargetAt(Vec2 pixel) { return findPressTarget(pixel).widget; }
 }  // namespace
 
 Touch& touch() {
@@ -345,6 +349,11 @@ bool Touch::isPressedWithin(const Node& root) const {
 Widget* Touch::widgetAt(Vec2 pixel) const {
   Widget* widget = pressTargetAt(pixel);
   return shouldIgnore(pixel, widget) ? nullptr : widget;
+}
+
+bool Touch::ignoresPressAt(Vec2 pixel) const {
+  const PressTarget target = findPressTarget(pixel);
+  return target.isIgnored || shouldIgnore(pixel, target.widget);
 }
 
 Vec2 Touch::pixelOf(const Widget& widget) {

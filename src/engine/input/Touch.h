@@ -70,6 +70,9 @@ class Touch : public Alive {
   /// Returns the widget that a press at this point would reach, or null. The camera that draws last is on
   /// top, then the panel with the highest depth, then the widget with the highest depth.
   Widget* widgetAt(Vec2 pixel) const;
+  /// Returns whether a press at this point would be ignored, because the player probably means something that
+  /// was there before. `widgetAt` then returns null, as it does where there is no widget.
+  bool ignoresPressAt(Vec2 pixel) const;
   /// Call when a click on this node, or on a node below it, has a new effect from now on. A press that has
   /// already begun then doesn't click, and the second half of a double tap is ignored.
   void ignoreOutdatedClicks(const Node& root);
