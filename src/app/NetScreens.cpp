@@ -22,6 +22,10 @@ void OpenConnectDialog(const std::string& text, void (MenuSceneCtr::*onTryAgain)
                        void (MenuSceneCtr::*onPlayOffline)()) {
   auto* dialog = DlgPanelCtr::Open<ConnectFailedDlgCtr>(text, /*cancle=*/false);
   if (!dialog) return;
+  // The server may refuse the login because the account is frozen. If a message that says so is open, show it
+  // in front of this dialog.
+  auto* message = DlgPanelCtr::Instance()->getIfLoaded<UIMsgBox>();
+  if (NetMgr::Instance().IsFreezed && message && message->IsOpen()) message->ShowIn(0.3f);
   dialog->Delegate_OnTry = [onTryAgain] { (MenuSceneCtr::Instance().*onTryAgain)(); };
   dialog->Delegate_OnOffline = [onPlayOffline] { (MenuSceneCtr::Instance().*onPlayOffline)(); };
 }
