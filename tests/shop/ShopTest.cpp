@@ -92,6 +92,19 @@ TEST_F(ShopTest, ThePriceOfAPackDoesNotChangeItsVipPoints) {
   EXPECT_EQ(pack->points->text, "+180");
 }
 
+TEST_F(ShopTest, APackShowsItsAmountWithTheVipFactor) {
+  auto* pack = stage.show("UI/CoinItem")->get<PurchaseItem>();
+  constexpr int kLargestCoinPack = 5, kSmallestGemPack = 6, kSecondCard = 1, kTopCard = 5;
+  auto& vip = GameData::Instance().playerData.vipData;
+  vip.level = kSecondCard;
+  pack->UpdateUI(kSmallestGemPack);
+  EXPECT_EQ(pack->result->text, "53") << "50 x 1.05 = 52.5, and halves are rounded up";
+  vip.level = kTopCard;
+  vip.exp = 75000;  // a quarter of the points that add 0.05 to the factor 1.75
+  pack->UpdateUI(kLargestCoinPack);
+  EXPECT_EQ(pack->result->text, "1,762,500");
+}
+
 TEST_F(ShopTest, ALateUpgradeIsNotShownOnAnotherCue) {
   LoadDialogs();
   GameData::Instance().playerData.cuePieceNum = 1000;  // enough for each upgrade

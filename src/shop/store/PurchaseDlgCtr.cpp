@@ -3,7 +3,6 @@
 #include <fmt/format.h>
 
 #include <algorithm>
-#include <cmath>
 
 #include "core/sound/SoundManager.h"
 #include "core/util/StrUtil.h"
@@ -44,7 +43,7 @@ void PurchaseItem::UpdateUI(int pack) {
   const VipData& vip = GameData::Instance().playerData.vipData;
   const float factor = VipBonusData::GetPlayerBonusRatio(kind, vip.level, vip.exp);
   icon->setSprite(fmt::format("items:{}{}", kind == 0 ? "Coin_icon" : "Gem_icon", index));
-  result->setText(StrUtil::GetNumWithComma(int64_t(std::floor(factor * float(row->m_Num) + 0.5f))));
+  result->setText(StrUtil::GetNumWithComma(VipBonusData::WithFactor(row->m_Num, factor)));
   calculation->setText(StrUtil::GetNumWithComma(row->m_Num) + " x " +
                        VipBonusData::FactorText(factor).substr(1));  // "x1.5" without the "x"
   SetItemVisible(calculation, factor > 1);

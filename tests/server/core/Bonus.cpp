@@ -1,7 +1,6 @@
 #include "server/core/Bonus.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "core/values/Var.h"
 #include "data/tables/items/FragmentData.h"
@@ -31,8 +30,7 @@ CCItem GiveBonus(Account& account, int vipBonus, int type, int id, int64_t num) 
       vipBonus != kNoVipBonus &&
       std::find(std::begin(kTypesWithFactor), std::end(kTypesWithFactor), type) != std::end(kTypesWithFactor);
   const float factor = hasFactor ? VipBonusData::GetPlayerBonusRatio(vipBonus, vip.lv(), vip.exp()) : 1;
-  // The factor is an inexact float: calculate in hundredths, so that halves are always rounded up.
-  const int64_t given = (num * std::llround(double(factor) * 100) + 50) / 100;
+  const int64_t given = VipBonusData::WithFactor(num, factor);
   account.Give(type, id, given);
   return MakeItem(type, id, given, num, given > num ? factor : 0);
 }

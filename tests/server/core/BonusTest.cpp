@@ -84,6 +84,9 @@ TEST_F(BonusTest, TheVipFactorAppliesToCoinsButNotToBoxes) {
   const CCItem box = GiveBonus(account, Var::VIP_BONUS_ID_DAILY_BONUS, Var::ITEM_TYPE_BOX, 1, 1);
   EXPECT_EQ(box.num(), 1);
   EXPECT_EQ(box.vip_bet(), 0);
+  GiveVipPoints(account, 75000 - kPoints);  // the top card, with a factor of 1.7625
+  constexpr int kCoinPacks = 0;             // id of the bonus
+  EXPECT_EQ(GiveBonus(account, kCoinPacks, Var::ITEM_TYPE_COIN, 0, 1000000).num(), 1762500);
 }
 
 TEST_F(BonusTest, ABonusAtLoginIsGivenOnce) {

@@ -26,6 +26,13 @@ float VipBonusData::GetPlayerBonusRatio(int id, int lv, int64_t exp) {
   return factor + overFlows * row->OverFlow;
 }
 
+int64_t VipBonusData::WithFactor(int64_t amount, float factor) {
+  // As a float, 1.05 is a little less than 1.05. So calculate with integers: factors have at most four
+  // decimals.
+  constexpr int64_t kOne = 10000;
+  return (amount * std::llround(double(factor) * kOne) + kOne / 2) / kOne;
+}
+
 std::string VipBonusData::FactorText(float factor) {
   return fmt::format("x{}", std::round(double(factor) * 100) / 100);
 }

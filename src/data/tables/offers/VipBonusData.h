@@ -32,6 +32,9 @@ struct VipBonusData : RowsById<VipBonusData> {
   /// Returns the multiplier for a player, with `lv` and `exp` from the player's record. With the top card,
   /// each 300000 points add the row's `OverFlow`, in steps of 3000 points. The test server uses this, too.
   static float GetPlayerBonusRatio(int id, int lv, int64_t exp);
+  /// Returns the amount multiplied by such a factor. Halves are rounded up. The test server also uses this,
+  /// so that a purchase gives what the store shows.
+  static int64_t WithFactor(int64_t amount, float factor);
   /// VIP points for a pack of coins or gems, by the pack's position in the store.
   static constexpr int kPackPoints[] = {65, 180, 415, 960, 2795, 6500};
   /// VIP points that a player needs for the second card and up.
