@@ -51,6 +51,7 @@ struct NetSocketMgr::SharedState {
 
   // Used only by the thread.
   std::shared_ptr<Connection> connection;
+  bool isWriting = false;                           // also while the write of a closed connection ends
   std::map<std::string, Addresses> knownAddresses;  // addresses by host
 
   void ReplaceConnection(std::shared_ptr<Connection> next);
@@ -111,20 +112,22 @@ class Connection : public std::enable_shared_from_this<Connection> {
 
   /// Writes the first frame of the queue, then the next, until the queue is empty.
   void Write() {
-    if (!isOpen_ || isClosed_ || isWriting_) return;
+    if (!isOpen_ || isClosed_ || state_.isWriting) return;
     // Skip frames that only an earlier connection was allowed to send.
     auto frame = state_.toSend.Peek();
     for (; frame && frame->attempt && frame->attempt != attempt_; frame = state_.toSend.Peek())
       state_.toSend.Dequeue();
     if (!frame) return;
-    isWriting_ = true;
+    state_.isWriting = true;
     // `frame` is a copy. The queue keeps the frame until it is written, for the next connection.
     frame_ = std::move(frame->bytes);
     const auto onWritten = [self = shared_from_this()](Error error, size_t) {
-      self->isWriting_ = false;
-      if (error) return self->Fail("cannot write", error);
-      self->state_.toSend.Dequeue();
-      self->Write();
+      self->state_.isWriting = false;
+      if (error)
+        self->Fail("cannot write", error);
+      else
+        self->state_.toSend.Dequeue();
+      if (self->state_.connection) self->state_.connection->Write();
     };
     if (tls_)
       asio::async_write(*tls_, asio::buffer(frame_), onWritten);
@@ -220,7 +223,7 @@ class Connection : public std::enable_shared_from_this<Connection> {
   std::optional<asio::ssl::stream<tcp::socket&>> tls_;
   tcp::resolver resolver_{state_.io};
   unsigned randomNumber_ = 0;
-  bool isOpen_ = false, isClosed_ = false, isWriting_ = false, isPaused_ = false;
+  bool isOpen_ = false, isClosed_ = false, isPaused_ = false;
   std::string frame_;  // the frame that is being written
   FrameReader reader_;
   std::array<char, 1 << 16> buffer_;
