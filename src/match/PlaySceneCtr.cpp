@@ -71,7 +71,10 @@ void PlaySceneCtr::OnResume() {
   if (std::exchange(isPausedByLeaving_, false)) GameMgr::Instance().ResumeGame();
   Flurry::Statis_Play_Leave(Flurry::LEAVE_REASON_HOME_BACK);
   if (GameData::Instance().poolData.isNetVs) return poolCtr->OnResume();
-  if (GameMgr::Instance().NeedHandleResumeConnect()) NetMgr::Instance().Connect({});
+  if (!GameMgr::Instance().NeedHandleResumeConnect()) return;
+  // After a video ad, log in again even if the game is connected: the login requests the ad's reward.
+  NetMgr& net = NetMgr::Instance();
+  net.IsConnected() ? net.Login() : net.Connect();
 }
 
 bool PlaySceneCtr::IsCovered() const {
