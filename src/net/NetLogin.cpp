@@ -209,7 +209,9 @@ void NetLogin::CheckDownloadUpdateInfo() {
 void NetLogin::DownloadUpdateInfoOver() {
   // The loading screen's login has a callback, and ends here. The menu then logs in again.
   if (const auto callback = std::exchange(net_.connectedCallback, {})) return callback(net_.loginOtherInfo);
-  CheckShowUpdateDlg();
+  // If the connection was lost during the downloads, the game must log in again on the next connection.
+  const bool isLost = Data().netData.loginState != LoginState::RUNNING || unansweredConnection_ != 0;
+  if (!isLost) CheckShowUpdateDlg();
 }
 
 void NetLogin::CheckShowUpdateDlg() {

@@ -70,23 +70,40 @@ TEST_F(Connection, TheMenuLogsInAgainOnTheSameConnection) {
   EXPECT_EQ(connections, 1u);
 }
 
-/// `Step` runs only NetMgr, not the game's loop. So downloads make no progress, as if the file server hung.
-TEST_F(Connection, AFileServerThatHangsDoesNotBlockTheLogin) {
-  serverSocket.InvokeAndWait([&] {
-    server->on<LoggedIn>([](LoggedIn& login) {
-      auto& other = *login.answer.mutable_other();
-      other.set_upgrade_tip_state(Var::UPGRADE_FEATURE_TIP);
-      for (auto* file : {other.add_file_items(), other.mutable_upgrade_rs_file_item()}) {
-        file->set_name("Exp.txt");
-        file->set_md5("0");
-        file->set_url("https://localhost/Exp.txt");
-      }
-    });
+/// From now on, each login makes the game download a table and the image of an update. `Step` runs only
+/// NetMgr, not the game's loop. So these downloads make no progress, as if the file server hung.
+void OfferFiles(TestServer& server) {
+  server.on<LoggedIn>([](LoggedIn& login) {
+    auto& other = *login.answer.mutable_other();
+    other.set_upgrade_tip_state(Var::UPGRADE_FEATURE_TIP);
+    for (auto* file : {other.add_file_items(), other.mutable_upgrade_rs_file_item()}) {
+      file->set_name("Exp.txt");
+      file->set_md5("0");
+      file->set_url("https://localhost/Exp.txt");
+    }
   });
+}
+
+TEST_F(Connection, AFileServerThatHangsDoesNotBlockTheLogin) {
+  serverSocket.InvokeAndWait([&] { OfferFiles(*server); });
   net->StartLogin([] {});
   ASSERT_TRUE(Until([&] { return Data().loginState == LoginState::RUNNING && Player().id == "10001"; }));
   StepFor(20);  // the game waits 8 s for the table, then 8 s for the image of the update
   EXPECT_TRUE(net->IsLoginSuccessed());
+}
+
+/// During a match, such a login would end the match for the player: the next login request has already
+/// deleted what the answer said about the match.
+TEST_F(Connection, ALoginDoesNotSucceedAfterItsConnectionIsLost) {
+  serverSocket.InvokeAndWait([&] { OfferFiles(*server); });
+  net->StartLogin({});
+  ASSERT_TRUE(Until([&] { return Player().id == "10001"; }));  // the answer has arrived: the downloads begin
+  DropRequests(kLogin);
+  LoseConnection();
+  StepFor(3);  // the game connects again
+  ASSERT_TRUE(Until([&] { return RequestCount<CCLoginRequest>() == 2; }));
+  StepFor(16);  // longer than the game waits for both files
+  EXPECT_FALSE(net->IsLoginSuccessed()) << "the next login has no answer yet";
 }
 
 TEST_F(Connection, RequestsMadeOfflineAreSentFirstAndInOrder) {
