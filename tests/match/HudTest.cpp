@@ -322,6 +322,26 @@ TEST_F(Hud, AFingerOnThePowerBarBeforeTheTurnCanPullInTheTurn) {
   EXPECT_TRUE(match.IsRunningState());
 }
 
+TEST_F(Hud, APullThatTheClockEndsDoesNotShootForTheNextPlayer) {
+  ForceCtr& bar = *hud->forceCtr;
+  PoolCtr& match = *PlaySceneCtr::Instance()->poolCtr;
+  const auto pull = [&] { bar.OnDrag({0, -100 * barPixel()}); };
+  bar.OnPress(/*down=*/true);
+  pull();
+  ASSERT_GT(match.aim.pull, 0);
+  GameData::Instance().runningData.roundTime = 0;
+  stage.steps();
+  ASSERT_FALSE(match.IsSelfTurn());
+  pull();  // the finger is still moving
+  bar.OnPress(/*down=*/false);
+  EXPECT_TRUE(match.IsWaittingState());
+
+  bar.OnPress(/*down=*/true);
+  pull();
+  bar.OnPress(/*down=*/false);
+  EXPECT_TRUE(match.IsRunningState()) << "the next player must be able to shoot";
+}
+
 TEST_F(Hud, ASmallMoveOnAControlDoesNotEndThePlacingOfTheBallInHand) {
   addCamera();
   PoolCtr& match = *PlaySceneCtr::Instance()->poolCtr;

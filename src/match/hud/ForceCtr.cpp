@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "core/util/StrUtil.h"
 #include "data/GameData.h"
@@ -56,7 +57,9 @@ void ForceCtr::Show(float newForce, bool isSelf) {
 
 void ForceCtr::_Reset() {
   SetItemVisible(powerObj, false);
-  smoothToTargetForce = isPulling = false;
+  smoothToTargetForce = false;
+  // The same press must not shoot in the next turn, which may be that of the other player at this device.
+  if (std::exchange(isPulling, false)) mustRelease = true;
   Show(0, /*isSelf=*/true);
   InitPos();
 }
@@ -81,6 +84,7 @@ void ForceCtr::InitPos() {
 void ForceCtr::OnPress(bool down) {
   const auto scene = PlaySceneCtr::Instance();
   if (down) {
+    mustRelease = false;
     touch().dragFromFirstPixel();
     if (!scene->PullCue(force)) return;  // the player can't pull now
     isPulling = true;
@@ -101,6 +105,7 @@ void ForceCtr::OnPress(bool down) {
 }
 
 bool ForceCtr::OnDrag(Vec2 delta) {
+  if (mustRelease) return true;
   if (!isPulling) OnPress(/*down=*/true);           // the press may have begun before the turn
   const float tolerance = touch().dragThreshold();  // a resting finger may move this far without a pull
   const float newDistance =

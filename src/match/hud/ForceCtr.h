@@ -46,4 +46,6 @@ class ForceCtr : public Component {
   float fingerDistance = 0;  ///< how far the finger has moved down, design units
   bool smoothToTargetForce = false;
   bool isPulling = false;  ///< the player at this device pulls
+  /// The turn has ended during a pull. The finger must lift before it can pull again.
+  bool mustRelease = false;
 };
