@@ -210,6 +210,27 @@ TEST_F(Downloads, TheResourceCheckDownloadsMissingFilesAndEndsOnce) {
   EXPECT_EQ(doneCount, 2) << "after a complete check, the callback must run at once";
 }
 
+/// Otherwise the player would see no festival until the game is started again.
+TEST_F(Downloads, TheNextLoginDownloadsWhatHasFailed) {
+  const auto package = Packed("a picture that comes late");
+  CCFileItem item;
+  item.set_name("News.png");
+  item.set_md5(md5Of(package));
+  item.set_url(server.Url("/News.zip"));
+  item.set_rs_type_type(ResourcesCtr::kTexture);
+  auto& resources = ResourcesCtr::Instance();
+  resources.Release();
+  for (const bool isServerReady : {false, true}) {
+    files["/News.zip"] = isServerReady ? HttpsServer::Answer{package} : HttpsServer::Answer{.status = 503};
+    bool isDone = false;
+    resources.DownloadResources(std::vector{item}, [&] { isDone = true; });
+    StepUntil([&] { return isDone; });
+    EXPECT_EQ(AssetUpdateManager::IsPresent(TextureFileInfo({"News", item.md5()})), isServerReady);
+    using Status = ResourcesCtr::RsCheckStatus;
+    EXPECT_EQ(resources.Status(), isServerReady ? Status::CheckOver : Status::None);
+  }
+}
+
 TEST_F(Downloads, ADownloadedAtlasShowsItsCues) {
   const auto image = folder + "/page.png";
   ASSERT_TRUE(writePng({4, 4, std::vector<uint8_t>(64, 255)}, image));

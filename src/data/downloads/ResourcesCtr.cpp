@@ -95,7 +95,8 @@ void ResourcesCtr::DownloadResources(const std::vector<CCFileItem>& rsFileList,
 }
 
 void ResourcesCtr::FinishCheck() {
-  status_ = RsCheckStatus::CheckOver;
+  // After a failure, the next login checks the files again.
+  status_ = std::exchange(hasFailure_, false) ? RsCheckStatus::None : RsCheckStatus::CheckOver;
   LoadAtlases();
   if (const auto callback = std::exchange(downloadOver_, {})) callback();
 }
@@ -103,7 +104,10 @@ void ResourcesCtr::FinishCheck() {
 void ResourcesCtr::Download(Files files, std::function<void()> next) {
   // An earlier batch may have downloaded the same package.
   std::erase_if(files, [this](const auto& file) { return downloadedDigests_.contains(file.MD5); });
-  AssetUpdateManager::Instance().DownloadFiles(std::move(files), [next](const auto&) { next(); });
+  AssetUpdateManager::Instance().DownloadFiles(std::move(files), [this, next](const auto& failures) {
+    hasFailure_ |= !failures.empty();
+    next();
+  });
 }
 
 void ResourcesCtr::OnFileDownloaded(const CompressedAssetFileInfo& file) {

@@ -24,9 +24,9 @@ class ResourcesCtr : public Alive {
 
   static ResourcesCtr& Instance();
 
-  /// Checks and downloads the files. Runs `downloadOver` when each file has arrived or failed. After a
-  /// complete check, further calls only run `downloadOver`, until Release is called. During a check, another
-  /// call only replaces `downloadOver`.
+  /// Checks and downloads the files. Runs `downloadOver` when each file has arrived or failed. If a file has
+  /// failed, the next call checks the files again. Otherwise, further calls only run `downloadOver`, until
+  /// Release is called. During a check, another call only replaces `downloadOver`.
   void DownloadResources(const std::vector<CCFileItem>& rsFileList, std::function<void()> downloadOver);
   void DownloadResources(const CCLoginResponseOther& answer, std::function<void()> downloadOver);
   /// Loads the atlases that are on the device and not loaded yet. Each check does this at its end, so call it
@@ -58,6 +58,7 @@ class ResourcesCtr : public Alive {
   std::shared_ptr<Atlas> LoadAtlas(const std::string& name);  ///< null if no new version is on the device
 
   RsCheckStatus status_ = RsCheckStatus::None;
+  bool hasFailure_ = false;  // a file of the current check couldn't be downloaded
   std::function<void()> downloadOver_;
   std::set<std::string> downloadedDigests_;
   std::set<std::string> loadedAtlases_;  // names
