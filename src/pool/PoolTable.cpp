@@ -357,7 +357,8 @@ void PoolTable::CollectMovingBalls() {
 
 // Finds the pairs of balls that can touch within the next steps, so that FindNextHit has to check only these.
 // Until the next contact, a ball's velocity stays between its current value and its value when the ball
-// starts to roll. The margin allows for rolling friction, and for the pull of a pocket.
+// starts to roll. But a ball in a pocket can circle in it, so its velocity may get any direction. The margins
+// allow for rolling friction, and for the pull of a pocket.
 void PoolTable::FindNearPairs() {
   struct Motion {
     float x, y;
@@ -367,7 +368,7 @@ void PoolTable::FindNearPairs() {
   const int count = static_cast<int>(balls.size());
   for (int i = 0; i < count; i++) motions[i] = {balls[i].x, balls[i].y, 0, 0, 0, 0};
   for (const PoolBall* b : movingBalls_) {
-    const float margin = b->inHole ? 500 : 17;  // mm/s
+    const float margin = b->inHole ? 500 + 2 * Speed(*b) : 17;  // mm/s
     constexpr float k = 1 + ROLL_K;
     const float rollX = b->vx - (b->vx + b->rvx) / k, rollY = b->vy - (b->vy + b->rvy) / k;
     Motion& motion = motions[b->id];

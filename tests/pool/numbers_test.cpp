@@ -190,6 +190,17 @@ TEST(Numbers, FrameTimeDoesNotChangeTheResult) {
   EXPECT_EQ(HashBalls(frames.table), HashBalls(steps.table));
 }
 
+/// The cue ball circles in a side pocket, where another ball touches it.
+TEST(Numbers, AShotEndsAlikeWhetherItIsCalculatedAtOnceOrInSteps) {
+  Match<EightBallVsRule> atOnce, steps;
+  for (auto* m : {&atOnce, &steps})
+    m->KeepOnly({{0, -940.5f, 342.71f, true}, {4, -582.5f, 449.339f, true}, {14, 42.6f, 34.5f, true}});
+  ASSERT_TRUE(atOnce.table.clickAndGetResult(8804, /*px=*/0, /*py=*/0, 10));
+  steps.table.click(8804, /*px=*/0, /*py=*/0, 10);
+  while (steps.table.roundstate.state == PoolRule::STATE_RUNNING) steps.table.tick(PoolTable::fixedTimeSpan);
+  EXPECT_EQ(HashBalls(atOnce.table), HashBalls(steps.table));
+}
+
 TEST(Numbers, TheAimEndsAtTheNearestBallOrCushion) {
   Match<EightBallVsRule> m;
   m.KeepOnly({{0, 0, 0, true}, {4, 200, 0, true}, {8, 0, 200, true}});
