@@ -34,15 +34,30 @@ void FestivalGetLetterDlgCtr::Create() {
   buy->onClick.connect(*this, [this] { OnBuyLetter(); });
   moreCoin->onClick.connect(*this, CoinTaskList::OpenCoinStore);
   FestivalModel::State().onChanged.AddListener(*this, [this] {
-    if (M_IsVisible()) coinNumLabel->setText(Coins());
+    if (!M_IsVisible()) return;
+    coinNumLabel->setText(Coins());
+    DeselectNewLetters();
   });
+}
+
+/// Deselects the letters that the player has got while the dialog is open. If the answer to a purchase is
+/// lost, its letters would otherwise stay selected, and the player would buy them again.
+void FestivalGetLetterDlgCtr::DeselectNewLetters() {
+  for (size_t i = 0; i < letters.size(); ++i) {
+    const int64_t owned = FestivalModel::LetterNum(int(i));
+    const int64_t added = owned - std::exchange(ownedCounts_[i], owned);
+    if (added > 0) letters[i]->UpdateData(int(i), std::max<int64_t>(letters[i]->Num() - added, 0));
+  }
+  CalcCost();
 }
 
 void FestivalGetLetterDlgCtr::ShowIn(const std::vector<int>& chosen, std::function<void()> onBuySuccess) {
   onBuySuccess_ = std::move(onBuySuccess);
   DlgPanel::ShowIn(0.4f);
-  for (size_t i = 0; i < letters.size(); ++i)
+  for (size_t i = 0; i < letters.size(); ++i) {
     letters[i]->UpdateData(int(i), std::count(chosen.begin(), chosen.end(), int(i)));
+    ownedCounts_[i] = FestivalModel::LetterNum(int(i));
+  }
   coinNumLabel->setText(Coins());
   CalcCost();
 }
@@ -177,13 +192,18 @@ void FestivalSellLetterDlgCtr::Create() {
   letterItem->OnChangeNum = [this] { CalcCoin(); };
   max->onClick.connect(*this, [this] { letterItem->OneKeyMax(); });
   exchange->onClick.connect(*this, [this] { OnExchange(); });
+  // If the answer to a sale is lost, the player must not sell the same letters again.
+  FestivalModel::State().onChanged.AddListener(*this, [this] {
+    if (M_IsVisible() && FestivalModel::LetterNum(letter_) < ownedCount_) OnClose();
+  });
 }
 
 void FestivalSellLetterDlgCtr::ShowIn(int letter) {
   letter_ = letter;
+  ownedCount_ = FestivalModel::LetterNum(letter);
   DlgPanel::ShowIn(0.4f);
   for (auto& image : spare) image->UpdateUi(letter, /*num=*/1);
-  letterItem->UpdateData(letter, /*num=*/1, FestivalModel::LetterNum(letter));
+  letterItem->UpdateData(letter, /*num=*/1, ownedCount_);
   CalcCoin();
 }
 

@@ -23,11 +23,13 @@ class FestivalGetLetterDlgCtr : public DlgPanel {
   void HideOver() override;
 
  private:
+  void DeselectNewLetters();
   void CalcCost();
   void OnBuyLetter();
   void HandlePurchase(const std::vector<RewardItem1>& rewards);
   std::string Hint(const std::vector<int>& chosen) const;
   int64_t currCost_ = 0;
+  std::array<int64_t, 10> ownedCounts_{};  ///< how many of each letter the player had at the last update
   std::function<void()> onBuySuccess_;
 };
 
@@ -72,6 +74,7 @@ class FestivalSellLetterDlgCtr : public DlgPanel {
   void CalcCoin();
   void OnExchange();
   int letter_ = 0;
+  int64_t ownedCount_ = 0;  ///< how many of this letter the player had when the dialog opened
 };
 
 /// Shows the letters from a letter box, and the word that they complete.
