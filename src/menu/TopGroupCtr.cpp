@@ -86,6 +86,7 @@ void TopGroupCtr::UpdateUI() {
   lv_Progress_UISlider->setValue(float(player.lv_progress));
   for (auto& button : onlineBtns) button->setClickable(online);
   for (auto& sprite : onlineSprites) sprite->setGrey(!online);
+  if (!online) PointingHand::SetVisible(avatarCtr->node(), false);  // `CheckTutorial` shows it again
   SetItemVisible(festivalBtn, MenuLink::IsRegistered("festival"));
   SetItemVisible(PiggyBtn, MenuLink::IsRegistered("piggy bank"));
   const bool hasVideos = Platform::IsVersionValid_PlayVideo();

@@ -166,6 +166,19 @@ TEST_F(MenuScreenTest, OnlyOneScreenGreetsThePlayerAtATime) {
   EXPECT_EQ(data.settingData.backMenuTimes, 1);  // this return counts, although no offer has opened
 }
 
+TEST_F(MenuScreenTest, OfflineNoHandPointsAtTheAvatar) {
+  MenuLink::Register("profile", [] {});
+  TopGroupCtr& top = *menu->topGroupCtr;
+  top.Show();
+  top.CheckTutorial();
+  const Node* hand = top.avatarCtr->node().find("pointingHand");
+  ASSERT_TRUE(hand && hand->activeSelf());
+  GameData::Instance().netData.playOnOffline = true;
+  top.UpdateUI();
+  EXPECT_FALSE(hand->activeSelf()) << "the avatar is disabled";
+  MenuLink::Remove("profile");
+}
+
 TEST_F(MenuScreenTest, ShowCardMovesThatCardToTheMiddle) {
   auto& strip = *menu->mainGroupCtr->mainGroupDragCtr;
   for (int card :
