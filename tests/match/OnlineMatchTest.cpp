@@ -44,6 +44,7 @@ constexpr int kResultFinal = 1;  // CCRoundResultResponse::rrr_state
 struct RecordingHud : MatchHud {
   std::vector<std::string> tips;
   float pullForce = 0;
+  float wheelDistance = 0;  // how far the fine-aim wheel has turned, in both directions together
   bool isSpinOpen = false;
   bool isGray = false;     // the player can't use the controls
   bool hasArrows = false;  // around the ball in hand while the player moves it
@@ -53,6 +54,7 @@ struct RecordingHud : MatchHud {
 
   void AddTip(std::string_view text, Color) override { tips.emplace_back(text); }
   void Oppo_Pull(float force) override { pullForce = force; }
+  void TurnWheel(float distance) override { wheelDistance += std::abs(distance); }
   void Oppo_OpenSpin() override { isSpinOpen = true; }
   void ShowPots(const pool::RoundState&) override { ++praiseCount; }
   void SetMoveBallVisible(bool visible) override { hasArrows = visible; }
@@ -527,6 +529,44 @@ TEST_F(OnlineTable, In3DTheOpponentsViewTurnsTheShortWay) {
   SendMovement(Var::TYPE_FREEBALL_SELECTED_CANCLE);  // shows the cue
   StepFor(3);
   EXPECT_NEAR(scene->camera3D->Yaw(), oldYaw, 10) << "the view has turned back when the cue appeared";
+}
+
+/// The opponent often switches the view while their last movement is still being shown.
+TEST_F(OnlineTable, TheOpponentsAimStaysWhenTheyReturnToAView) {
+  PassTurn();
+  const auto aim = [&](int type, float angle) {
+    SendMovement(type, [angle](auto& data) { data.set_aimangle(angle); });
+  };
+  const auto look = [&](float yaw) {
+    SendMovement(Var::TYPE_ADJUST_ANGLE_3D,
+                 [yaw](auto& data) { data.set_idealpitch(30), data.set_idealyaw(yaw); });
+  };
+  const auto switchTo = [&](int view) {
+    SendMovement(Var::TYPE_SWITCHVIEW_BTN, [view](auto& data) { data.set_view_state(view); });
+  };
+  aim(Var::TYPE_FINE_ADJUST_ANGLE, 20);
+  StepFor(0.5f);
+  switchTo(PlaySceneCtr::kViewState3D);
+  StepFor(0.1f);
+  EXPECT_NEAR(match->GetAimAngle(), 20, 0.1f) << "the view must open along the opponent's aim";
+  look(60);
+  StepFor(3);
+  hud.wheelDistance = 0;
+  StepFor(1);
+  EXPECT_EQ(hud.wheelDistance, 0) << "the wheel turns although nobody uses it";
+  switchTo(PlaySceneCtr::kViewState2D);
+  StepFor(2);
+  EXPECT_NEAR(match->GetAimAngle(), 60, 0.1f) << "the cue has turned back to the earlier aim";
+
+  switchTo(PlaySceneCtr::kViewState3D);
+  look(90);
+  StepFor(0.5f);
+  switchTo(PlaySceneCtr::kViewState2D);
+  aim(Var::TYPE_QUICK_ADJUST_ANGLE, 20);
+  StepFor();
+  switchTo(PlaySceneCtr::kViewState3D);
+  StepFor(2);
+  EXPECT_NEAR(match->GetAimAngle(), 20, 0.1f) << "the view has turned back to the earlier aim";
 }
 
 /// In the opponent's turn, the game waits a little longer than the turn lasts, because a shot from the last

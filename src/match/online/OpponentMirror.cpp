@@ -62,9 +62,11 @@ void OpponentMirror::Apply(int type, const CCGameData& data) {
     case Var::TYPE_FIND_ADJUST_ANGLE_3D:
       return scene.camera3D->SetAngle(scene.camera3D->IdealPitch(), data.idealyaw(), /*fine=*/true);
     case Var::TYPE_SWITCHVIEW_BTN:
-      if (!scene.IsOnly3dView() && data.view_state() != scene.GetViewState())
-        scene.OnSwitchView(data.view_state());
-      return;
+      if (scene.IsOnly3dView() || data.view_state() == scene.GetViewState()) return;
+      // End the movement in the old view. It would continue when the opponent returns to that view.
+      if (std::exchange(isCueTurning, false)) match.aim.angle = CueAim::NormalizeAngle(targetAngle);
+      scene.camera3D->ResetNetSmooth();
+      return scene.OnSwitchView(data.view_state());
 
     case Var::TYPE_ADJUST_SPIN_SHOW:
       return hud.Oppo_OpenSpin();
