@@ -172,10 +172,11 @@ void TableTouch::Drag(Vec2 delta) {
 }
 
 void TableTouch::Up(Vec2 point) {
-  match.Listener().TableReleased();
-  if (!std::exchange(touchBeganInTurn, false) || !match.CanResponsePlayUIEvent()) return;
+  const bool counts = std::exchange(touchBeganInTurn, false) && match.CanResponsePlayUIEvent();
+  if (counts && isCarryingBall) MoveBall();  // to the finger's last position
+  match.Listener().TableReleased();          // sends this position to the opponent's game
+  if (!counts) return;
   if (isCarryingBall) {
-    MoveBall();  // to the finger's last position
     // Moves the cue with the ball. `keepsAngle` has no effect, because the ball isn't put down yet.
     match.aim.FollowBall(match.CueBall(), /*keepsAngle=*/true);
     isCarryingBall = isBallUntouched = false;

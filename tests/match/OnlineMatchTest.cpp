@@ -618,6 +618,26 @@ TEST_F(OnlineTable, TheOpponentsAimIsShownRightAfterTheBallIsPlaced) {
   EXPECT_NEAR(match->GetAimAngle(), 77, 0.1f);
 }
 
+TEST_F(OnlineTable, TheOpponentGetsTheLastPositionOfABallReleasedInMotion) {
+  ASSERT_TRUE(match->IsBallInHand());
+  const Vec2 ball = match->CueBallPixel();
+  StepFor();
+  TakeMovementTypes();  // forgets the earlier movements
+  scene->OnPlayDragPanel_TouchDown(ball);
+  StepFor(0.1f);
+  scene->OnPlayDragPanel_Drag({0, 20});  // in the same step as the release
+  scene->OnPlayDragPanel_TouchUp(ball + Vec2(0, 20));
+  StepFor();
+  std::optional<float> sent;
+  serverSocket.InvokeAndWait([&] {
+    for (const auto& [code, body] : requests)
+      if (CCPVPRequest movement; code == CodeOf<CCPVPRequest> && movement.ParseFromString(body) &&
+                                 movement.type() == Var::TYPE_FREEBALL_MOVE)
+        sent = movement.data().ball_pos(0).pos_y();
+  });
+  EXPECT_EQ(sent, match->M_PoolTable().balls[0].y);
+}
+
 TEST_F(OnlineTable, AimingPlacesTheBallInHandInTheOpponentsGameToo) {
   StepFor();
   match->aim.shown = false;  // as at the beginning of a turn with the ball in hand
