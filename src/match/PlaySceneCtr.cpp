@@ -89,6 +89,7 @@ void PlaySceneCtr::OnBack() {
   if (!UIMgr2D::Instance().CanOnBack() || (hidePanel && hidePanel->M_IsVisible())) return;
   if (poolCtr->IsReloginState() || poolCtr->IsResultComing()) return;
   BasePanel* panel = RemovePanel();
+  RemoveAllOf(panel);
   if (!panel) {
     if (dialogs.CanOnBack() && !GameMgr::Instance().IsTutorialing()) poolCtr->Hud().ShowLeaveDlg();
   } else if (!panel->IOnBackHide()) {

@@ -147,6 +147,7 @@ void MenuSceneCtr::OnBack() {
   if (game.IsTutorialing() || !ui.CanOnBack() || !ui.dlgPanelCtr->CanOnBack()) return;
   if (hidePanel && hidePanel->M_IsVisible()) return;  // the last screen is still closing
   BasePanel* closing = RemovePanel();
+  RemoveAllOf(closing);
   BasePanel* next = CurPanel();
   if (!closing || !next) {  // only the home screen was open: ask whether the player wants to leave the game
     AddPanel(MenuPanelCtr::Instance().mainGroupCtr.get());

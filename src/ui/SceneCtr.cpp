@@ -38,10 +38,16 @@ bool SceneCtr::RemovePanel(BasePanel* panel) {
   return true;
 }
 
+bool SceneCtr::RemoveAllOf(BasePanel* panel) {
+  bool wasOnStack = false;
+  while (RemovePanel(panel)) wasOnStack = true;
+  return wasOnStack;
+}
+
 size_t SceneCtr::PanelCount() const { return OpenPanels().size(); }
 
 void SceneCtr::ClosePanel(BasePanel& panel) {
-  const bool wasOnStack = RemovePanel(&panel);
+  const bool wasOnStack = RemoveAllOf(&panel);
   if (panel.IOnBackHide())
     hidePanel = &panel;
   else if (wasOnStack)

@@ -39,6 +39,9 @@ class SceneCtr : public Component {
   BasePanel* RemovePanel();
   /// Removes this panel from the stack; if the stack contains it several times, only the lowest entry.
   bool RemovePanel(BasePanel* panel);
+  /// Removes every entry of this panel, and returns whether there was one. Call when the panel closes: if it
+  /// was opened again above another panel, the entry below would lead back to a hidden panel.
+  bool RemoveAllOf(BasePanel* panel);
   size_t PanelCount() const;
   /// Empties the stack and marks its panels as not visible, but doesn't hide them.
   void ClearPanels();
