@@ -14,6 +14,7 @@
 #include "dialogs/DlgQueue.h"
 #include "engine/base/Log.h"
 #include "engine/scene/Scenes.h"
+#include "engine/tween/Tween.h"
 #include "match/PlaySceneCtr.h"
 #include "match/camera/CameraWatchCtr.h"
 #include "menu/MenuPanelCtr.h"
@@ -167,11 +168,18 @@ void MenuSceneCtr::ClosePanel(BasePanel& panel) {
 /// When `closing` has closed, shows the screen below it, unless that screen is already visible.
 void MenuSceneCtr::ShowNextScreenWhenClosed(BasePanel& closing) {
   BasePanel* next = CurPanel();
-  // Only while the screen is closing: otherwise the callback would wait until it is closed the next time.
-  if (!next || next == &closing || !closing.M_IsVisible()) return;
-  closing.Delegate_OnHideOver = [this, next = Ref<BasePanel>(next)] {
+  if (!next || next == &closing) return;
+  const auto showNext = [this, next = Ref<BasePanel>(next)] {
     if (next && next.get() == CurPanel() && !next->M_IsVisible()) next->IOnBackShow();
   };
+  // A notice closes at once, so it doesn't call `Delegate_OnHideOver` any more. It may have opened while a
+  // screen was fading out, which then couldn't show `next`. That screen must have disappeared first, because
+  // it also hides the bars.
+  constexpr float kLongestFadeSeconds = 1;
+  if (closing.M_IsVisible())
+    closing.Delegate_OnHideOver = showNext;
+  else
+    after(*this, kLongestFadeSeconds, showNext);
 }
 
 // ---- online and offline
