@@ -12,7 +12,7 @@ State<PoolCtr>* MatchStates::Aim() {
     void Exit(PoolCtr& match) override {
       match.display.LightBalls(/*balls=*/0);
       match.tableTouch.EndTurn();
-      match.pocketCall.Reset();
+      match.pocketCall.EndChoice();
       match.Hud().HideLeftTime();
       match.Hud().ReleaseControls();
       // The sign of an announced push-out stays visible during the shot.

@@ -22,6 +22,10 @@ void PocketCall::Reset() {
   match.Hud().CloseSelectPocket();
 }
 
+void PocketCall::EndChoice() {
+  if (targetPocketPicking) Reset();
+}
+
 void PocketCall::HandleTargetPocketPick() {
   PoolData& data = GameData::Instance().poolData;
   // A called pocket counts for one shot, unless the server says that it is still valid.
@@ -38,6 +42,8 @@ void PocketCall::HandleTargetPocketPick() {
     needShowTargetPocketTip = match.IsLocalPlayerTurn();
     if (needShowTargetPocketTip) match.Hud().ShowSelectPocket();
     if (match.pocketPickCtr) match.pocketPickCtr->ShowAll();
+  } else {
+    Reset();
   }
 }
 

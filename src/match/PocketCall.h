@@ -8,7 +8,8 @@ class PocketCall {
  public:
   explicit PocketCall(Match& match) : match(match) {}
 
-  void Reset();  ///< hides the marks; a called pocket still counts while the balls run
+  void Reset();      ///< hides the marks
+  void EndChoice();  ///< call when the aim ends; the mark of a called pocket stays visible during the shot
   /// Call when a turn begins. If the shooter has to call a pocket, marks all pockets.
   void HandleTargetPocketPick();
 

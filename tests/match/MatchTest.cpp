@@ -512,6 +512,16 @@ TEST_F(Match, ThePocketForTheEightMustBeCalled) {
   press(4, 4);
   EXPECT_EQ(state.callPocket_HoleId, 4);
   EXPECT_FALSE(hud.asksForPocket);
+
+  const auto& mark = match->pocketPickCtr->tableView->marks[4];
+  ASSERT_TRUE(scene->PullCue(0.3f));
+  scene->Strick(0.3f);
+  stage.steps(30);
+  ASSERT_TRUE(match->IsRunningState());
+  EXPECT_TRUE(mark.picked) << "during the shot, the player must see which pocket counts";
+  while (match->IsRunningState()) stage.steps();
+  stage.steps();
+  EXPECT_FALSE(mark.picked);
 }
 
 TEST_F(Match, TheSoundOfANewTurnDoesNotPlayOverPraise) {
