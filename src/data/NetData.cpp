@@ -161,7 +161,6 @@ void NetData::Init() {
   resume_SyncData.Init();
   tourData.Init();
   nextRound = nullptr;
-  playGameStateData = {};
   OnTableEntered();
 }
 

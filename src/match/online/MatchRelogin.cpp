@@ -52,6 +52,9 @@ void MatchRelogin::Begin() {
   // end here. The login's answer is handled when it arrives.
   NetMgr::Instance().StopReconnect();
   NData().playOnOffline = NData().isBackConnecting = false;
+  // An online match replaces an interrupted match. An offline match doesn't: the interrupted match waits
+  // until the player returns to the menu.
+  NData().playGameStateData = {};
 }
 
 void MatchRelogin::Start() {
