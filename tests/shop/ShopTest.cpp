@@ -216,12 +216,13 @@ TEST_F(ShopTest, SeveralCuesCanBeEquippedQuickly) {
 /// The device's store, with receipts that the test sets.
 struct Store : Payment {
   std::string PriceOf(const std::string&) override { return "$0.99"; }
-  void Pay(const Receipt&, std::function<void(Result)>) override {}
+  void Pay(const Receipt&, std::function<void(Result)>) override { ++payments; }
   std::vector<Receipt> OpenReceipts() override { return open; }
   void CloseReceipt(const Receipt& receipt, bool delivered) override {
     std::erase(open, receipt);
     closed += receipt.token + (delivered ? "+" : "-");
   }
+  int payments = 0;
   std::vector<Receipt> open;
   std::string closed;  ///< tokens of the closed receipts, each with "+" if delivered or "-" if refused
 };
@@ -286,6 +287,18 @@ TEST_F(DeliveriesTest, ReceiptsAreSentOneByOneAndOnlyForTheirAccount) {
   GlobalEvent::onLoginSuccess.Invoke();
   Answer(Var::RESULT_OK, "pack_1_499");
   EXPECT_EQ(store().closed, "c+") << "an unanswered receipt must not block another product";
+}
+
+/// The device's store needs a moment to open its own dialog. Until then, the price is still there.
+TEST_F(DeliveriesTest, ADoubleTapStartsOnePayment) {
+  LoadDialogs();
+  DlgPanelCtr::OpenAs<PurchaseDlgCtr>("CoinDlg", 0.5f);
+  stage.seconds(1);
+  for (int taps = 0; taps < 2; ++taps) stage.tap("packs/pack0");
+  EXPECT_EQ(store().payments, 1);
+  stage.seconds(0.3f);  // the next tap is no longer part of the double tap
+  stage.tap("packs/pack0");
+  EXPECT_EQ(store().payments, 2);
 }
 
 TEST_F(DeliveriesTest, ALateRefusalWaitsForTheEndOfTheSearch) {

@@ -11,6 +11,7 @@
 #include "data/GameData.h"
 #include "data/match/PoolData.h"
 #include "data/tables/offers/PiggyData.h"
+#include "engine/input/Touch.h"
 #include "engine/ui/UiTweens.h"
 #include "offers/piggy/PiggyModel.h"
 #include "offers/piggy/PiggyModule.h"
@@ -59,6 +60,7 @@ void PiggyView::ShowCoins(float fill) {
 }
 
 void PiggyView::OnBreak() {
+  touch().ignoreOutdatedClicks(breakBtn->node());  // a double tap must not start two payments
   fillBeforeBreak_ = PiggyModel::Current().FillFraction();
   if (PiggyModule* module = PiggyModule::Get()) module->OnBreakPiggy();
 }

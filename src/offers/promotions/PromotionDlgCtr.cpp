@@ -4,6 +4,7 @@
 
 #include "core/time/TimeUtil.h"
 #include "engine/draw/Atlas.h"
+#include "engine/input/Touch.h"
 #include "net/DealMgr.h"
 #include "offers/promotions/PromotionPanelCtr.h"
 #include "platform/Payment.h"
@@ -49,8 +50,10 @@ bool PromotionDlgCtr::Sells(std::string_view sku) const {
 // ---- the buy button
 
 void PromotBuyBtn::Create() {
-  node().get<Button>()->onClick.connect(
-      *this, [this] { DealMgr::Instance().BuyForMoney(itemType_, promotion_.Id, promotion_.Sku); });
+  node().get<Button>()->onClick.connect(*this, [this] {
+    touch().ignoreOutdatedClicks(node());  // a double tap must not start two payments
+    DealMgr::Instance().BuyForMoney(itemType_, promotion_.Id, promotion_.Sku);
+  });
 }
 
 void PromotBuyBtn::Init(int itemType, const Promotion& promotion) {

@@ -12,6 +12,7 @@
 #include "data/records/PlayerData.h"
 #include "data/tables/items/PurchaseItemData.h"
 #include "data/tables/offers/VipBonusData.h"
+#include "engine/input/Touch.h"
 #include "net/DealMgr.h"
 #include "offers/vip/VipDlgs.h"
 #include "platform/Payment.h"
@@ -30,8 +31,10 @@ std::string ProductOf(int pack) {
 }  // namespace
 
 void PurchaseItem::Create() {
-  node().get<Button>()->onClick.connect(
-      *this, [this] { DealMgr::Instance().BuyForMoney(pack_ / kPacksPerKind, pack_, ProductOf(pack_)); });
+  node().get<Button>()->onClick.connect(*this, [this] {
+    touch().ignoreOutdatedClicks(node());  // a double tap must not start two payments
+    DealMgr::Instance().BuyForMoney(pack_ / kPacksPerKind, pack_, ProductOf(pack_));
+  });
 }
 
 void PurchaseItem::UpdateUI(int pack) {
