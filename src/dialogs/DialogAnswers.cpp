@@ -109,12 +109,16 @@ void DialogAnswers::Create() {
   });
 }
 
-/// Adds the dialog about an update or about news. News needs a downloaded image, an update doesn't. If this
-/// is called several times for an update, its dialog opens only once.
+/// Adds the dialog about an update or about news. News needs a downloaded image, an update doesn't. If
+/// several logins call this before the player has closed the dialog, it opens only once.
 void DialogAnswers::ShowUpdate(const NetMgr::UpdateDialog& update) {
-  if (update.showsNews)
-    return DlgQueue::Add(
-        *this, [] { return DlgPanelCtr::Open<VersionUpdateRomoteDlgCtr>(/*isGotoUpdate=*/false, 0.4f); });
+  if (update.showsNews) {
+    if (auto* dialog = Loaded<VersionUpdateRomoteDlgCtr>(); dialog && dialog->M_IsVisible()) return;
+    newsStepOwner_.emplace();  // removes the step of an earlier login, which may still wait for the menu
+    return DlgQueue::Add(*newsStepOwner_, [] {
+      return DlgPanelCtr::Open<VersionUpdateRomoteDlgCtr>(/*isGotoUpdate=*/false, 0.4f);
+    });
+  }
   if (updateDialog_ && updateDialog_->M_IsVisible()) return;
   updateStepOwner_.emplace();  // destroys the previous owner, which removes its step from the queue
   DlgQueue::Add(*updateStepOwner_, [this, hasImage = update.hasImage]() -> BasePanel* {

@@ -17,6 +17,7 @@ class DialogAnswers : public Component {
   void ShowLoginBonus(NetMgr::LoginBonus reason, const CCBonus& bonus);
 
   Ref<BasePanel> updateDialog_;  ///< the update dialog that was opened last
-  /// Owns the step in the `DlgQueue` that opens the update dialog. A new step replaces the old step.
-  std::optional<Alive> updateStepOwner_;
+  /// Own the steps in the `DlgQueue` that open the update dialog and the news. A new step replaces the old
+  /// step.
+  std::optional<Alive> updateStepOwner_, newsStepOwner_;
 };
