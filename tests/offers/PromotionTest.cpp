@@ -117,6 +117,19 @@ TEST_F(Promotions, ThePanelKeepsTheVisibleOfferAndClosesAfterTheLastPurchase) {
   EXPECT_FALSE(MenuLink::IsRegistered("offers"));
 }
 
+/// The panel removes ended offers once a second. In between, the player may open it.
+TEST_F(Promotions, ThePanelDoesNotOpenIfTheLastOfferHasJustEnded) {
+  constexpr const char* kReason = "only a poster has a button that closes the panel";
+  AddOffer("a", /*seconds=*/0);
+  Panel().ShowIn(0.3f);
+  EXPECT_FALSE(Panel().M_IsVisible()) << kReason;
+  Panel().AddChipPromotionDlg({.itemType = Var::ITEM_TYPE_CHIP_PROMOTION,
+                               .promotions = {{1, "b"}},
+                               .end = TimeUtil::CurrentTimeMills()});
+  Panel().ShowOnlyChipPromot();
+  EXPECT_FALSE(Panel().M_IsVisible()) << kReason;
+}
+
 TEST_F(Promotions, TheArrowsBetweenOffersDontWorkBelowADialog) {
   for (const char* sku : {"a", "b"}) AddOffer(sku);
   Panel().ShowIn(0.3f);

@@ -211,6 +211,7 @@ void PromotionPanelCtr::UpdateMenuLink() {
 // ---- showing the posters
 
 void PromotionPanelCtr::ShowIn(float duration) {
+  UpdateLeftTimes();  // an offer may have ended a moment ago
   if (!HasPromot()) return;
   SlideIn(duration);
   ShowAll();
@@ -219,6 +220,7 @@ void PromotionPanelCtr::ShowIn(float duration) {
 }
 
 void PromotionPanelCtr::ShowOnlyChipPromot() {
+  UpdateLeftTimes();
   for (const auto& poster : promotionDlgCtrs_) {
     if (poster->Offer().itemType != Var::ITEM_TYPE_CHIP_PROMOTION) continue;
     SlideIn(0.3f);
@@ -236,7 +238,6 @@ void PromotionPanelCtr::ShowOnly(const PromotionDlgCtr* single) {
 }
 
 void PromotionPanelCtr::SlideIn(float duration) {
-  UpdateLeftTimes();
   PlayShow([&] {
     return sequence(*this)
         .append(tween(*this, localPosition(Content()), Vec3(0), duration).from(kStartPosition))
