@@ -7,6 +7,7 @@
 #include "data/records/PlayerData.h"
 #include "data/records/RecordJson.h"
 #include "data/records/SettingData.h"
+#include "data/tables/offers/ChipPromotionData.h"
 #include "dialogs/DialogTypes.h"
 #include "dialogs/rewards/RewardDlgCtr.h"
 #include "engine/io/Files.h"
@@ -175,6 +176,19 @@ TEST_F(Promotions, TheOfferOfCoinsReturnsAfterARestartUntilItEnds) {
     Buy(Panel().Posters()[0]->Offer().promotions[0].Sku);
     EXPECT_EQ(stored.id, kNoOffer) << "a bought offer must not return";
   }
+}
+
+/// The player has paid and closed the game. At the next start, the server delivers the coins before the
+/// stored offer is added again.
+TEST_F(Promotions, AnOfferOfCoinsDoesNotReturnIfItIsDeliveredAfterARestart) {
+  const ChipPromotionData& offer = *ChipPromotionData::Datas().At(0);
+  auto& stored = GameData::Instance().playerData.chipPromotPrefsData.emplace();
+  stored.Init(offer.m_Id, {TimeUtil::CurrentTimeMills()}, offer.m_LimitTime);
+  Buy("unknown");
+  EXPECT_EQ(stored.id, offer.m_Id);
+  Buy(offer.m_BillPrice);
+  ChipPromotMgr::Init();
+  EXPECT_FALSE(Panel().HasPromot());
 }
 
 TEST_F(Promotions, ThePiggyBankShowsItsCoinsEvenIfTheAnswerOmitsThem) {

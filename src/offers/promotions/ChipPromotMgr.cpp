@@ -88,6 +88,12 @@ void ChipPromotMgr::Init() {
   AddDlg(*row, std::min<int64_t>(secondsLeft, row->m_LimitTime));
 }
 
+void ChipPromotMgr::OnBought(std::string_view sku) {
+  auto& stored = Player().chipPromotPrefsData;
+  const ChipPromotionData* row = stored ? ChipPromotionData::GetDataById(stored->id) : nullptr;
+  if (row && row->m_BillPrice == sku) stored->Clear();
+}
+
 // ---- the poster
 
 void ChipPromotDlgCtr::Create() {

@@ -1,5 +1,6 @@
 #pragma once
 #include <cstdint>
+#include <string_view>
 
 #include "offers/promotions/PromotionDlgCtr.h"
 
@@ -12,6 +13,8 @@ struct ChipPromotMgr {
   static void OnExitRoom();
   /// Adds the stored offer again if at least 30 seconds of its time are left. Doesn't open it.
   static void Init();
+  /// Removes the stored offer if it sells this product. Call when the product was bought.
+  static void OnBought(std::string_view sku);
   /// Adds an offer for this loss, and opens it when the player is in the menu and no dialog is open.
   static void ShowDlg(int64_t loss);
   static void ShowSample();  ///< adds an offer that isn't stored

@@ -166,6 +166,7 @@ void PromotionPanelCtr::UpdateLeftTimes() {
 }
 
 void PromotionPanelCtr::ResponseBuying(const CCBuyItemResponse& answer) {
+  ChipPromotMgr::OnBought(answer.product_id());  // after a restart, its poster may not exist yet
   for (const auto& poster : std::vector(promotionDlgCtrs_))
     if (poster->Sells(answer.product_id())) return RemovePromtCtr(*poster);
 }
