@@ -448,6 +448,19 @@ TEST_F(OnlineTable, AMissingOpponentIsShownUntilTheTurnHasAFinalResult) {
   EXPECT_EQ(hud.oppoConnection, MatchHud::kConnected);
 }
 
+TEST_F(OnlineTable, AnOpponentWhoLeavesOrReturnsDuringAReconnectionIsNoticed) {
+  const auto reconnectWhile = [&](const std::function<void()>& opponentActs) {
+    scene->OnResume();
+    ASSERT_TRUE(Until([] { return GameData::Instance().netData.playGameStateData.isvalid; }));
+    serverSocket.InvokeAndWait(opponentActs);  // after the login's answer, but before the match continues
+    ASSERT_TRUE(Until([&] { return match->IsWaittingState(); }));
+  };
+  reconnectWhile([&] { guest->Close(); });
+  EXPECT_EQ(hud.oppoConnection, MatchHud::kReconnecting);
+  reconnectWhile([&] { guest->LogIn(guest->Last<CCLoginResponse>()); });
+  EXPECT_EQ(hud.oppoConnection, MatchHud::kConnected);
+}
+
 TEST_F(OnlineTable, OnlyAResumedMatchKeepsThe3DView) {
   scene->OnSwitchView();
   match->Listener().ViewSwitched();  // the server stores the 3D view

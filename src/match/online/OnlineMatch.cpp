@@ -216,7 +216,7 @@ void OnlineMatch::NewShootResponse(const CCNewShootResponse& answer) {
   Sync().Update(answer.sync_data());
   if (Sync().IsDecided()) return;  // the opponent has just left: the match ends when the balls are at rest
   Debuger::LogWarning(kTag, "the server has refused a shot");
-  EnterRecordedState();
+  ContinueFromRecord();
 }
 
 void OnlineMatch::PvpNewShootResponse(const CCPvpNewShootResponse& push) {
@@ -329,6 +329,8 @@ void OnlineMatch::SetPoolBalls(std::span<const pool::BallPlace> balls) {
 void OnlineMatch::ContinueFromRecord() {
   EnterRecordedState();
   ReceiveKeptMessages();
+  // The opponent may have lost or regained the connection meanwhile, even after the server wrote the record.
+  if (!match.IsGameEndState()) ShowOppoConnection(RemainingOppoWait());
 }
 
 /// Sets the table to what the server's record says, and enters the state that the match has there.
@@ -340,9 +342,7 @@ void OnlineMatch::EnterRecordedState() {
   match.Hud().SetGray(!match.IsSelfTurn());
   Data().runningData.curPlayId = match.CurPlayId();
   match.Hud().UpdateUI_Role();
-  // The opponent may have lost or regained the connection meanwhile.
   HideOppoOffline();
-  ShowOppoConnection(RemainingOppoWait());
   const SyncData& sync = Sync();
   match.M_PoolRule()->SetStateToNextRound(match.GameRoundState());
   pendingRoundResult = nullptr;
