@@ -204,7 +204,8 @@ void IIGAdCtr::UpdateMatchPlaces() {
   for (auto& board : boards_)
     board->node().parent()->setActive(isPlaying && board->IsAdValid() && !scene.IsView2D() &&
                                       !dialogs.isVisible<LeaveDlgCtr>());
-  if (exit_) exit_->SetWanted(dialogs.isVisible<ExitDlgCtr>());
+  // Without space, an ad that is loaded while the dialog is open would cover its buttons.
+  if (exit_) exit_->SetWanted(dialogs.isVisible<ExitDlgCtr>() && dialogs.get<ExitDlgCtr>()->HasAdSpace());
 }
 
 // ---- after a match

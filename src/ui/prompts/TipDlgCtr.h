@@ -64,6 +64,8 @@ class ExitDlgCtr : public PromptDlg {
   void OnOk();
   void OnCancel();
   void OnMoreGame();
+  /// Returns whether the window has space for an advert. This is decided when the dialog opens.
+  bool HasAdSpace() const { return hasAdSpace_; }
 
  private:
   void SetAdSpace(bool hasAdSpace);  ///< resizes the window
