@@ -266,6 +266,29 @@ TEST_F(AdsTest, ADoubleTapDoesNotClickTheAdBehindADialog) {
   EXPECT_EQ(clicks, 1) << "nothing covers the ad";
 }
 
+TEST_F(AdsTest, AnAdOnAnInvisibleCardIsNotClicked) {
+  Start();
+  stage.seconds(2);
+  Node* screen = stage.load(R"({ "name": "screen", "panel": true, "children": [
+    { "name": "card", "size": [300, 300], "touch": true, "children": [{ "name": "place" }] }] })");
+  Node* card = screen->find("card");
+  Node* place = card->find("place");
+  place->add<ImmersiveUiHostClickGuard>().adUiHost = card;
+  ImmersiveAdAnchor& anchor = place->add<ImmersiveAdAnchor>();
+  anchor.adName = kAdName;
+  anchor.SetWanted(true);
+  stage.seconds(1);
+  Widget& widget = *card->get<Widget>();
+  for (const bool isVisible : {false, true}) {
+    widget.setAlpha(isVisible ? 1 : 0);
+    touch().fingerDown(Touch::pixelOf(widget));
+    stage.steps(3);
+    touch().fingerUp(Touch::pixelOf(widget));
+    stage.seconds(1);
+    EXPECT_EQ(clicks, isVisible ? 1 : 0);
+  }
+}
+
 TEST_F(AdsTest, AnAdImageWithoutALabelGetsOne) {
   Start();
   stage.seconds(2);

@@ -27,5 +27,5 @@ bool ImmersiveWorldClickGuard::Allows(const Widget* top) const {
 }
 
 bool ImmersiveUiHostClickGuard::Allows(const Widget* top) const {
-  return top && IsInside(*top, adUiHost.get());
+  return top && IsInside(*top, adUiHost.get()) && top->shownAlpha() > 0;
 }

@@ -26,7 +26,7 @@ class ImmersiveWorldClickGuard : public ImmersiveClickGuard {
   bool Allows(const Widget* top) const override;
 };
 
-/// For ads in the interface: a press is allowed only if the topmost widget is inside `adUiHost`.
+/// For ads in the interface: a press is allowed only if the topmost widget is inside `adUiHost`, and visible.
 class ImmersiveUiHostClickGuard : public ImmersiveClickGuard {
  public:
   Ref<Node> adUiHost;
