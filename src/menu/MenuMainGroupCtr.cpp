@@ -22,14 +22,23 @@ constexpr const char* kMoreGamesCard = "MoreGames";
 void MainGroupDragCtr::UpdateCards() {
   if (!Platform::IsNeedPushGame(Platform::PUSHGAME_PACKAGE_NAMES_PLUS) && RemoveItem(kOtherGameCard))
     Loc(0, /*isAnimation=*/false);
+  const ScrollItem* selected = GetScrollItem(M_CurSelectedId());
   SetItemActive(kAdCard, Platform::HasAd("menu_card"));
   SetItemActive(kMoreGamesCard, Platform::HasPage(Platform::Page::MoreGames));
+  // A new card before the selected card must not take its place: the player may be about to tap there.
+  const int position = selected ? PositionOf(selected->id) : -1;
+  if (position >= 0 && position != M_CurSelectedId()) Loc(position, /*isAnimation=*/false);
 }
 
 void MainGroupDragCtr::Show(int position) {
   Init();
   UpdateCards();
   CardStrip::Show(GoodId(position), kSpringStrength);
+}
+void MainGroupDragCtr::ShowSelected() {
+  Init();
+  UpdateCards();  // may change the card's position
+  Show(M_CurSelectedId());
 }
 void MainGroupDragCtr::ShowCard(int cardId) {
   Init();
@@ -108,7 +117,7 @@ void MainGroupBtn::_Reset() {
 
 void MenuMainGroupCtr::Fill() {
   constexpr int kFirstPosition = 0;
-  mainGroupDragCtr->Show(isFirstShow_ ? kFirstPosition : mainGroupDragCtr->M_CurSelectedId());
+  isFirstShow_ ? mainGroupDragCtr->Show(kFirstPosition) : mainGroupDragCtr->ShowSelected();
   UpdateMoreGameTip();
   if (!isFirstShow_) MenuPanelCtr::Instance().CheckPush();
 }

@@ -8,6 +8,7 @@ class MainGroupDragCtr : public CardStrip {
   static constexpr float kSpringStrength = 12;
 
   void Show(int position);    ///< moves the card at this position to the middle
+  void ShowSelected();        ///< shows the strip as the player has left it
   void ShowCard(int cardId);  ///< `cardId`: MainGroupBtn::Card
   void _Reset();
 

@@ -19,6 +19,7 @@
 #include "menu/tour/TourVsMatchGroupCtr.h"
 #include "menu/tutorial/TutorialGroupCtr.h"
 #include "net/NetMgr.h"
+#include "platform/Platform.h"
 #include "proto/match.h"
 #include "proto/matching.h"
 #include "proto/result.h"
@@ -192,6 +193,22 @@ TEST_F(MenuScreenTest, ShowCardMovesThatCardToTheMiddle) {
   menu->mainGroupCtr->UpdateUI_Out();
   EXPECT_EQ(strip.GetScrollItem(strip.M_CurSelectedId())->id, MainGroupBtn::NINEBALL1V1)
       << "a change of the coins must not move the strip";
+}
+
+TEST_F(MenuScreenTest, ANewAdvertDoesNotMoveTheSelectedCard) {
+  auto& strip = *menu->mainGroupCtr->mainGroupDragCtr;
+  const std::function<void()> updates[] = {
+      [this] { menu->mainGroupCtr->ShowIn(/*duration=*/0.1f); },  // the player returns from a match
+      [this] { menu->mainGroupCtr->UpdateUI_Out(); }};            // the balance changes
+  for (const auto& update : updates) {
+    strip.ShowCard(MainGroupBtn::VSOFFLINE_8BALL);
+    for (const bool hasAdvert : {true, false}) {
+      Platform::HasAd = [hasAdvert](auto) { return hasAdvert; };
+      update();
+      EXPECT_EQ(strip.PositionOf(MainGroupBtn::ADVERT) >= 0, hasAdvert);
+      EXPECT_EQ(strip.GetScrollItem(strip.M_CurSelectedId())->id, MainGroupBtn::VSOFFLINE_8BALL);
+    }
+  }
 }
 
 TEST_F(MenuScreenTest, OpenRoomsShowTheFeesOfANewDataTable) {
