@@ -68,6 +68,7 @@ bool VsModeCardBtn::OnDrag(Vec2 delta) {
 
 bool VsModeCardBtn::MoveToMiddle() {
   if (IsSelectedSelf()) return false;
+  if (vsGroupDragCtr->AlphaOf(*this) <= 0) return true;  // on a wide screen, invisible cards can be touched
   vsGroupDragCtr->Loc(vsGroupDragCtr->PositionOf(id), /*isAnimation=*/true, VsGroupDragCtr::kSpringStrength);
   // From now on, a click on this card starts a search. The second half of a double tap must not do that.
   touch().ignoreOutdatedClicks(node());

@@ -220,6 +220,18 @@ TEST_F(MenuScreenTest, OpenRoomsShowTheFeesOfANewDataTable) {
   EXPECT_EQ(stage.find("Room2")->get<VsModeCardBtn>()->entryFee_UILabel->text, "Entry Fee 7");
 }
 
+/// On a wide screen, the cards beyond the neighbours of the selected card are invisible, but can be touched.
+TEST_F(MenuScreenTest, ATapOnAnInvisibleRoomDoesNotMoveTheStrip) {
+  VsGroupDragCtr& strip = ShowRooms();
+  strip.Loc(strip.PositionOf(1), /*isAnimation=*/false);
+  stage.seconds(1);
+  for (const auto& [room, isMoved] : {std::pair{"Room3", false}, {"Room2", true}}) {
+    stage.find(room)->get<VsModeCardBtn>()->OnClick();
+    stage.seconds(1);
+    EXPECT_EQ(strip.M_CurSelectedId() != strip.PositionOf(1), isMoved) << room;
+  }
+}
+
 TEST_F(MenuScreenTest, AFingerThatStopsTheRoomsDoesNotStartASearch) {
   VsGroupDragCtr& strip = ShowRooms();
   const auto* before = GameData::Instance().poolData.vsModeData;
