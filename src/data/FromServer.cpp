@@ -311,12 +311,25 @@ void AchData::UpdateData(const CCAchData& achievements) {
   std::map<std::string, CCRecordItem> serverItems;
   for (const auto& item : achievements.items()) serverItems[Key(item.id())] = item;
   for (const auto& [key, item] : serverItems) achs.try_emplace(key, DD_Ach{item.id(), 0, 0});
+  // If the connection was lost at the end of a match, the server may not know that match.
+  const bool isMatchMissing = std::ranges::any_of(achs, [&](const auto& entry) {
+    const auto& [key, progress] = entry;
+    const bool countsMatches = progress.id == PoolData::COUNTED_8BALL ||
+                               progress.id == PoolData::COUNTED_9BALL ||
+                               progress.id == PoolData::COUNTED_TOURNAMENT;
+    return countsMatches && progress.num > serverItems[key].num();
+  });
   pendingUploads_.clear();
   for (auto& [key, progress] : achs) {
     const CCRecordItem& item = serverItems[key];
-    // The server knows every match of a win streak. So its number counts, even if it is lower.
+    // A lost match ends a win streak. So the newer number counts, even if it is lower.
     if (progress.id == AchievementData::WIN_STREAK) {
-      progress = {progress.id, item.state(), item.num()};
+      if (isMatchMissing) {
+        pendingUploads_.insert(progress.id);
+        progress.state = std::max(progress.state, item.state());
+      } else {
+        progress = {progress.id, item.state(), item.num()};
+      }
       continue;
     }
     if (progress.state > item.state() || progress.num > item.num()) pendingUploads_.insert(progress.id);

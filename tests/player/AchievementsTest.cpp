@@ -99,6 +99,20 @@ TEST_F(AchievementsTest, ALoginKeepsHigherProgress) {
   EXPECT_EQ(Progress(kMatches).state, kTier1) << "another account must start without progress";
 }
 
+/// The connection is lost at the end of each match. So the server's record doesn't contain the match.
+TEST_F(AchievementsTest, AWinStreakIncludesAMatchThatTheServerDoesNotKnow) {
+  PoolData& match = GameData::Instance().poolData;
+  ReceiveProgress(kStreak, kTier1, /*num=*/2);
+  match.CountResult(/*isWin=*/true, /*isChampion=*/false);
+  ReceiveProgress(kStreak, kTier1, /*num=*/2);
+  EXPECT_EQ(Progress(kStreak).num, 3);
+  EXPECT_EQ(Progress(kStreak).state, kReward1Ready);
+  EXPECT_TRUE(GameData::Instance().achData.TakePendingUploads().contains(kStreak));
+  match.CountResult(/*isWin=*/false, /*isChampion=*/false);
+  ReceiveProgress(kStreak, kReward1Ready, /*num=*/3);
+  EXPECT_EQ(Progress(kStreak).num, 0) << "the lost match must end the streak";
+}
+
 /// Without this report, the server refuses the reward for progress that only the game knows.
 TEST_F(AchievementsTest, ACueFromALoginIsReportedToTheServer) {
   const Alive listener;

@@ -19,7 +19,7 @@ struct DD_Ach {
 
 /// The player's achievements. They also make progress offline, so this record may be ahead of the server's
 /// record. After a login, the higher progress of the two is used. Only for the win streak, the server's
-/// number always counts.
+/// number counts, unless the server doesn't know the last match.
 class AchData : public RWData {
  public:
   static constexpr std::string_view prefsKey = "AchData";
