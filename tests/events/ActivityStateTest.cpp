@@ -49,12 +49,14 @@ TEST_F(ActivityStateTest, TakesNewRecordsFromUnrequestedMessages) {
     content.set_progress(id);  // a different number for each task
   }
   AddGoods(*unrequested.mutable_goods(), kLetter, 7, 1);
+  AddGoods(*unrequested.mutable_goods(), Var::FESTIVAL_ITEM_TYPE_COIN, /*id=*/5, 30);
   ASSERT_TRUE(state.Apply(unrequested));
   EXPECT_EQ(state.ProgressOf(kListedTask).progress, kListedTask);
   EXPECT_EQ(state.ProgressOf(kOtherTask).progress, kOtherTask);
   EXPECT_EQ(state.AmountOf(kLetter, 7), 1);
   EXPECT_EQ(state.AmountOf(kLetter, 4), 2) << "items that the answer doesn't name must stay";
   EXPECT_EQ(state.AmountOf(kLetter, 9), 0);
+  EXPECT_EQ(state.AmountOf(Var::FESTIVAL_ITEM_TYPE_COIN), 30) << "the id of coins has no meaning";
   EXPECT_EQ(changes, 2);
 }
 

@@ -18,7 +18,11 @@ struct ActivityState::Reader {
   ActivityState& state;
 
   void ReadGoods(const CCActivityGoods& goods) {
-    for (const CCItem& item : goods.items()) state.goods_[{item.type(), item.id()}] = item.num();
+    for (const CCItem& item : goods.items()) {
+      // Only letters have different kinds. The id of coins and vouchers has no meaning.
+      const bool isLetter = item.type() == Var::FESTIVAL_ITEM_TYPE_ALPHABET;
+      state.goods_[{item.type(), isLetter ? item.id() : 0}] = item.num();
+    }
   }
   template <class List>
   void ReadPrices(const List& costs) {

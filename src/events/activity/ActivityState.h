@@ -44,7 +44,8 @@ class ActivityState : public Alive {
   bool IsListed() const { return isListed_; }
   bool WasReceived() const { return wasReceived_; }
 
-  int64_t AmountOf(int type, int id = 0) const;       ///< goods that the player has; 0 if never received
+  /// Returns how many goods of that type the player has; 0 if never received. `id`: of a letter.
+  int64_t AmountOf(int type, int id = 0) const;
   const Price* PriceOf(std::string_view name) const;  ///< `name`: "ACT_TN_..."; null if unknown
   const Progress& ProgressOf(int contentId) const;    ///< no progress if the server has no record
   int TimesExchanged(int exchangeId) const;           ///< `exchangeId`: id in `ActivityExchangeData`

@@ -31,11 +31,11 @@ void AddFestivals() {
         MidsummerView, FestivalInfoDlgCtr)
   // Both festivals have coins of the type FESTIVAL_ITEM_TYPE_COIN. Only one festival runs at a time, so
   // return the amount from that festival.
-  ShowingWidgetMgr::amountGetters.push_back([](int type, int id) {
+  ShowingWidgetMgr::amountGetters.push_back([](int type, int) {
     if (type != Var::FESTIVAL_ITEM_TYPE_COIN && type != Var::FESTIVAL_ITEM_TYPE_HAMPER_COIN)
       return int64_t(-1);  // not a festival's coin
     return ActivityState::Of(IsMidsummer() ? MidsummerModule::kActivity : FestivalModel::kActivity)
-        .AmountOf(type, id);
+        .AmountOf(type);
   });
   SpriteName::areFestivalCoinsFlowers = IsMidsummer;
   // The store's packs show only the coins of the winter festival, not the flowers that they contain during
