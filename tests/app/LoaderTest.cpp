@@ -10,6 +10,7 @@
 #include "menu/MenuPanelCtr.h"
 #include "net/Connection.h"
 #include "player/friends/FriendMgr.h"
+#include "social/friends/Challenges.h"
 #include "support/Packed.h"
 #include "ui/GameMgr.h"
 #include "ui/host/UIMgr2D.h"
@@ -126,6 +127,39 @@ TEST_F(LoaderTest, EveryLoginReturnsToTheRunningMatch) {
   MenuPanelCtr::Instance().OnPlayMode(kEightBall);
   EXPECT_TRUE(StepUntil(30, isInMatch)) << "the login after a lost connection doesn't return to the match";
   EXPECT_EQ(RequestCount<CCMatchRequest>(), 1) << "the player has paid for a second match";
+}
+
+TEST_F(LoaderTest, TwoFriendsWhoChallengeEachOtherCanPlay) {
+  instantiate("scene/Start");
+  ASSERT_TRUE(StepUntil(30, [this] { return IsInMenu() && FriendMgr::Instance().HasFriendList(); }));
+  // The test server drops the second of two challenges. Another server may deliver both, as this test does.
+  DropRequests(CodeOf<CCFriendMatchRequest>);
+  constexpr int kFirstRoom = 1;
+  const Friend opponent = FriendMgr::Instance().Friends().front();
+  Challenges::Instance().SendChallenge(opponent, *VsModeData::GetVsModeDataById(kFirstRoom));
+  CCFriendMatchRequest challenge;
+  challenge.set_friend_id(opponent->UserId);
+  challenge.set_contest_type(kFirstRoom);
+  NetMgr::Instance().messages.Simulate(challenge);
+  CCFriendMatchResponse acceptance;
+  acceptance.set_friend_id(opponent->UserId);
+  acceptance.set_contest_type(kFirstRoom);
+  NetMgr::Instance().messages.Simulate(acceptance);
+  Challenges::Instance().Confirm();
+
+  std::vector<int> answers;
+  const auto hasAnswered = [&] {
+    answers.clear();
+    serverSocket.InvokeAndWait([&] {
+      for (const auto& message : received)
+        if (message.code == CodeOf<CCFriendMatchResponse>)
+          answers.push_back(Decode<CCFriendMatchResponse>(message.body)->result());
+    });
+    return !answers.empty();
+  };
+  EXPECT_TRUE(StepUntil(10, hasAnswered));
+  EXPECT_EQ(answers, std::vector<int>{Var::FRIEND_MATCH_RESULT_OK})
+      << "the friend, who already waits for the match, must not get a refusal";
 }
 
 TEST_F(LoaderTest, PackagesThatNeverArriveDoNotBlockTheStart) {

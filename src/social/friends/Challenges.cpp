@@ -124,7 +124,15 @@ void Challenges::OnAnswer(const CCFriendMatchResponse& answer) {
   if (isAccepted && !canShow)
     return NetMgr::Instance().FriendMatchResponse_Request(answer.friend_id(), answer.contest_type(), kNo);
   if (!canShow) return;
-  if (isAccepted) accepted_ = {opponent, answer.contest_type()};
+  if (isAccepted) {
+    accepted_ = {opponent, answer.contest_type()};
+    // Both players have challenged each other. So remove the friend's challenge without an answer. Otherwise
+    // its banner refuses it when the matching screen opens, and the friend sees that refusal.
+    if (isFrom(received_)) {
+      received_.reset();
+      CloseBanner<ChallengeByFriendDlgCtr>();
+    }
+  }
   DlgPanelCtr::Open<ChallengeFollowUpDlgCtr>(*opponent,
                                              isAccepted ? FindRoom(answer.contest_type()) : nullptr);
 }
