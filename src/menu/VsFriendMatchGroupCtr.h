@@ -21,6 +21,8 @@ class VsFriendMatchGroupCtr : public VSMatchGroupCtr {
   void Create() override {}  // unlike the base class, starts no new search after a lost connection
   void ShowIn(float duration) override;
   void ForceHide() override;
+  /// An interrupted match continues, which hides the whole menu. There is nothing to cancel any more.
+  void Disable() override { isSearching_ = false; }
 
  protected:
   void RequestMatch() override {}

@@ -24,6 +24,7 @@
 #include "proto/matching.h"
 #include "proto/result.h"
 #include "support/Folder.h"
+#include "ui/FoundMatch.h"
 #include "ui/MenuLink.h"
 #include "ui/Screens.h"
 
@@ -143,6 +144,26 @@ class MenuScreenTest : public MenuTest {
   MenuPanelCtr* menu;
   std::string opened;
 };
+
+TEST_F(MenuScreenTest, WaitingForAFriendEndsWhenTheScreenIsHidden) {
+  constexpr int kRoom = 1;
+  GameData::Instance().poolData.SetVsModeData(VsModeData::GetVsModeDataById(kRoom));
+  VsFriendMatchGroupCtr& screen = *menu->vsFriendMatchGroupCtr;
+  const auto opponent = std::make_shared<FriendData>();
+  screen.SetFriendData(opponent);
+  int cancelCount = 0;
+  screen.onLeft.AddListener(stage, [&] { ++cancelCount; });
+  for (const bool matchBegins : {false, true}) {
+    cancelCount = 0;
+    screen.ShowIn(/*duration=*/0.1f);
+    ASSERT_TRUE(screen.IsWaitingFor(*opponent));
+    menu->node().setActive(!matchBegins);
+    menu->SetVisible();  // the player continues offline, or returns from the match
+    EXPECT_FALSE(screen.IsWaitingFor(*opponent)) << "the friend's next answers would be ignored";
+    EXPECT_FALSE(FoundMatch::HasScreen()) << "all later challenges would be refused";
+    EXPECT_EQ(cancelCount, matchBegins ? 0 : 1);
+  }
+}
 
 TEST_F(MenuScreenTest, OnlyOneScreenGreetsThePlayerAtATime) {
   auto& data = GameData::Instance();

@@ -119,12 +119,12 @@ Json* findChild(Json& node, std::string_view path) {
 void merge(Json& base, const Json& changes) {
   for (const auto& [key, value] : changes.items()) {
     if (key == "use" || key == "set" || key == "show") continue;
-    if (key == "children")
+    if (value.is_null())
+      base.erase(key);
+    else if (key == "children")
       mergeList(base[key], value, "name");
     else if (key == "components")
       mergeList(base[key], value, "type");
-    else if (value.is_null())
-      base.erase(key);
     else if (auto at = base.find(key); value.is_object() && at != base.end() && at->is_object())
       at->update(value);
     else

@@ -156,8 +156,10 @@ void Challenges::StartMatch(Slot& slot) {
 
 void Challenges::StopWaiting() {
   startTimer_.Stop();
-  // When the answer "yes" has already been sent, only the server can cancel the match.
-  starting_ ? Refuse(starting_) : NetMgr::Instance().MatchQuit();
+  if (starting_) return Refuse(starting_);
+  // The answer "yes" has already been sent, so only the server can cancel the match. When the connection is
+  // lost, it does so by itself.
+  if (NetMgr::Instance().IsLoginSuccessed()) NetMgr::Instance().MatchQuit();
 }
 
 void Challenges::ClearAll() {
