@@ -68,6 +68,18 @@ TEST_F(HostTest, ADialogThatFitsItsTextHasNoScrollBar) {
   }
 }
 
+TEST_F(HostTest, ALongTitleFromTheServerFitsTheSmallestScreen) {
+  constexpr float kSmallestScreen = 640;  // design units
+  auto* notice = DlgPanelCtr::Open<GlobalNoticeDlgCtr>("Server maintenance on Friday from 12:00 to 14:00 UTC",
+                                                       "The hall is closed then.", "");
+  stage.seconds(1);
+  const Label& title = *notice->title_UILabel;
+  EXPECT_LT(title.localRect().w * title.node().scale().x, kSmallestScreen);
+  notice->Show("News", "The hall is open again.", "");
+  stage.steps();
+  EXPECT_EQ(title.node().scale().x, 1) << "a short title must have its normal size again";
+}
+
 TEST_F(HostTest, OneClassMayHaveSeveralLayouts) {
   // The game has already added this class with the layout "SpecialTipDlg".
   DlgPanelCtr::Add<SpecialTipDlgCtr>("ResultDlg");

@@ -2,6 +2,8 @@
 
 #include <glm/common.hpp>
 
+#include <algorithm>
+
 #include "engine/scene/Node.h"
 
 void FitText::Apply() {
@@ -10,4 +12,6 @@ void FitText::Apply() {
   const Rect text = label->localRect();
   const Vec2 wanted = glm::clamp(Vec2(text.w, text.h) + room, least, most);
   frame->size = {wanted.x, height ? wanted.y : frame->size.y};
+  if (height || most.x == kNoLimit) return;
+  label->node().setScale(std::min(1.0f, (most.x - room.x) / std::max(text.w, 1.0f)));
 }

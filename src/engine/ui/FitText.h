@@ -7,12 +7,16 @@ class FitText : public Component {
  public:
   FIELDS(Component, label, room, least, most, height)
   Ref<Label> label;
-  Vec2 room{24, 12};   ///< margin around the text, both sides together
-  Vec2 least{0};       ///< smallest size of the widget
-  Vec2 most{1e9f};     ///< largest size of the widget
-  bool height = true;  ///< false: changes only the width
+  Vec2 room{24, 12};    ///< margin around the text, both sides together
+  Vec2 least{0};        ///< smallest size of the widget
+  Vec2 most{kNoLimit};  ///< largest size of the widget
+  /// False: changes only the width. If the text is too long for `most`, it becomes smaller.
+  bool height = true;
 
   void Apply();
   void Enable() override { Apply(); }
   void LateUpdate(float) override { Apply(); }
+
+ private:
+  static constexpr float kNoLimit = 1e9f;
 };
