@@ -74,6 +74,14 @@ void Turn::Step(float dt) {
 float Turn::StartRoundTime() {
   // FINAL_ROUNDTIME is the time of a whole turn, for the HUD's bar.
   if (match.IsNet()) {  // after an interruption, ROUNDTIME may be only the rest of a turn
+    // After a slow login, the game's server time is behind, and ROUNDTIME is too long. The server refuses
+    // shots after the real end of the turn.
+    if (match.IsSelfTurn()) {
+      const float timeAdd =
+          PData().GetRoundTimeAdd(match.CueId(/*isSelf=*/true), match.CueLevel(/*isSelf=*/true));
+      const float wholeTurn = std::max(PData().roundTime, Var::STANDARD_ROUNDTIME) + timeAdd;
+      Var::ROUNDTIME = std::min(Var::ROUNDTIME, wholeTurn);
+    }
     Var::FINAL_ROUNDTIME = std::max(Var::ROUNDTIME, Var::STANDARD_ROUNDTIME);
     return Var::ROUNDTIME;
   }

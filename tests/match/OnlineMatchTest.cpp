@@ -596,6 +596,15 @@ TEST_F(OnlineTable, TheOpponentsTurnEndsALittleAfterItsTime) {
   }
 }
 
+/// The server refuses a shot after the end of the turn, so the player's clock must not show more time.
+TEST_F(OnlineTable, ASlowLoginDoesNotMakeTheTurnLonger) {
+  TimeUtil::TIMEGAPMILLS -= 10000;  // the login's answer was 10 s old when it set the clock
+  LetTimeRunOut();
+  LetTimeRunOut();
+  ASSERT_TRUE(match->IsSelfTurn());
+  EXPECT_NEAR(GameData::Instance().runningData.roundTime, Var::STANDARD_ROUNDTIME, 1);
+}
+
 TEST_F(OnlineTable, ATimeOutReleasesTheBallInHand) {
   auto& data = GameData::Instance();
   scene->OnPlayDragPanel_TouchDown(match->CueBallPixel());
