@@ -198,6 +198,7 @@ void NetAnswers::HandlePlayers() {
   // A record from the server may be older than the player's last choices, such as a new cue. So the game
   // writes these choices into the record again.
   PoolData::onRecordUpdated.AddListener(*this, [this] { net_.KeepChoicesInRecord(net_.m_AnsweredRequest); });
+  net_.onDisConnect.AddListener(*this, [this] { net_.KeepLostChoices(); });
   messages.On(CodeOf<CCGetPlayerDataResponse>, *this,
               [this](const NetMessage& message) { HandleGetPlayerData(message); });
   messages.On<CCRankResponse>(*this, [](auto& answer) { Data().netData.rankData.Update(answer); });

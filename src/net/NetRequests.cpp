@@ -35,7 +35,8 @@
 namespace {
 
 constexpr int kEventCentre = 10000;          // id of an activity
-constexpr int64_t kSendAtLogin = INT64_MAX;  // time of a choice made without a login: the next login sends it
+constexpr int64_t kSendAtLogin = INT64_MAX;  // time of a choice that the next login sends, however late it is
+constexpr int64_t kDetectionTimeMs = 60000;  // the game notices a lost connection within this time
 
 GameData& Data() { return GameData::Instance(); }
 const std::string& PlayerId() { return Data().playerData.id; }
@@ -115,11 +116,16 @@ void NetRequests::SendChoice(Setter&& set, std::function<void()> writeToRecord, 
   unconfirmedChoices_[api] = {writeToOwnRecord, number};
 }
 
+void NetRequests::KeepLostChoices() {
+  const int64_t now = TimeUtil::CurrentTimeMills();
+  for (auto& [code, choice] : Data().settingData.unheardChoices)
+    if (choice.at >= now - kDetectionTimeMs) choice.at = kSendAtLogin;
+}
+
 void NetRequests::ResendChoices() {
-  // The game notices a lost connection within this time. So choices that are older have arrived.
-  constexpr int64_t kDetectionTimeMs = 60000;
   const int64_t now = TimeUtil::CurrentTimeMills();
   auto& choices = Data().settingData.unheardChoices;
+  // Older choices have arrived.
   std::erase_if(choices, [now](const auto& entry) {
     return entry.second.account != PlayerId() || entry.second.at < now - kDetectionTimeMs;
   });

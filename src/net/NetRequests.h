@@ -159,6 +159,9 @@ class NetRequests : public Alive {
   // ---- choices of the player: name, avatar, cue and others. Most of these requests have no answer. So each
   // choice counts as unconfirmed until a record arrives that was requested after it.
 
+  /// Lets the next login send the newest choices again, however late it is. Call when the connection is lost,
+  /// because these choices may be lost, too.
+  void KeepLostChoices();
   /// Sends the last choices again. Call after each login: a choice made without a connection, or just before
   /// the connection broke, may never have arrived.
   void ResendChoices();

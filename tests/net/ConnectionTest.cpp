@@ -297,8 +297,7 @@ TEST_F(Connection, ChangesMadeOfflineAreSentAfterTheLogin) {
   for (const int droppedAfterLogin : {kName, 0}) {  // 0: the server accepts the name
     ASSERT_TRUE(Until([&] { return RequestCount<CCChangeUserNameRequest>() > oldCount; }));
     LoseConnection();
-    // Each login sends the choice again if it was last sent less than 60 s ago.
-    StepFor(40);
+    StepFor(120);  // the next login sends the choice again, however late it is
     DropRequests(droppedAfterLogin);
     oldCount = RequestCount<CCChangeUserNameRequest>();
     ASSERT_TRUE(LogIn());

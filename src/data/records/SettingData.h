@@ -12,7 +12,7 @@ struct UnheardChoice {
   std::vector<int> body;  ///< bytes of the request
   std::string account;
   /// When the request was last sent: ms, device clock. INT64_MAX: the player made the choice without a login,
-  /// and the next login sends it.
+  /// or the connection broke soon afterwards. Then the next login sends it.
   int64_t at = 0;
   MEMBERS(id, body, account, at)
 };
