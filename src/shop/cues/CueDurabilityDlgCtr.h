@@ -17,6 +17,7 @@ class CueDurabilityDlgCtr : public DlgPanel {
   Ref<Button> store;   ///< opens the cues in the shop
 
   void Create() override;
+  void Refresh() override;
 
  protected:
   void Init() override;
@@ -24,4 +25,5 @@ class CueDurabilityDlgCtr : public DlgPanel {
  private:
   /// Closes the dialog, then calls `action` with the cue in use.
   void CloseThen(std::function<void(int cueId)> action);
+  int energyAtStart_ = 0;  ///< shots that the cue had left when the dialog opened
 };
