@@ -14,6 +14,7 @@
 #include "dialogs/rewards/RewardDlgCtr.h"
 #include "engine/base/Log.h"
 #include "net/NetMgr.h"
+#include "proto/player.h"
 #include "proto/wheels.h"
 #include "ui/MenuLink.h"
 #include "ui/host/DlgPanelCtr.h"
@@ -44,10 +45,17 @@ void SlotCtr::Create() {
     pendingSpins_.clear();
     slotUICtr->Refresh();
   });
+  // This record already includes the spins that were requested before it. Their answers may never arrive.
+  net.messages.On(CodeOf<CCGetPlayerDataResponse>, *this, [this](const NetMessage& message) {
+    if (message.As<CCGetPlayerDataResponse>().type() != NetMgr::kSelf || IsSpinning()) return;
+    pendingSpins_.erase(pendingSpins_.begin(), pendingSpins_.lower_bound(message.RequestNumber()));
+    slotUICtr->Refresh();
+  });
   for (const auto& wheel : {slotFree, slotPay, slotFestival}) {
     wheel->onRowPointed = [this](const SlotData& row) { slotUICtr->UpdatePointing(row); };
     wheel->onPrizeReached = [this] { ShowAward(); };
     wheel->onOverTime = [this] {
+      NetMgr::Instance().RefreshPlayerData();  // the server may have given the prize
       slotUICtr->ShowError(Dsp::NO_ANSWER,
                            "Where the wheel stands doesn't count. What you have won is yours.");
     };
