@@ -251,12 +251,14 @@ std::string PurchaseName(const CCBuyItemResponse& answer, const CCBuyItemRequest
 
 }  // namespace
 
-/// Every answer that gives or takes something contains the player's record.
+/// Every answer that gives or takes something contains the player's record. A refusal may not contain it, and
+/// may mean that the game shows outdated data: the player has paid for something on another device. So the
+/// game then requests the record.
 void NetAnswers::HandlePossessions() {
   // Handles the answers of type M: stores the player's record when `isAccepted(result)` is true.
   const auto updatePlayerFrom = [this]<class M>(bool (*isAccepted)(int result)) {
     net_.messages.On<M>(*this, [this, isAccepted](const M& answer) {
-      if (!isAccepted(answer.result())) return;
+      if (!isAccepted(answer.result())) return net_.RefreshPlayerData();
       UpdatePlayer(answer);
       net_.onPlayerUpdated.Invoke();
     });
@@ -268,6 +270,8 @@ void NetAnswers::HandlePossessions() {
     if (Var::IsDelivered(answer.result())) {
       UpdatePlayer(answer);
       net_.onPlayerUpdated.Invoke();
+    } else {
+      net_.RefreshPlayerData();
     }
     Data().Save();
     Debuger::Log("Purchase", "{}: result {}, {:+} coins, {:+} gems", PurchaseName(answer, request),

@@ -10,6 +10,7 @@
 #include "events/hamper/HamperView.h"
 #include "events/hamper/OpenHamperDlgCtr.h"
 #include "net/NetMgr.h"
+#include "platform/Platform.h"
 #include "proto/hampers.h"
 #include "ui/MenuLink.h"
 #include "ui/host/DlgPanelCtr.h"
@@ -107,8 +108,10 @@ void HamperGame::ResponseGetHamper(const CCGetHamperResponse& answer) {
     mayHaveOpenHamper_ = true;
     if (!std::exchange(isBuyingHamper_, false)) return;  // too late: the next `Show` opens the board
     NetWaiting::Hide(*this);
-    if (hasHamper) ShowBoard(answer);
-    return;
+    if (hasHamper) return ShowBoard(answer);
+    // The price or the player's vouchers have changed: request them.
+    Platform::ToastShort("Request is invalid.");
+    return NetMgr::Instance().GetActivityReqeust();
   }
   mayHaveOpenHamper_ = hasHamper;
   if (std::exchange(isCheckingOpenHamper_, false)) {
@@ -160,6 +163,7 @@ void HamperGame::ResponseHandleHamper(const CCHandleHamperResponse& answer) {
     if (requested == OperationType::None) return;
     operation_ = OperationType::None;
     NetWaiting::Hide(*this);
+    RequestGems();  // the player may have spent them on another device
     return onFailed.Invoke();
   }
   // A late answer may be about a card that has been turned already, while another card is requested.

@@ -43,7 +43,10 @@ void CueUpgradeDlg::Create() {
       *this, [this](auto& answer, auto* request) {
         const int64_t pieceCoinsBefore = GameData::Instance().playerData.cuePieceNum;
         // This must happen even if the dialog has closed since, because the piece coins are spent.
-        if (answer.result() == Var::RESULT_OK) UpdatePlayer(answer);
+        if (answer.result() == Var::RESULT_OK)
+          UpdatePlayer(answer);
+        else
+          NetMgr::Instance().RefreshPlayerData();  // the player may have upgraded the cue on another device
         // The answer may not contain the cue's id.
         const bool isForThisCue =
             (request && request->cue_id() == cueId_) || (answer.has_cue_id() && answer.cue_id() == cueId_);
