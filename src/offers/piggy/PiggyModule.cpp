@@ -159,7 +159,8 @@ void PiggyModule::OnBreakPiggy() {
 
 void PiggyModule::StartPurchase() {
   const PiggyModel bank = PiggyModel::Current();
-  if (!bank.data) return;
+  // While the player read the warning, a late answer may have emptied the bank. The next bank costs money.
+  if (!bank.data || bank.CoinNum <= 0) return;
   coinsAtPurchase_ = bank.CoinNum;
   DealMgr::Instance().BuyForMoney(Var::ITEM_TYPE_PIGGY, bank.data->m_Level, bank.data->m_BillPrice);
 }
