@@ -61,8 +61,15 @@ bool IsNotRepeatable(int api, const std::string& body) {
 }
 
 /// Returns the part of a request's body that is the same when the request is repeated. The amount of a task's
-/// reward is left out, because it can grow while the answer is on its way.
+/// reward is left out, because it can grow while the answer is on its way. Automatic recharge counts as a
+/// recharge, because the server recharges an empty cue at once.
 std::string RequestKey(int api, std::string body) {
+  const auto charge = api == CodeOf<CCCueChargeRequest> ? Decode<CCCueChargeRequest>(body) : nullptr;
+  if (charge && charge->operate_type() == Var::CUE_OPERATE_OPEN_CHARGE) {
+    auto key = *charge;
+    key.set_operate_type(Var::CUE_OPERATE_CHARGE);
+    return key.SerializeAsString();
+  }
   const auto claim = api == CodeOf<CCGetTaskRewardRequest> ? Decode<CCGetTaskRewardRequest>(body) : nullptr;
   if (!claim) return body;
   auto key = *claim;

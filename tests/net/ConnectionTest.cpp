@@ -327,6 +327,14 @@ TEST_F(Connection, APaidRequestIsRepeatedOnlyAfterItsAnswer) {
   ASSERT_TRUE(Until([&] { return answers == 3; }));
   EXPECT_EQ(RequestCount<CCOpenBoxRequest>(), 3);
 
+  // Automatic recharge has already paid for the energy of an empty cue.
+  net->CueChargeRequest(/*cueId=*/1, Var::CUE_OPERATE_OPEN_CHARGE);
+  net->CueChargeRequest(1, Var::CUE_OPERATE_CHARGE);
+  net->CueChargeRequest(1, Var::CUE_OPERATE_CLOSE_CHARGE);
+  ASSERT_TRUE(Until([&] { return RequestCount<CCCueChargeRequest>() >= 2; }));
+  StepFor(1);
+  EXPECT_EQ(RequestCount<CCCueChargeRequest>(), 2);
+
   DropRequests(CodeOf<CCOpenBoxRequest>);
   net->OpenBox(0);
   ASSERT_TRUE(Until([&] { return RequestCount<CCOpenBoxRequest>() == 4; }));
