@@ -72,9 +72,11 @@ void TopGroupCtr::RefreshAfterMidnight() {
   if (!IsEnable() || !net.IsLoginSuccessed()) return;
   constexpr int64_t kDay = TimeUtil::SECONDS_IN_DAY * 1000;  // ms
   constexpr int64_t kDelay = 2000;                           // ms; the server's day must have changed first
-  const int64_t day = (TimeUtil::CurrentTimeMills_Server() - kDelay) / kDay;
-  if (const int64_t before = std::exchange(checkedDay_, day); before != 0 && before != day)
-    net.GetPlayerData(Player().id, NetMgr::kSelf, Player().name);
+  const auto dayOf = [](int64_t deviceTime) { return (deviceTime + TimeUtil::TIMEGAPMILLS - kDelay) / kDay; };
+  // Before the first check, the record is that of the login, which may have been just before midnight.
+  if (checkedDay_ == 0) checkedDay_ = dayOf(TimeUtil::startTime);
+  const int64_t day = dayOf(TimeUtil::CurrentTimeMills());
+  if (std::exchange(checkedDay_, day) != day) net.GetPlayerData(Player().id, NetMgr::kSelf, Player().name);
 }
 
 void TopGroupCtr::UpdateUI() {

@@ -1,4 +1,5 @@
 #include "core/CoreTypes.h"
+#include "core/time/TimeUtil.h"
 #include "core/values/Var.h"
 #include "data/GameData.h"
 #include "data/NetData.h"
@@ -22,6 +23,7 @@
 #include "platform/Platform.h"
 #include "proto/match.h"
 #include "proto/matching.h"
+#include "proto/player.h"
 #include "proto/result.h"
 #include "support/Folder.h"
 #include "ui/FoundMatch.h"
@@ -199,6 +201,20 @@ TEST_F(MenuScreenTest, OfflineNoHandPointsAtTheAvatar) {
   top.UpdateUI();
   EXPECT_FALSE(hand->activeSelf()) << "the avatar is disabled";
   MenuLink::Remove("profile");
+}
+
+TEST_F(MenuScreenTest, TheNewDayComesToAPlayerWhoLoggedInJustBeforeMidnight) {
+  GameData::Instance().playerData.id = "1001";
+  constexpr int64_t kDay = TimeUtil::SECONDS_IN_DAY * 1000;
+  TimeUtil::UpdateTimeGapMills(20000 * kDay - 3000);  // 3 s before midnight
+  TimeUtil::startTime = TimeUtil::CurrentTimeMills();
+  int requests = 0;
+  NetMgr::Instance().onRequest.AddListener(stage, [&](int api) {
+    if (api == CodeOf<CCGetPlayerDataRequeset>) ++requests;
+  });
+  menu->topGroupCtr->Show();
+  stage.seconds(60);
+  EXPECT_EQ(requests, 1) << "the daily bonus of the new day would stay locked";
 }
 
 TEST_F(MenuScreenTest, ShowCardMovesThatCardToTheMiddle) {
