@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "core/module/ModuleManager.h"
 #include "core/time/TimeUtil.h"
 #include "data/GameData.h"
 #include "data/resources/ObjResourceMgr.h"
@@ -19,6 +20,7 @@
 #include "net/NetMgr.h"
 #include "proto/poolproto.h"
 #include "shop/ShopTypes.h"
+#include "ui/MenuLink.h"
 #include "ui/SpriteName.h"
 #include "ui/inf/NetWaiting.h"
 
@@ -223,6 +225,26 @@ TEST_F(EventScreens, TheMidsummerPageClosesWhenTheFestivalEnds) {
     stage.seconds(1);
     EXPECT_FALSE(DlgPanelCtr::Instance()->isVisible<MidsummerView>());
   }
+}
+
+TEST_F(EventScreens, TheMenuRemovesTheFestivalWhenItsTimeIsOver) {
+  constexpr int kPrizeCue = 10008;
+  LoadDialogs();
+  ObjResourceMgr::AssumeDownloaded(kPrizeCue);
+  ModuleManager::Instance().CreateModule("MidsummerModule");
+  CCGetActivityResponse list;
+  list.add_activity_items()->set_activity_id(MidsummerModule::kActivity);
+  list.mutable_activity_items(0)->set_end_time(TimeUtil::CurrentTimeMills_Server() + 3000);
+  ActivityState::Of(MidsummerModule::kActivity).Apply(list);
+  ASSERT_TRUE(MenuLink::IsRegistered("festival"));
+  stage.load(R"({ "name": "button",
+    "components": [{ "type": "UIFestivalBtn", "picture": "picture", "has": "has", "festivalCoinNumLabel": "has" }],
+    "children": [{ "name": "picture", "sprite": "kit:coin" }, { "name": "has", "label": { "text": "" } }] })");
+  stage.seconds(2);
+  EXPECT_TRUE(MenuLink::IsRegistered("festival"));
+  stage.seconds(3);
+  EXPECT_FALSE(MenuLink::IsRegistered("festival")) << "the server sends no message at the end";
+  ModuleManager::Instance().ReleaseAll();
 }
 
 TEST_F(EventScreens, FestivalCoinsHaveTheIconOfTheRunningFestival) {

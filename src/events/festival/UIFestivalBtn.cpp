@@ -39,6 +39,13 @@ void UIFestivalBtn::Create() {
     ActivityState::Of(activity).onChanged.AddListener(*this, [this] { UpdateUi(); });
 }
 
+void UIFestivalBtn::Update(float dt) {
+  if ((secondsSinceCheck_ += dt) < 1) return;
+  secondsSinceCheck_ = 0;
+  UpdateMenuLink();
+  UpdateUi();  // the button may now belong to the other festival
+}
+
 void UIFestivalBtn::UpdateUi() {
   const bool isSummer = linkedModule == ModuleDef::MidsummerModule;
   // MidsummerAtlas belongs to the winter festival, in spite of its name.

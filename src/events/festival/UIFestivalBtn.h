@@ -12,6 +12,7 @@ class UIFestivalBtn : public Component {
 
   void Create() override;
   void Enable() override { UpdateUi(); }
+  void Update(float dt) override;  ///< updates the button when the festival ends
 
   /// Registers or removes the screen "festival", which the menu's buttons open. The screen exists while a
   /// festival is running and downloaded. After the winter festival, it stays while the player can still
@@ -20,4 +21,5 @@ class UIFestivalBtn : public Component {
 
  private:
   void UpdateUi();
+  float secondsSinceCheck_ = 0;  ///< since the last check whether the festival has ended
 };
