@@ -1,5 +1,7 @@
 #include "menu/BarsPanel.h"
 
+#include <algorithm>
+
 #include "menu/BottomGroupCtr.h"
 #include "menu/MenuPanelCtr.h"
 #include "menu/TopGroupCtr.h"
@@ -44,6 +46,10 @@ void BarsPanel::ShowOver() {
   if (GameMgr::Instance().IsInPlay()) MenuPanelCtr::Instance().HideBars();
 }
 void BarsPanel::HideOver() {
-  MenuPanelCtr::Instance().HideBars();
+  // If a dialog has closed while this screen faded out, the next screen may be open already. Then the bars
+  // belong to that screen.
+  MenuPanelCtr& menu = MenuPanelCtr::Instance();
+  const auto isNextScreen = [this](const BarsPanel* screen) { return screen != this && screen->IsOpen(); };
+  if (std::ranges::none_of(menu.node().allBelow<BarsPanel>(), isNextScreen)) menu.HideBars();
   DoTweenAnimationPanel::HideOver();
 }
