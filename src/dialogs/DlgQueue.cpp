@@ -66,6 +66,9 @@ std::deque<DlgQueue::Entry>* DlgQueue::NextList() {
 void DlgQueue::LateUpdate(float) {
   GameMgr& game = GameMgr::Instance();
   while (!current_) {
+    // The next step or the menu's greeting may open a screen by its link. That does nothing while another
+    // screen is still sliding in.
+    if (!GameMgr::CanNextPanelShow()) return;
     auto* list = NextList();
     if (!list) {
       if (std::exchange(hasRunStep_, false)) onEmpty.Invoke();
