@@ -162,6 +162,8 @@ void MenuSceneCtr::OnBack() {
 void MenuSceneCtr::ClosePanel(BasePanel& panel) {
   const bool wasOnTop = CurPanel() == &panel;
   SceneCtr::ClosePanel(panel);
+  // The player can already use the screen below while the panel disappears. So the back button must work.
+  if (hidePanel == &panel) hidePanel = nullptr;
   if (wasOnTop) ShowNextScreenWhenClosed(panel);
 }
 

@@ -48,8 +48,8 @@ class SceneCtr : public Component {
   void ClearAndHideAllPanel();
 
  protected:
-  /// The panel that `RemovePanel()` or `ClosePanel` removed last, until another panel is added. The back key
-  /// does nothing until this panel has closed.
+  /// The panel that `RemovePanel()` or, in a match, `ClosePanel` removed last, until another panel is added.
+  /// The back key does nothing until this panel has closed.
   Ref<BasePanel> hidePanel;
 
  private:
