@@ -188,6 +188,7 @@ void GameData::LoadRecords() {
     FacebookPlayer.Update(playerData.id, playerData.token, playerData.faceBookId);
   else if (hasToken && playerData.IsUserIdValid())
     GuestPlayer.Update(playerData.id, playerData.token);
+  if (!hasToken) playerData.token = GetToken();
   currentAccount = playerData.IsUserIdValid() ? playerData.id : "";
 }
 
@@ -289,6 +290,7 @@ void GameData::UpdateCurrPlayer(const std::string& id, const std::string& token,
     FacebookPlayer.Update(id, token, fbId);
   else
     GuestPlayer.Update(id, token);
+  playerData.UpdateToken(token);
   SaveIdentities();
   SetCurrentAccount(id);
 }

@@ -163,7 +163,6 @@ void NetLogin::HandleLateLogin(const CCLoginResponse& answer) {
 void NetLogin::StoreNewAccount(const CCLoginResponse& answer) {
   mustConfirm_ = answer.token_state() == Var::TOKEN_STATE_NEW_CHECK;
   Debuger::Hide(answer.token());
-  Data().playerData.UpdateToken(answer.token());
   Data().UpdateCurrPlayer(answer.player().id(), answer.token(), answer.player().face_book_id());
 }
 

@@ -74,6 +74,7 @@ TEST_F(GameStart, ARecordWithoutATokenKeepsTheStoredToken) {
   data.Save();
   EXPECT_EQ(Start().GetToken(), "secret");
   EXPECT_EQ(GameData::Instance().GetUUID(), "77");
+  EXPECT_EQ(GameData::Instance().playerData.token, "secret") << "a link to Facebook stores this token";
 }
 
 TEST_F(GameStart, TheStartReplacesBrokenAndOldTablesButNoDownloads) {

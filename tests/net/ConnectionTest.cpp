@@ -250,7 +250,7 @@ TEST_F(Connection, ANewAccountIsConfirmedOnlyAfterItIsSaved) {
 /// that the first copy has received meanwhile.
 TEST_F(Connection, TwoCopiesStartedTogetherShareOneAccount) {
   ASSERT_TRUE(LogIn());
-  const std::string first = Player().id;
+  const std::string first = Player().id, token = Player().token;
   const auto saved = readFile(dataFolder() + "/preferences.json");
   ASSERT_TRUE(saved);
   for (const bool isOnline : {false, true}) {
@@ -261,6 +261,7 @@ TEST_F(Connection, TwoCopiesStartedTogetherShareOneAccount) {
     writeFile(dataFolder() + "/preferences.json", *saved);
     if (isOnline) {
       ASSERT_TRUE(LogIn());
+      EXPECT_EQ(Player().token, token) << "a link to Facebook stores this token";
     }
     GameData::Instance().Save();
     GameData::Restart();
