@@ -180,15 +180,22 @@ void GameData::LoadRecords() {
        {&playerData.token, &GuestPlayer.Token, &FacebookPlayer.Token, &FacebookPlayer.FacebookToken})
     Debuger::Hide(*secret);
 
+  const auto isToken = [](const std::string& text) { return !text.empty() && text != Var::INVALID_TOKEN; };
   IsUsingFacebookPlayer = playerData.IsFacebookIdValid();
-  // If the player's record is damaged, it has no token: then the token stored with the account stays. The
-  // server sends everything else again.
-  const bool hasToken = !playerData.token.empty() && playerData.token != Var::INVALID_TOKEN;
-  if (hasToken && IsUsingFacebookPlayer)
+  if (!playerData.IsUserIdValid() || !isToken(playerData.token)) {
+    // The player is new, or the player's record is damaged. Then the stored account and its token stay, and
+    // the server sends everything else again. If the Facebook account has the same id as the guest account,
+    // the player has unlinked it.
+    IsUsingFacebookPlayer =
+        FacebookPlayer.IsValid() && isToken(FacebookPlayer.Token) && FacebookPlayer.Id != GuestPlayer.Id;
+    playerData.id = GetUUID();
+    playerData.token = GetToken();
+    playerData.other_data.linkFacebookState = IsUsingFacebookPlayer;
+  } else if (IsUsingFacebookPlayer) {
     FacebookPlayer.Update(playerData.id, playerData.token, playerData.faceBookId);
-  else if (hasToken && playerData.IsUserIdValid())
+  } else {
     GuestPlayer.Update(playerData.id, playerData.token);
-  if (!hasToken) playerData.token = GetToken();
+  }
   currentAccount = playerData.IsUserIdValid() ? playerData.id : "";
 }
 
@@ -318,6 +325,7 @@ void GameData::SwitchToFacebookPlayer(const std::string& id, const std::string& 
 
 void GameData::SwitchToGuestPlayer() {
   IsUsingFacebookPlayer = false;
+  FacebookPlayer = {};
   playerData.other_data.linkFacebookState = false;  // the next start must use the guest account
   playerData.id = GuestPlayer.Id;
   playerData.token = GuestPlayer.Token;

@@ -3,6 +3,7 @@
 #include <unistd.h>
 
 #include <csignal>
+#include <nlohmann/json.hpp>
 
 #include "Device.h"
 #include "core/values/Var.h"
@@ -75,6 +76,27 @@ TEST_F(GameStart, ARecordWithoutATokenKeepsTheStoredToken) {
   EXPECT_EQ(Start().GetToken(), "secret");
   EXPECT_EQ(GameData::Instance().GetUUID(), "77");
   EXPECT_EQ(GameData::Instance().playerData.token, "secret") << "a link to Facebook stores this token";
+}
+
+TEST_F(GameStart, ALinkedAccountStaysWhenThePlayersRecordIsLost) {
+  const struct {
+    const char *guest, *tokenOfLinked;
+    std::string expectedId, expectedToken;
+  } cases[] = {{"77", "secret", "78", "secret"},          // this guest account was replaced
+               {"78", "older", "78", "secret of guest"},  // the player has unlinked the account
+               {"77", "1234", "77", "secret of guest"}};  // without a token, no login can succeed
+  for (const auto& [guest, tokenOfLinked, expectedId, expectedToken] : cases) {
+    auto& data = Start();
+    data.GuestPlayer.Update(guest, "secret of guest");
+    data.FacebookPlayer.Update("78", tokenOfLinked);
+    data.Save();
+    // Only this record is missing, as in a file that was cut off.
+    auto texts = nlohmann::json::parse(*readFile(folder + "/preferences.json"));
+    texts.erase("PlayerData");
+    writeFile(folder + "/preferences.json", texts.dump());
+    EXPECT_EQ(Start().GetUUID(), expectedId);
+    EXPECT_EQ(GameData::Instance().GetToken(), expectedToken);
+  }
 }
 
 TEST_F(GameStart, TheStartReplacesBrokenAndOldTablesButNoDownloads) {
