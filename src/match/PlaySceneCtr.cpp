@@ -173,7 +173,8 @@ void PlaySceneCtr::OnBack2Menu() { GameMgr::Instance().EnterScene_Menu(); }
 // ---- the end
 
 void PlaySceneCtr::ShowGameReulst() {
-  const auto& data = GameData::Instance();
+  auto& data = GameData::Instance();
+  data.Save();  // offline, only this device knows what the match has counted for the achievements
   // After an online win (`winId` 0), the banner of an event may come before the result.
   if (!data.poolData.isNetVs || data.runningData.winId != 0) return ShowVsResult();
   ResultSteps::Run("event banner", *this, [this] { ShowVsResult(); });

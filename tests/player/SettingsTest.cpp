@@ -4,6 +4,7 @@
 #include "data/records/SettingData.h"
 #include "engine/input/Touch.h"
 #include "engine/io/Files.h"
+#include "engine/io/StoredValues.h"
 #include "net/NetMgr.h"
 #include "player/PlayerTypes.h"
 #include "player/settings/SettingDlgCtr.h"
@@ -67,6 +68,10 @@ TEST_F(SettingsTest, EachSwitchChangesOnlyItsSetting) {
   EXPECT_EQ(settings.cueSensitiveLevel, Var::CUE_SENSITIVE_LEVEL_HIGH);
   dialog->cueSensitiveSlowBtn->OnClick();
   EXPECT_EQ(settings.cueSensitiveLevel, Var::CUE_SENSITIVE_LEVEL_LOW);
+
+  dialog->OnClose();
+  EXPECT_EQ(StoredValues().get(SettingData::prefsKey), settings.ToJsonString())
+      << "the settings would be lost if the game were killed now";
 }
 
 TEST_F(SettingsTest, ASwitchFollowsAChangeFromTheServer) {

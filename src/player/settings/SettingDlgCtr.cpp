@@ -71,6 +71,7 @@ bool SettingDlgCtr::IOnBackHide() {
     ShowCredits(false);
     return false;
   }
+  GameData::Instance().Save();  // the game may be killed, or the power may fail, before the next save
   HideOut(0.5f);
   return true;
 }
