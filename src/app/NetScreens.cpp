@@ -60,11 +60,9 @@ void NetScreens::Create() {
   net.onRefreshAfterLogin.AddListener(*this, [] {
     UIMgr2D::Instance().UpdateUI_Out();
     UIMgr2D::Instance().ReInit();
-    // After an offline start, the images from the server are not downloaded yet.
-    auto& resources = ResourcesCtr::Instance();
-    const auto& answer = NetMgr::Instance().loginOtherInfo;
-    if (answer && resources.Status() == ResourcesCtr::RsCheckStatus::None)
-      resources.DownloadResources(*answer, /*downloadOver=*/{});
+    // After an offline start or a failure, images from the server are missing.
+    if (const auto& answer = NetMgr::Instance().loginOtherInfo)
+      ResourcesCtr::Instance().DownloadResources(*answer, /*downloadOver=*/{});
   });
   net.onForcedExit.AddListener(*this, [] { GameMgr::Instance().Exit(); });
   net.onShowMessageBox.AddListener(

@@ -231,6 +231,28 @@ TEST_F(Downloads, TheNextLoginDownloadsWhatHasFailed) {
   }
 }
 
+/// The connection was lost during the first downloads, and they failed only after the next login.
+TEST_F(Downloads, ALoginDuringACheckThatFailsRepeatsTheCheck) {
+  const auto package = Packed("a picture that comes later");
+  CCFileItem item;
+  item.set_name("Later.png");
+  item.set_md5(md5Of(package));
+  item.set_url(server.Url("/Later.zip"));
+  item.set_rs_type_type(ResourcesCtr::kTexture);
+  files["/Later.zip"] = {.status = 503};
+  auto& resources = ResourcesCtr::Instance();
+  resources.Release();
+  const Alive listener;
+  int checkCount = 0;
+  resources.onDownloadListReady.AddListener(listener, [&](auto&) {
+    if (++checkCount == 2) files["/Later.zip"] = {package};
+  });
+  for (int login = 0; login < 2; ++login) resources.DownloadResources(std::vector{item}, {});
+  StepUntil([&] { return resources.Status() != ResourcesCtr::RsCheckStatus::Checking; });
+  EXPECT_EQ(checkCount, 2);
+  EXPECT_TRUE(AssetUpdateManager::IsPresent(TextureFileInfo({"Later", item.md5()})));
+}
+
 TEST_F(Downloads, ADownloadedAtlasShowsItsCues) {
   const auto image = folder + "/page.png";
   ASSERT_TRUE(writePng({4, 4, std::vector<uint8_t>(64, 255)}, image));

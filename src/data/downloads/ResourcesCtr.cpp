@@ -60,7 +60,10 @@ void ResourcesCtr::DownloadResources(const std::vector<CCFileItem>& rsFileList,
     return;
   }
   downloadOver_ = std::move(downloadOver);
-  if (status_ == RsCheckStatus::Checking) return;
+  if (status_ == RsCheckStatus::Checking) {
+    repeatCheck_ = [=, this] { DownloadResources(rsFileList, std::exchange(downloadOver_, {})); };
+    return;
+  }
   status_ = RsCheckStatus::Checking;
 
   Files textures, cues, atlases;
@@ -98,6 +101,8 @@ void ResourcesCtr::FinishCheck() {
   // After a failure, the next login checks the files again.
   status_ = std::exchange(hasFailure_, false) ? RsCheckStatus::None : RsCheckStatus::CheckOver;
   LoadAtlases();
+  const auto repeatCheck = std::exchange(repeatCheck_, {});
+  if (status_ == RsCheckStatus::None && repeatCheck) return repeatCheck();
   if (const auto callback = std::exchange(downloadOver_, {})) callback();
 }
 

@@ -26,7 +26,8 @@ class ResourcesCtr : public Alive {
 
   /// Checks and downloads the files. Runs `downloadOver` when each file has arrived or failed. If a file has
   /// failed, the next call checks the files again. Otherwise, further calls only run `downloadOver`, until
-  /// Release is called. During a check, another call only replaces `downloadOver`.
+  /// Release is called. During a check, another call replaces `downloadOver`, and if a file fails, the check
+  /// is repeated at its end.
   void DownloadResources(const std::vector<CCFileItem>& rsFileList, std::function<void()> downloadOver);
   void DownloadResources(const CCLoginResponseOther& answer, std::function<void()> downloadOver);
   /// Loads the atlases that are on the device and not loaded yet. Each check does this at its end, so call it
@@ -60,6 +61,7 @@ class ResourcesCtr : public Alive {
   RsCheckStatus status_ = RsCheckStatus::None;
   bool hasFailure_ = false;  // a file of the current check couldn't be downloaded
   std::function<void()> downloadOver_;
+  std::function<void()> repeatCheck_;  // DownloadResources was called again during the current check
   std::set<std::string> downloadedDigests_;
   std::set<std::string> loadedAtlases_;  // names
 };
