@@ -263,6 +263,11 @@ void PoolCtr::RoundOver(bool sameShooter) {
   if (sameShooter && !GameRoundState().IsSpecial()) PlaySound(SoundManager::newTurn_ID, 1);
   if (IsNet()) return online_->RoundOver();
   if (GameRoundState().state == PoolRule::STATE_END) return EndOffline();
+  // If the break has missed the rack, or has potted the 8, the next shot breaks a whole rack, too. The
+  // simulation must know that, because the balls would hardly scatter otherwise. Online, only the first shot
+  // counts as a break, in both players' games.
+  const bool isRackWhole = PData().recordShootData.isFirstShoot && GameRoundState().firsthit < 0;
+  if (IsRunningState() && isRackWhole) m_PoolTable.isFirstShoot = true;
   ChangeState(MatchStates::Aim());
   PraiseShot();
 }

@@ -376,6 +376,23 @@ TEST_F(Match, AfterAnIllegalBreakTheCuePointsAtTheRackAgain) {
   }
 }
 
+TEST_F(Match, AfterAMissedBreakTheNextBreakScattersTheRack) {
+  startMatch(PoolType::EIGHTBALL, Opponent::Human);
+  const auto rack = match->M_PoolTable().balls;
+  for (const float force : {0.03f, 1.0f}) {  // the first shot doesn't reach the rack
+    ASSERT_TRUE(match->IsShowBreakOffArea());
+    scene->PullCue(force);
+    scene->Strick(force);
+    while (match->IsRunningState()) stage.steps();
+  }
+  float distances = 0;  // mm
+  for (size_t i = 1; i < rack.size(); ++i) {
+    const pool::PoolBall& ball = match->M_PoolTable().balls[i];
+    distances += std::hypot(ball.x - rack[i].x, ball.y - rack[i].y);
+  }
+  EXPECT_GT(distances / float(rack.size() - 1), 400);
+}
+
 TEST_F(Match, NoOtherFingerAimsWhileOneMovesTheBallInHand) {
   startMatch(PoolType::EIGHTBALL, Opponent::Human);
   scene->OnPlayDragPanel_TouchDown(match->CueBallPixel());
