@@ -119,15 +119,21 @@ TEST_F(SocialTest, ANewListKeepsMessagesAndAnotherAccountClearsThem) {
   EXPECT_FALSE(friends.HasFriendList());
 }
 
-TEST_F(SocialTest, AFriendKeepsTheNameWhenOnlyANewStateArrives) {
+TEST_F(SocialTest, AFriendKeepsNameLevelAndAvatarWhenOnlyANewStateArrives) {
   ReceiveFriends(kFullList, {{"ida", kOnline}});
+  const Friend ida = friends.GetFriendData("ida");
+  ida->Status.lv = 30;
+  ida->Status.iconId = 4;
+  ida->Status.iconFrameId = 7;
   CCFriendStateUpdateResponse push;
   push.set_uid("ida");
   push.mutable_state()->set_state(kOffline);
   Receive(push);
-  const Friend ida = friends.GetFriendData("ida");
   EXPECT_EQ(ida->Status.state, kOffline);
   EXPECT_EQ(ida->Name(), "ida");
+  EXPECT_EQ(ida->Level(), 31);
+  EXPECT_EQ(ida->Status.iconId, 4);
+  EXPECT_EQ(ida->Status.iconFrameId, 7);
 }
 
 TEST_F(SocialTest, FacebookFriendsAreRequestedAfterTheLoginOfANewAccount) {

@@ -63,7 +63,13 @@ void FriendMgr::Create() {
     const Friend changed = GetFriendData(push.uid());
     if (!changed) return;
     FriendStatus status = FriendStatus::From(push.state());
-    if (status.name.empty()) status.name = changed->Name();  // the server may leave out the name
+    if (status.name.empty()) {  // the server may leave out what hasn't changed
+      const FriendStatus& known = changed->Status;
+      status.name = known.name;
+      status.lv = known.lv;
+      status.iconId = known.iconId;
+      status.iconFrameId = known.iconFrameId;
+    }
     changed->Status = std::move(status);
     SortAndNotify();
   });
