@@ -19,6 +19,7 @@
 #include "social/SocialTypes.h"
 #include "social/friends/ChallengeDlgs.h"
 #include "social/friends/FriendDlgCtr.h"
+#include "social/friends/FriendDlgs.h"
 #include "social/mail/MailBox.h"
 #include "social/mail/MailDlgCtr.h"
 #include "ui/Screens.h"
@@ -349,6 +350,23 @@ TEST_F(Screens, AGiftIsNotSentToAFriendWhoMovesUnderTheFinger) {
   touch().fingerUp(first);
   stage.steps(2);
   for (const char* id : {"jon", "ida"}) EXPECT_TRUE(friends.GetFriendData(id)->CanSendGift()) << id;
+}
+
+TEST_F(Screens, TheQuestionAboutARemovalClosesWhenTheFriendHasGone) {
+  addCoreTypes(types());
+  addDialogTypes();
+  addPlayerTypes();
+  addSocialTypes();
+  LoadDialogs();
+  const FriendMgr& friends = FriendMgr::Instance();
+  SocialTest::ReceiveFriends(kFullList, {{"ida", kOnline}, {"jon", kOnline}});
+  const auto* dialog = DlgPanelCtr::Open<RemoveFriendDlgCtr>(friends.GetFriendData("ida"), /*duration=*/0.5f);
+  stage.seconds(1);
+  SocialTest::ReceiveFriends(kChangedFriend, {{"jon", kOffline}});
+  EXPECT_TRUE(dialog->IsOpen());
+  // The answer to the removal was lost with the connection. The next login brings the new list.
+  SocialTest::ReceiveFriends(kFullList, {{"jon", kOnline}});
+  EXPECT_FALSE(dialog->IsOpen()) << "a second removal would fail, and the player would read that it failed";
 }
 
 TEST(MailData, ShowsHowLongAMailIsValid) {

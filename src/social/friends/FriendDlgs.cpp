@@ -170,6 +170,11 @@ void RemoveFriendDlgCtr::Create() {
     for (const auto& item : answer.items())
       if (item.target_id() == data_->UserId) return OnResponse(item.result() == Var::RESULT_OK);
   });
+  // If the answer was lost with the connection, the list after the next login shows that the friend has gone.
+  FriendMgr::Instance().onChanged.AddListener(*this, [this] {
+    const FriendMgr& friends = FriendMgr::Instance();
+    if (IsOpen() && friends.HasFriendList() && !friends.IsFriend(data_->UserId)) OnResponse(/*removed=*/true);
+  });
 }
 
 void RemoveFriendDlgCtr::ShowIn(const Friend& who, float duration) {
