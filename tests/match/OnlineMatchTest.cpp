@@ -640,6 +640,23 @@ TEST_F(OnlineTable, TheOpponentsAimIsShownRightAfterTheBallIsPlaced) {
   EXPECT_NEAR(match->GetAimAngle(), 77, 0.1f);
 }
 
+/// The game misses how the opponent places the ball when the connection is lost at that time.
+TEST_F(OnlineTable, TheOpponentsAimIsShownAfterAReconnection) {
+  PassTurn();
+  ASSERT_TRUE(!match->IsSelfTurn() && match->IsBallInHand());
+  scene->OnResume();
+  ASSERT_TRUE(Until([&] { return match->IsWaittingState(); }));
+  SendMovement(Var::TYPE_ADJUST_ANGLE, [](auto& data) {
+    data.set_aimangle(77);
+    SetCueBall(data, {-500, 300});
+  });
+  StepFor(3);
+  EXPECT_TRUE(match->CueVisible());
+  EXPECT_NEAR(match->GetAimAngle(), 77, 0.1f);
+  const auto& ball = match->M_PoolTable().balls[0];
+  EXPECT_EQ(Vec2(ball.x, ball.y), Vec2(-500, 300));
+}
+
 TEST_F(OnlineTable, TheOpponentGetsTheLastPositionOfABallReleasedInMotion) {
   ASSERT_TRUE(match->IsBallInHand());
   const Vec2 ball = match->CueBallPixel();

@@ -49,8 +49,10 @@ void OpponentMirror::Apply(int type, const CCGameData& data) {
   switch (type) {
     case Var::TYPE_ADJUST_ANGLE:
     case Var::TYPE_FINE_ADJUST_ANGLE:
+      ShowMissedBall(data);
       return TurnCueTo(data.aimangle(), type == Var::TYPE_FINE_ADJUST_ANGLE);
     case Var::TYPE_QUICK_ADJUST_ANGLE:
+      ShowMissedBall(data);
       // While the ball in hand moves, CueAim::FollowBall changes the angle in each step. It would overwrite
       // an angle that is set only once, so TurnCueTo also turns the cue in each step.
       if (match.tableTouch.isCarryingBall) return TurnCueTo(data.aimangle(), /*onWheel=*/false);
@@ -75,6 +77,7 @@ void OpponentMirror::Apply(int type, const CCGameData& data) {
     case Var::TYPE_ADJUST_SPIN_CLOSE:
       return hud.Oppo_CloseSpin();
     case Var::TYPE_ADJUST_STRENGTH:
+      ShowMissedBall(data);
       return hud.Oppo_Pull(data.strength());
 
     case Var::TYPE_FREEBALL_SELECTED:
@@ -121,6 +124,15 @@ void OpponentMirror::MoveBallTo(Vec2 position) {
   ballTarget = {std::clamp(position.x, table.left, table.right),
                 std::clamp(position.y, table.bottom, table.top)};
   isBallMoving = match.tableTouch.isCarryingBall = true;
+}
+
+/// Call when the opponent aims. Then they have placed the ball in hand, but this game may have missed that
+/// while the connection was lost. It would show no cue, and the ball where it was before.
+void OpponentMirror::ShowMissedBall(const CCGameData& data) {
+  if (match.IsSelfTurn() || match.aim.shown || match.tableTouch.isCarryingBall) return;
+  for (const auto& ball : data.ball_pos())
+    if (ball.ball_id() == 0) MoveBallTo({ball.pos_x(), ball.pos_y()});
+  mustDropBall = true;
 }
 
 void OpponentMirror::Reset() {

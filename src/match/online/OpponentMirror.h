@@ -25,6 +25,7 @@ class OpponentMirror : public Alive {
   bool Accepts(int type) const;
   void TurnCueTo(float angle, bool onWheel);
   void MoveBallTo(Vec2 position);
+  void ShowMissedBall(const CCGameData& data);
 
   Match& match;
   const PvpSender& sender;
