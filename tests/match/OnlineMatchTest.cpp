@@ -575,6 +575,8 @@ TEST_F(OnlineTable, TheOpponentsAimStaysWhenTheyReturnToAView) {
   look(90);
   StepFor(0.5f);
   switchTo(PlaySceneCtr::kViewState2D);
+  StepFor(0.1f);
+  EXPECT_NEAR(match->GetAimAngle(), 90, 0.1f) << "the cue must point along the opponent's view";
   aim(Var::TYPE_QUICK_ADJUST_ANGLE, 20);
   StepFor();
   switchTo(PlaySceneCtr::kViewState3D);

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <glm/geometric.hpp>
+#include <utility>
 
 #include "engine/scene/Node.h"
 #include "engine/ui/Panel.h"
@@ -64,11 +65,14 @@ void CameraSF::FollowOpponentsView(float dt) {
   const float turn = (target_IdealYaw - idealYaw) * fraction;
   idealYaw += turn;
   if (isFineAdjust && onFineTurn) onFineTurn(turn);
-  if (std::abs(target_IdealPitch - idealPitch) >= 0.005f || std::abs(target_IdealYaw - idealYaw) >= 0.005f)
-    return;
+  if (std::abs(target_IdealPitch - idealPitch) < 0.005f && std::abs(target_IdealYaw - idealYaw) < 0.005f)
+    FinishNetSmooth();
+}
+
+void CameraSF::FinishNetSmooth() {
+  if (!std::exchange(smoothToTargetAngle, false)) return;
   IdealPitch(target_IdealPitch);
   idealYaw = target_IdealYaw;
-  smoothToTargetAngle = false;
 }
 
 float CameraSF::Steepness() const {

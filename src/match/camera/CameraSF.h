@@ -42,6 +42,7 @@ class CameraSF : public Component {
   /// turns here, too.
   void SetAngle(float pitch, float yaw, bool fine = false);
   void ResetNetSmooth() { smoothToTargetAngle = false; }  ///< ends the movement that SetAngle has begun
+  void FinishNetSmooth();                                 ///< takes the end of this movement at once
   std::function<void(float degrees)> onFineTurn;  ///< called when the opponent's wheel has turned the view
   void _Reset();                                  ///< shows the first view of the tutorial at once
   /// Call each step. `watched`: positions that must stay in sight; empty unless balls run.

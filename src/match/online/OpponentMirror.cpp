@@ -67,7 +67,8 @@ void OpponentMirror::Apply(int type, const CCGameData& data) {
       if (scene.IsOnly3dView() || data.view_state() == scene.GetViewState()) return;
       // End the movement in the old view. It would continue when the opponent returns to that view.
       if (std::exchange(isCueTurning, false)) match.aim.angle = CueAim::NormalizeAngle(targetAngle);
-      scene.camera3D->ResetNetSmooth();
+      scene.camera3D->FinishNetSmooth();
+      if (match.OrbitCamera()) match.aim.angle = CueAim::NormalizeAngle(scene.camera3D->IdealYaw());
       return scene.OnSwitchView(data.view_state());
 
     case Var::TYPE_ADJUST_SPIN_SHOW:
