@@ -48,9 +48,10 @@ void VSResultGroup1v1Ctr::Create() {
   // The server sends this message only for a refusal. When both players agree, it sends the new match.
   messages.On(ApiCode::API_ACCEPT_RESPONSE, *this,
               [this](const NetMessage&) { OnNetResponse_RematchAccpet(/*accept=*/false); });
-  // Without a connection, a player leaves the table, and the server refuses the rematch for both players.
+  // Without a connection, a player leaves the table, and the server refuses the rematch for both players. The
+  // opponent may have requested it before this page opens, while the winner still sees the table.
   NetMgr::Instance().onDisConnect.AddListener(*this, [this] {
-    if (m_IsVisible && !IsAgreed()) OnNetResponse_RematchAccpet(/*accept=*/false);
+    if ((m_IsVisible || oppoWantsRematch_) && !IsAgreed()) OnNetResponse_RematchAccpet(/*accept=*/false);
   });
   // Requests and refusals from before the end of this match belong to the previous match.
   messages.On<CCWinResponse>(*this, [this](auto&) { oppoWantsRematch_ = oppoRefused_ = false; });

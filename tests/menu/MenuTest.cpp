@@ -373,6 +373,25 @@ TEST_F(MenuScreenTest, ALostConnectionEndsTheWaitForARematch) {
   EXPECT_TRUE(page.back->activeSelf());
 }
 
+TEST_F(MenuScreenTest, AConnectionLostBeforeTheResultAppearsEndsTheRematch) {
+  auto& data = GameData::Instance();
+  data.poolData.SetVsModeData(VsModeData::GetVsModeDataById(1));
+  data.poolData.isNetVs = true;
+  data.playerData.coin = 2 * data.poolData.GetEntryFee();
+  CloseAllBut(*menu->vsResultGroup1v1Ctr);
+  GameState::Instance().M_SceneState = SceneState::PLAY;  // the winner still sees the table
+  CCReMatchResponse request;
+  request.mutable_status()->set_status(Var::STATUS_OK);
+  NetMgr::Instance().messages.Simulate(request);
+  NetMgr::Instance().onDisConnect.Invoke();
+  GameState::Instance().M_SceneState = SceneState::MENU;
+  menu->vsResultGroup1v1Ctr->ShowIn(/*duration=*/0.1f);
+  stage.seconds(15);  // until the page has shown everything
+  const ResultPage& page = *stage.find("result")->allBelow<ResultPage>().at(0);
+  EXPECT_FALSE(page.accept->activeSelf()) << "nobody would answer";
+  EXPECT_TRUE(page.back->activeSelf());
+}
+
 TEST_F(MenuScreenTest, TheNextRoundFollowsTheBracketOfTheServer) {
   auto& data = GameData::Instance();
   data.poolData.SetVsModeData(VsModeData::GetVsModeDataById(Var::TYPE_8BALL_TOUR_START_ID));
