@@ -16,4 +16,4 @@ void BottomGroupCtr::UpdateUI() {
   for (auto& button : onlineBtns) button->setClickable(IsEnable());
 }
 
-void BottomGroupCtr::OnBackBtn() { MenuSceneCtr::Instance().OnBack(); }
+void BottomGroupCtr::OnBackBtn() { MenuSceneCtr::Instance().OnBackButton(); }

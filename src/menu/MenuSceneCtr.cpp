@@ -159,6 +159,11 @@ void MenuSceneCtr::OnBack() {
   ShowNextScreenWhenClosed(*closing);
 }
 
+void MenuSceneCtr::OnBackButton() {
+  if (dynamic_cast<DlgPanel*>(hidePanel.get())) hidePanel = nullptr;
+  OnBack();
+}
+
 void MenuSceneCtr::ClosePanel(BasePanel& panel) {
   const bool wasOnTop = CurPanel() == &panel;
   SceneCtr::ClosePanel(panel);

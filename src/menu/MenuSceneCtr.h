@@ -21,6 +21,8 @@ class MenuSceneCtr : public SceneCtr {
   void OnResume() override;
   void OnDisConnect() override;
   void OnBack() override;
+  /// For the buttons "Back" and "Cancel". Unlike the back key, they also work while a dialog disappears.
+  void OnBackButton();
   void ClosePanel(BasePanel& panel) override;
   void EnterResultScreen() override;
   void EnterTourBracket() override;

@@ -80,7 +80,7 @@ void VSMatchGroupCtr::RequestMatch() { NetMgr::Instance().Match(); }
 void VSMatchGroupCtr::CancelMatch() { NetMgr::Instance().MatchQuit(); }
 PlayerData VSMatchGroupCtr::Opponent() const { return PData().GetOppoData(); }
 
-void VSMatchGroupCtr::OnCancle() { MenuSceneCtr::Instance().OnBack(); }
+void VSMatchGroupCtr::OnCancle() { MenuSceneCtr::Instance().OnBackButton(); }
 
 bool VSMatchGroupCtr::IOnBackHide() {
   if (!std::exchange(isSearching_, false)) return false;
