@@ -120,7 +120,7 @@ TEST_F(SocialTest, ANewListKeepsMessagesAndAnotherAccountClearsThem) {
   EXPECT_FALSE(friends.HasFriendList());
 }
 
-TEST_F(SocialTest, AFriendKeepsNameLevelAndAvatarWhenOnlyANewStateArrives) {
+TEST_F(SocialTest, AFriendKeepsWhatTheServerLeavesOut) {
   ReceiveFriends(kFullList, {{"ida", kOnline}});
   const Friend ida = friends.GetFriendData("ida");
   ida->Status.lv = 30;
@@ -135,6 +135,17 @@ TEST_F(SocialTest, AFriendKeepsNameLevelAndAvatarWhenOnlyANewStateArrives) {
   EXPECT_EQ(ida->Level(), 31);
   EXPECT_EQ(ida->Status.iconId, 4);
   EXPECT_EQ(ida->Status.iconFrameId, 7);
+  EXPECT_TRUE(ida->HasVisibleState(kOffline));
+  EXPECT_EQ(ida->LastSeen(), "Last seen minutes ago");
+
+  CCGetFriendsResponse newScore;  // without a state
+  newScore.set_t_id(kChangedFriend);
+  newScore.add_items()->mutable_item()->set_uid("ida");
+  newScore.mutable_items(0)->mutable_item()->set_vs_score_self(2);
+  Receive(newScore);
+  EXPECT_EQ(ida->VsScoreSelf, 2);
+  EXPECT_EQ(ida->Name(), "ida");
+  EXPECT_TRUE(ida->HasVisibleState(kOffline));
 }
 
 TEST_F(SocialTest, FacebookFriendsAreRequestedAfterTheLoginOfANewAccount) {

@@ -27,6 +27,18 @@ namespace {
 constexpr int64_t kChangedFriend = -1, kNewFriend = -2;
 
 bool IsLinkedToFacebook() { return GameData::Instance().playerData.IsFacebookIdValid(); }
+
+/// Returns a friend's new status. Without a name, the server has left out everything that hasn't changed.
+FriendStatus Complete(const FriendStatus& received, const FriendStatus& known) {
+  if (!received.name.empty()) return received;
+  FriendStatus status = known;
+  status.state = received.state;
+  status.isStateVisible = known.isStateVisible || received.isStateVisible;
+  const bool hasJustLeft = status.state == FriendStatus::Offline && known.state != FriendStatus::Offline;
+  if (hasJustLeft) status.lastLogoutTime = TimeUtil::CurrentTimeMills_Server();
+  if (received.lastLogoutTime > 0) status.lastLogoutTime = received.lastLogoutTime;
+  return status;
+}
 }  // namespace
 
 PlayerInfo PlayerInfo::From(const CCPlayerSimpleInfoItem& item) {
@@ -62,15 +74,7 @@ void FriendMgr::Create() {
   messages.On<CCFriendStateUpdateResponse>(*this, [this](auto& push) {
     const Friend changed = GetFriendData(push.uid());
     if (!changed) return;
-    FriendStatus status = FriendStatus::From(push.state());
-    if (status.name.empty()) {  // the server may leave out what hasn't changed
-      const FriendStatus& known = changed->Status;
-      status.name = known.name;
-      status.lv = known.lv;
-      status.iconId = known.iconId;
-      status.iconFrameId = known.iconFrameId;
-    }
-    changed->Status = std::move(status);
+    changed->Status = Complete(FriendStatus::From(push.state()), changed->Status);
     SortAndNotify();
   });
   messages.On<CCHandleFriendsResponse, CCHandleFriendsRequest>(*this, [this](auto& answer, auto* request) {
@@ -174,10 +178,13 @@ void FriendMgr::HandleFriendList(const CCGetFriendsResponse& answer) {
 void FriendMgr::HandleFriendChange(const CCGetFriendsResponse& answer) {
   if (answer.items().empty()) return;
   const Friend received = FriendData::ConvertFrom(answer.items(0));
-  if (const Friend existing = GetFriendData(received->UserId))
+  if (const Friend existing = GetFriendData(received->UserId)) {
+    received->Status =
+        answer.items(0).has_state() ? Complete(received->Status, existing->Status) : existing->Status;
     existing->Update(*received);
-  else
+  } else {
     friends_.push_back(received);
+  }
   RemoveRequest(received->UserId);
   SortAndNotify();
 }
