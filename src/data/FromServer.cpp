@@ -379,14 +379,16 @@ void SyncData::Update(const CCSyncData& data) {
   ccballs = ToBallStates(data.ball_pos());
   game_state = data.game_state();
   freeBallState = data.free_ball_state();
-  shootStatus = CopyToShared(data.shoot_status());
-  selfStatus = CopyToShared(data.self_player_status());
-  oppoStatus = CopyToShared(data.oppo_player_status());
-  roundPrepareState = (turn != 0 ? oppoStatus : selfStatus)->round_prepare_state();
+  // An empty CCShootStatus would mean that the first pocket is called.
+  shootStatus = data.has_shoot_status() ? CopyToShared(data.shoot_status()) : nullptr;
+  selfStatus = data.has_self_player_status() ? CopyToShared(data.self_player_status()) : nullptr;
+  oppoStatus = data.has_oppo_player_status() ? CopyToShared(data.oppo_player_status()) : nullptr;
+  roundPrepareState =
+      (turn != 0 ? data.oppo_player_status() : data.self_player_status()).round_prepare_state();
   roundEndTime = data.round_end_time();
   pushOutState = data.pushout_state();
   combo = data.comb();
-  oppoOfflineEndTime = oppoStatus->offline_end_time();
+  oppoOfflineEndTime = data.oppo_player_status().offline_end_time();
 }
 
 void TourRoomPlayer::Update(const CCTourPlayerState& state) {

@@ -765,6 +765,18 @@ TEST_F(OnlineTable, TheOpponentsNewCueIsShown) {
   EXPECT_EQ(hud.oppoCueId, 0);
 }
 
+TEST_F(OnlineTable, WhatTheServersRecordLacksStaysAsItIs) {
+  PoolData& data = GameData::Instance().poolData;
+  data.GetOppoData().cue_id = 7;
+  CCSyncData sync;  // without the last shot and the players
+  sync.set_turn(1);
+  GameData::Instance().netData.resume_SyncData.Update(sync);
+  match->ResumeOnline();
+  ASSERT_TRUE(match->IsWaittingState());
+  EXPECT_EQ(data.selfTargetPocketId, -1) << "the player must be able to call a pocket";
+  EXPECT_EQ(data.GetOppoData().cue_id, 7);
+}
+
 TEST_F(OnlineTable, WithoutAMessageTheGameChecksWhetherTheMatchContinues) {
   SendGuestResult();
   EndTurnTime();
