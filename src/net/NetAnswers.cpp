@@ -127,7 +127,10 @@ void NetAnswers::HandleWin(const std::shared_ptr<const CCWinResponse>& answer) {
   // The result also counts for the daily reward and the credit.
   const std::shared_ptr<const CCDailyWinReward> reward(answer, &answer->daily_win_reward());
   ModuleManager::Instance().SendMessage(ModuleDef::EventModule, "GetWinResponse", reward);
-  ModuleManager::Instance().SendMessage(ModuleDef::CreditModule, "GetWinResponse", answer->credit());
+  // A result without the credit doesn't change it. A credit of 0 may be missing, too, but then the player's
+  // last credit was almost 0.
+  if (answer->has_credit())
+    ModuleManager::Instance().SendMessage(ModuleDef::CreditModule, "GetWinResponse", answer->credit());
   if (net_.messages.Scene() == NetScene::Menu) net_.onPlayerUpdated.Invoke();
 }
 

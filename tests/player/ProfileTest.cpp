@@ -2,6 +2,7 @@
 
 #include "core/CoreTypes.h"
 #include "core/module/GlobalEvent.h"
+#include "core/module/ModuleManager.h"
 #include "core/time/TimeUtil.h"
 #include "core/values/Var.h"
 #include "data/GameData.h"
@@ -274,6 +275,22 @@ TEST_F(ProfileTest, CreditsHaveRatingsAndPlayerLevelsHaveLeagues) {
   const std::pair<int, int> levels[] = {{1, 0},  {15, 0},  {16, 1},  {50, 2},
                                         {51, 3}, {150, 5}, {151, 6}, {500, 6}};
   for (const auto& [level, league] : levels) EXPECT_EQ(League::OfLevel(level), league) << level;
+}
+
+TEST_F(ProfileTest, MessagesWithoutTheCreditDoNotChangeIt) {
+  auto* module = ModuleManager::Instance().CreateModule("CreditModule");
+  NetMgr& net = NetMgr::Instance();
+  net.SetNetMsgCallback_MenuScene();
+  CCGetCreditResponse credit;
+  credit.set_credit(100);
+  net.messages.Simulate(credit);
+  CCWinResponse result;
+  result.mutable_status()->set_status(Var::STATUS_OK);
+  net.messages.Simulate(result);
+  EXPECT_STREQ(CreditModule::GetCreditLevel(), "Good") << "after a match";
+  net.messages.Simulate(CCEvaluatePlayerResponse());
+  EXPECT_STREQ(CreditModule::GetCreditLevel(), "Good") << "after a like or a report";
+  ModuleManager::Instance().ReleaseModule(module);
 }
 
 TEST_F(ProfileTest, VersionsAreComparedByTheirNumbers) {

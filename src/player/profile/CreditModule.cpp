@@ -48,8 +48,9 @@ void CreditModule::GetCreditResponse(const std::shared_ptr<const CCGetCreditResp
 
 void CreditModule::EvaluatedByOthers(const std::shared_ptr<const CCEvaluatePlayerResponse>& answer) {
   if (answer->result() != Var::RESULT_OK) return;
-  Debuger::Log("CreditModule", "EvaluatedByOthers(), new credit: {}", answer->credit());
-  const int before = std::exchange(credit_, answer->credit());
+  const int before = credit_;
+  if (answer->has_credit()) credit_ = answer->credit();  // may be missing, as in the result of a match
+  Debuger::Log("CreditModule", "EvaluatedByOthers(), new credit: {}", credit_);
   const CCPraiseReward& reward = answer->prs_reward();
   if (answer->type() != TYPE_LIKE || reward.result() != Var::RESULT_OK) return;
   if (reward.items_size() != 1)
