@@ -77,6 +77,17 @@ TEST_F(DuelTest, ASearchDoesNotFindTheOpponentOfAnEarlierMatch) {
   EXPECT_TRUE(search->cancelBtn->activeSelf()) << "the search has ended without a request";
 }
 
+TEST_F(DuelTest, TheHighestPrizeFitsItsFrame) {
+  GameData::Instance().poolData.SetVsModeData(VsModeData::GetVsModeDataById(9));
+  auto* search = stage.show("menu/Search")->get<VSMatchGroupCtr>();
+  search->ShowIn(/*duration=*/0);
+  stage.seconds(1);
+  ASSERT_EQ(search->prizeAmount->text, "100,000,000");
+  const auto frame = search->prize->get<Widget>()->worldCorners();
+  EXPECT_GT(stage.find("prize/line/word")->get<Widget>()->worldCorners().front().x, frame.front().x);
+  EXPECT_LT(search->prizeAmount->worldCorners().back().x, frame.back().x);
+}
+
 TEST_F(DuelTest, TheRematchButtonIgnoresATapRightAfterItAppears) {
   auto* page = stage.show("menu/ResultLost")->get<ResultPage>();
   int requestCount = 0;
