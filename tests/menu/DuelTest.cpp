@@ -88,6 +88,17 @@ TEST_F(DuelTest, TheHighestPrizeFitsItsFrame) {
   EXPECT_LT(search->prizeAmount->worldCorners().back().x, frame.back().x);
 }
 
+TEST_F(DuelTest, TheRibbonDoesNotCoverTheNameOfTheTournament) {
+  auto* page = stage.show("menu/ResultChampion")->get<ResultPage>();
+  page->room->setText("Feltmoor Open");
+  page->ribbonText->setText("Champion");
+  stage.steps(2);
+  constexpr float kUnitsInWorld = 240, kLeftEdge = -400 + 14;  // design units, in a window of 4:3
+  const float roomWidth = page->room->worldCorners().back().x - page->logo->worldCorners().front().x;
+  const auto* ribbon = page->node().find("page/win/ribbon")->get<Widget>();
+  EXPECT_LT(kLeftEdge + roomWidth * kUnitsInWorld, ribbon->worldCorners().front().x * kUnitsInWorld);
+}
+
 TEST_F(DuelTest, TheRematchButtonIgnoresATapRightAfterItAppears) {
   auto* page = stage.show("menu/ResultLost")->get<ResultPage>();
   int requestCount = 0;
