@@ -99,6 +99,20 @@ TEST_F(DuelTest, TheRibbonDoesNotCoverTheNameOfTheTournament) {
   EXPECT_LT(kLeftEdge + roomWidth * kUnitsInWorld, ribbon->worldCorners().front().x * kUnitsInWorld);
 }
 
+TEST_F(DuelTest, ALongNameStaysOnOneLine) {
+  const auto check = [&](const char* layout, const std::string& players) {
+    const Node* page = stage.show(layout);
+    for (const char* player : {"self", "oppo"}) {
+      auto* name = page->find(players + player + "/plate/name")->get<Label>();
+      name->setText("HUMMINGBIRD MO");
+      EXPECT_LE(name->textSize().x * name->textScale(), name->size.x) << layout << ' ' << player;
+    }
+  };
+  check("menu/Reveal", "");
+  check("menu/Result", "page/players/");
+  check("menu/ResultLost", "page/players/");
+}
+
 TEST_F(DuelTest, TheRematchButtonIgnoresATapRightAfterItAppears) {
   auto* page = stage.show("menu/ResultLost")->get<ResultPage>();
   int requestCount = 0;
