@@ -1,3 +1,4 @@
+#include <fmt/format.h>
 #include <gtest/gtest.h>
 
 #include "core/CoreTypes.h"
@@ -277,6 +278,21 @@ TEST_F(SocialTest, TheMailboxFollowsEveryAnswerAndEveryFullList) {
   ASSERT_EQ(box.Messages().size(), 2u);
   EXPECT_EQ(box.Messages()[0]->CreateTime, 70);
   EXPECT_TRUE(box.Messages()[1]->IsTaken()) << "an older list must not undo the answer";
+}
+
+TEST_F(SocialTest, VouchersFromAMailAreRequested) {
+  CCGetMailsResponse list;
+  AddMail(list, 10, Var::MAILS_TYPE_SYSTEM, "0%0%500");
+  AddMail(list, 20, Var::MAILS_TYPE_SYSTEM, fmt::format("{}%0%60", Var::ITEM_TYPE_HAMPER_COIN).c_str());
+  Receive(list);
+  Alive listener;
+  int requests = 0;
+  NetMgr::Instance().onRequest.AddListener(
+      listener, [&requests](int api) { requests += api == CodeOf<CCGetActivityReqeust>; });
+  ReceiveTakenMails({{10, Var::RESULT_OK}});
+  EXPECT_EQ(requests, 0) << "the answer already contains the coins";
+  ReceiveTakenMails({{20, Var::RESULT_OK}});
+  EXPECT_EQ(requests, 1);
 }
 
 TEST_F(Screens, EachRequestForAttachmentsHasTheFullTimeout) {

@@ -25,6 +25,10 @@ std::vector<int64_t> TimesOf(const std::vector<MailPtr>& mails) {
   return times;
 }
 
+/// Returns whether the item belongs to an activity, such as vouchers or festival coins. The player's record
+/// doesn't contain these, so the game must request them.
+bool IsActivityGoods(const RewardItem1& item) { return item.Type >= Var::ITEM_TYPE_ACTIVITY_MIN; }
+
 /// Adds `more` to `sum`, which has a single entry for each item.
 void AddRewards(std::vector<RewardItem1>& sum, const std::vector<RewardItem1>& more) {
   for (const RewardItem1& reward : more) {
@@ -190,17 +194,19 @@ void MailBox::OnMailOperateResponse(const CCHandleMailsResponse& answer) {
   UpdatePlayer(answer);
   NetMgr::Instance().onPlayerUpdated.Invoke();
   if (answer.type() != Var::HANDLE_MAILS_TYPE_GET_ATTACHMENT) return;
-  bool hasRequestedMail = false;
+  bool hasRequestedMail = false, hasActivityGoods = false;
   for (const auto& item : answer.item()) {
     const bool isRequested = requestedMails_.erase(item.time()) > 0;
     hasRequestedMail = hasRequestedMail || isRequested;
     const MailPtr mail = FindMail(item.time());
     if (!mail) continue;
+    hasActivityGoods = hasActivityGoods || std::ranges::any_of(mail->Attaches, IsActivityGoods);
     if (isRequested && item.result() == Var::RESULT_OK) AddRewards(receivedRewards_, mail->Attaches);
     mail->Status = Var::MAILS_STATE_DONE;  // the server refuses only when there is nothing left to take
     if (mail->IsGift || !mail->StaysWhenTaken || item.deleted()) RemoveMail(item.time());
   }
   NotifyChanged();
+  if (hasActivityGoods) NetMgr::Instance().GetActivityReqeust();
   if (hasRequestedMail && requestedMails_.empty()) ShowResult();
 }
 
