@@ -267,10 +267,19 @@ void NetLogin::CheckRewards() {
 void NetLogin::CheckVideoBonus() {
   const int64_t now = TimeUtil::CurrentTimeMills();
   const int paid = Data().playerData.other_data.AllWatchVideoTimes;
-  if (paid == paidVideosAtRequest_) Var::HAS_VIDEO_BONUS = true;
-  if (!Var::HAS_VIDEO_BONUS || now - lastCheckVideoBonusTimeMills <= kVideoBonusPause) return;
+  // On the same connection, the answer may still arrive.
+  const bool isAnswerLost = paid == paidVideosAtRequest_ && net_.ConnectionId() != videoBonusConnection_;
+  if (!Var::HAS_VIDEO_BONUS && !isAnswerLost) return;
+  if (now - lastCheckVideoBonusTimeMills <= kVideoBonusPause) {
+    const auto checkAgain = [this] {
+      lastCheckVideoBonusTimeMills = 0;
+      if (net_.IsLoginSuccessed()) CheckVideoBonus();
+    };
+    return net_.m_Delays.AddDelayEvent(*this, checkAgain, float(kVideoBonusPause) / 1000);
+  }
   Var::HAS_VIDEO_BONUS = false;
   paidVideosAtRequest_ = paid;
+  videoBonusConnection_ = net_.ConnectionId();
   DealMgr::Instance().GetADBonus();
   lastCheckVideoBonusTimeMills = now;
 }

@@ -49,6 +49,7 @@ class NetLogin : public Alive {
   /// Number of video ads whose reward was paid when the last reward was requested; -1: that reward has
   /// arrived.
   int paidVideosAtRequest_ = -1;
+  int videoBonusConnection_ = 0;  // connection of the last request for the reward of a video ad
   /// When an optional update was last offered, and when the reward for video ads was last requested: ms,
   /// device clock.
   int64_t lastTipVersionTime = 0, lastCheckVideoBonusTimeMills = 0;
