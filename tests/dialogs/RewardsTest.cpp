@@ -340,6 +340,19 @@ TEST_F(RewardsTest, ADialogShowsOnlyTheRewardThatItWaitsFor) {
   EXPECT_EQ(bonus.thing->Shown().Num, 100);
 }
 
+TEST_F(RewardsTest, TheVideoButtonShowsTheNextRewardAlsoWithoutAnAnswer) {
+  VideoData& videos = GameData::Instance().playerData.videoData;
+  videos.nth = 0;
+  videos.reward_items = {{Var::ITEM_TYPE_COIN, 0, 100}, {Var::ITEM_TYPE_GEM, 0, 7}};
+  auto& bonus = dialog<FreeBonusDlgCtr>();
+  bonus.ShowIn(0.5f, Var::REWARD_TYPE_AD);
+  bonus.OnNoAnswer();
+  EXPECT_EQ(bonus.videoBtn->bonusNum->text, "+100");
+  videos.nth = 1;  // the server has paid the reward, and its answer was lost
+  UIMgr2D::Instance().UpdateUI_Menu();
+  EXPECT_EQ(bonus.videoBtn->bonusNum->text, "+7");
+}
+
 TEST_F(RewardsTest, TheContentsOfAPackAreShownAfterItsCue) {
   CCBuyItemResponse pack = Bought(Var::ITEM_TYPE_PROMOTION, 1, 1);
   *pack.add_items() = Item(Var::ITEM_TYPE_COIN, 0, 5000);

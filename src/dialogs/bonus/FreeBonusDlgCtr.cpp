@@ -61,8 +61,7 @@ void FreeBonusDlgCtr::OnResponse_GetFreeReward(const CCGetRewardResponse& answer
   if (!isAwaited) return;
   timeout_.Stop();
   SetItemVisible(waiting, false);
-  isVideoAvailable_ = Platform::isVideoAvailable();
-  videoBtn->UpdateUI(!GameData::Instance().netData.playOnOffline, isVideoAvailable_);
+  Refresh();
   UIMgr2D::Instance().UpdateUI_Out();  // shows the new balances
   if (answer.result() != Var::RESULT_OK)
     return ShowFailure(Dsp::OPERATION_REWARD_TITLE_FAILED, Dsp::ERROR_INVALID);
@@ -89,8 +88,15 @@ void FreeBonusDlgCtr::OnResponse_GetFreeReward(const CCGetRewardResponse& answer
   SoundManager::Instance().PlaySound2D(SoundManager::newCue_ID);
 }
 
+void FreeBonusDlgCtr::Refresh() {
+  isVideoAvailable_ = Platform::isVideoAvailable();
+  videoBtn->UpdateUI(!GameData::Instance().netData.playOnOffline, isVideoAvailable_);
+}
+
 void FreeBonusDlgCtr::OnNoAnswer() {
-  if (IsOpen() && waiting->activeSelf()) ShowFailure(Dsp::NO_ANSWER, Dsp::NO_ANSWER_TEXT);
+  if (!IsOpen() || !waiting->activeSelf()) return;
+  Refresh();
+  ShowFailure(Dsp::NO_ANSWER, Dsp::NO_ANSWER_TEXT);
 }
 
 void FreeBonusDlgCtr::ShowFailure(const char* status, const char* reasonText) {

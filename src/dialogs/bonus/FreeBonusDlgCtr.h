@@ -21,6 +21,7 @@ class FreeBonusDlgCtr : public AnswerDlg {
   void ShowIn(float duration) override;
   void OnResponse_GetFreeReward(const CCGetRewardResponse& answer);
   void OnNoAnswer() override;
+  void Refresh() override;  ///< updates the button for the next video
 
   void Create() override;
   /// Closes the dialog, then plays the next video on a device with video ads.
