@@ -266,8 +266,9 @@ void PoolCtr::RoundOver(bool sameShooter) {
   // If the break has missed the rack, or has potted the 8, the next shot breaks a whole rack, too. The
   // simulation must know that, because the balls would hardly scatter otherwise. Online, only the first shot
   // counts as a break, in both players' games.
-  const bool isRackWhole = PData().recordShootData.isFirstShoot && GameRoundState().firsthit < 0;
-  if (IsRunningState() && isRackWhole) m_PoolTable.isFirstShoot = true;
+  const bool hasMissedRack = PData().recordShootData.isFirstShoot && GameRoundState().firsthit < 0;
+  const bool hasNewRack = IsShowBreakOffArea() && !GameRoundState().fouled;  // the 8 was potted
+  if (IsRunningState() && (hasMissedRack || hasNewRack)) m_PoolTable.isFirstShoot = true;
   ChangeState(MatchStates::Aim());
   PraiseShot();
 }

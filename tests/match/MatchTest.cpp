@@ -376,21 +376,37 @@ TEST_F(Match, AfterAnIllegalBreakTheCuePointsAtTheRackAgain) {
   }
 }
 
-TEST_F(Match, AfterAMissedBreakTheNextBreakScattersTheRack) {
-  startMatch(PoolType::EIGHTBALL, Opponent::Human);
-  const auto rack = match->M_PoolTable().balls;
-  for (const float force : {0.03f, 1.0f}) {  // the first shot doesn't reach the rack
+TEST_F(Match, EveryBreakOfAWholeRackScattersIt) {
+  const auto shoot = [&](float force) {
     ASSERT_TRUE(match->IsShowBreakOffArea());
     scene->PullCue(force);
     scene->Strick(force);
     while (match->IsRunningState()) stage.steps();
+  };
+  for (const bool wasRackedAgain : {false, true}) {
+    SCOPED_TRACE(wasRackedAgain);
+    startMatch(PoolType::EIGHTBALL, Opponent::Human);
+    if (wasRackedAgain) {
+      shoot(0.17f);  // reaches the rack, but is too weak for a legal break
+      ASSERT_FALSE(match->M_PoolTable().isFirstShoot);
+      placeBall(8, 900, 405);
+      placeBall(0, 800, 305);
+      stage.steps();
+      match->PointCue(45);
+      shoot(0.3f);  // pots the 8
+    } else {
+      shoot(0.03f);  // doesn't reach the rack
+    }
+    const auto rack = match->M_PoolTable().balls;
+    ASSERT_TRUE(std::ranges::all_of(rack, &pool::PoolBall::isAvailable));
+    shoot(1);
+    float distances = 0;  // mm
+    for (size_t i = 1; i < rack.size(); ++i) {
+      const pool::PoolBall& ball = match->M_PoolTable().balls[i];
+      distances += std::hypot(ball.x - rack[i].x, ball.y - rack[i].y);
+    }
+    EXPECT_GT(distances / float(rack.size() - 1), 400);
   }
-  float distances = 0;  // mm
-  for (size_t i = 1; i < rack.size(); ++i) {
-    const pool::PoolBall& ball = match->M_PoolTable().balls[i];
-    distances += std::hypot(ball.x - rack[i].x, ball.y - rack[i].y);
-  }
-  EXPECT_GT(distances / float(rack.size() - 1), 400);
 }
 
 TEST_F(Match, NoOtherFingerAimsWhileOneMovesTheBallInHand) {
