@@ -88,7 +88,7 @@ void VSResultGroup1v1Ctr::ShowIn(float duration) {
                                                   : "menu/Result";
   Node* created = instantiate(layout, &node());
   page_ = created ? created->get<ResultPage>() : nullptr;
-  page_->onBack = [] { MenuSceneCtr::Instance().OnBack(); };
+  page_->onBack = [] { MenuSceneCtr::Instance().OnBackButton(); };
   page_->onRematch = [this] { OnRematch(); };
   page_->onAccept = [this] { OnAccept(); };
   page_->onReject = [this] { OnReject(); };

@@ -158,7 +158,7 @@ void TourPrepareGroupCtr::ShowBracket() {
   HideOut(/*duration=*/1);
 }
 
-void TourPrepareGroupCtr::OnCancle() { MenuSceneCtr::Instance().OnBack(); }
+void TourPrepareGroupCtr::OnCancle() { MenuSceneCtr::Instance().OnBackButton(); }
 
 bool TourPrepareGroupCtr::IOnBackHide() {
   if (phase_ != Phase::Waiting) return false;

@@ -314,7 +314,7 @@ void TourVsMatchGroupCtr::TourIsOver() {
     });
 }
 
-void TourVsMatchGroupCtr::OnBack() { MenuSceneCtr::Instance().OnBack(); }
+void TourVsMatchGroupCtr::OnBack() { MenuSceneCtr::Instance().OnBackButton(); }
 
 bool TourVsMatchGroupCtr::IOnBackHide() {
   if (!backBtn->activeSelf()) return false;
