@@ -13,6 +13,7 @@
 #include "data/tables/play/VsModeData.h"
 #include "dialogs/DlgQueue.h"
 #include "engine/base/Log.h"
+#include "engine/base/Loop.h"
 #include "engine/scene/Scenes.h"
 #include "engine/tween/Tween.h"
 #include "match/PlaySceneCtr.h"
@@ -45,6 +46,7 @@ MenuSceneCtr& MenuSceneCtr::Instance() { return mustExist(scenes().first<MenuSce
 void MenuSceneCtr::Create() {
   NetMgr::Instance().onOfflineConnectFailed.AddListener(*this, [this] { OffLineConnectFailed(); });
   GlobalEvent::onLoginSuccess.AddListener(*this, [this] {
+    loginTime_ = clockNow().real;
     hasRequestedConnection_ = false;
     if (isFreezeCheckPending_) NetMgr::Instance().CheckFreezeRequest();
   });
@@ -130,7 +132,17 @@ void MenuSceneCtr::OnDisConnect() {
     return;
   // A login or reconnect that is running connects again by itself. If it started over after each loss, a
   // server that always closes the connection would block the player for ever.
-  if (!NetMgr::Instance().IsNetState_Handling()) ReConnect();
+  if (NetMgr::Instance().IsNetState_Handling()) return;
+  // The server may allow each account a single connection. If the player has started the game twice, or on
+  // two devices, each login closes the other game's connection. So one of the games must stop connecting.
+  constexpr double kShortSeconds = 10;
+  constexpr int kMaxShortConnections = 5;
+  const bool wasShort = clockNow().real - loginTime_ < kShortSeconds;
+  shortConnections_ = wasShort ? shortConnections_ + 1 : 0;
+  if (shortConnections_ < kMaxShortConnections) return ReConnect();
+  shortConnections_ = 0;
+  NetMgr::Instance().onReconnectFailed.Invoke(
+      "The connection breaks again and again. Is your game open twice?");
 }
 
 void MenuSceneCtr::ShowVsFriendMatchPanel(const Friend& opponent) {

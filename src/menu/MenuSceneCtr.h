@@ -63,4 +63,6 @@ class MenuSceneCtr : public SceneCtr {
   bool isMenuPending_ = false;           // the menu isn't shown yet, because the tutorial may come first
   bool hasRequestedConnection_ = false;  // the player has pressed the connect button
   bool isFreezeCheckPending_ = false;    // the server hasn't answered yet whether the account is frozen
+  double loginTime_ = 0;                 // of the last login: s, real time
+  int shortConnections_ = 0;             // how many in a row were lost soon after the login
 };
