@@ -10,6 +10,7 @@
 #include "data/downloads/VersionMgr.h"
 #include "data/match/PoolData.h"
 #include "data/records/AssetData.h"
+#include "data/tables/items/CueData.h"
 #include "data/tables/play/CountryData.h"
 #include "data/tables/play/League.h"
 #include "dialogs/DialogTypes.h"
@@ -25,6 +26,7 @@
 #include "player/profile/CountryDlgs.h"
 #include "player/profile/CreditModule.h"
 #include "player/profile/CreditView.h"
+#include "player/profile/ProfileBody.h"
 #include "player/ranking/RankGroupCtr.h"
 #include "proto/poolproto.h"
 #include "support/Folder.h"
@@ -86,6 +88,27 @@ TEST_F(ProfileTest, ANameFromOutsideIsFilteredAndShortened) {
                                                        {"", ""}};
   for (const auto& [name, expected] : names)
     EXPECT_EQ(ChangeNameDlgCtr::FilterUnavailableChar(name), expected);
+}
+
+TEST_F(ProfileTest, TheNameOfNoCueCoversItsMatches) {
+  LoadTypes();
+  ProfileBody& profile = *instantiate("menu/ProfileBody", &UIMgr2D::Instance().node())->get<ProfileBody>();
+  const Node& name = *profile.cueLevel->node().parent();  // the row with the cue's name and level
+  PlayerData player;
+  AssetData assets;
+  for (const CueData& cue : CueData::Datas()) {
+    player.cue_id = cue.m_Id;
+    assets.AddCue(cue);
+    DD_Cue& owned = *assets.Get_DDCue(cue.m_Id);
+    owned.use_times = owned.win_times = 12345;
+    profile.Show(player, assets);
+    stage.steps(2);
+    const auto xInName = [&](const Label& label) { return name.toLocal(label.node().worldPosition()).x; };
+    const Rect level = profile.cueLevel->localRect(), matches = profile.cueTimes->localRect();
+    EXPECT_LT(xInName(*profile.cueLevel) + level.x + level.w,
+              xInName(*profile.cueTimes) + matches.x / name.scale().x)
+        << cue.m_name;
+  }
 }
 
 TEST_F(ProfileTest, OtherIsTheLastCountry) {
