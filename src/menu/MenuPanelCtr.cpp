@@ -90,7 +90,7 @@ void MenuPanelCtr::PushAndShow(DoTweenAnimationPanel& next) {
 
 void MenuPanelCtr::SwitchScreen(BarsPanel& from, DoTweenAnimationPanel& next) {
   GameMgr& game = GameMgr::Instance();
-  if (!game.M_UIEventEnable()) return;
+  if (!game.M_UIEventEnable() || !GameMgr::CanNextPanelShow()) return;
   from.Delegate_OnHideOver = [this, next = Ref<DoTweenAnimationPanel>(&next)] {
     PushAndShow(*next);
     GameMgr::Instance().M_UIEventEnable(true);
