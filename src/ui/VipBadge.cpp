@@ -1,9 +1,17 @@
 #include "ui/VipBadge.h"
 
+#include "core/module/GlobalEvent.h"
 #include "data/GameData.h"
 #include "data/records/PlayerData.h"
 #include "data/tables/offers/VipBonusData.h"
 #include "ui/SpriteName.h"
+
+/// The player may get a higher card while the badge is visible: by buying gems in a dialog above it.
+void VipBadge::Create() {
+  GlobalEvent::onUpdateVipData.AddListener(*this, [this] {
+    if (active()) Enable();
+  });
+}
 
 void VipBadge::UpdateUi(int type) {
   bonus = type;

@@ -14,6 +14,7 @@ class VipBadge : public Component {
   /// explains the badge.
   bool onlyMore = true;
 
+  void Create() override;
   /// `type`: Var::VIP_BONUS_ID_...
   void UpdateUi(int type);
   void Enable() override {

@@ -353,6 +353,18 @@ TEST_F(RewardsTest, TheVideoButtonShowsTheNextRewardAlsoWithoutAnAnswer) {
   EXPECT_EQ(bonus.videoBtn->bonusNum->text, "+7");
 }
 
+TEST_F(RewardsTest, AVisibleVipBadgeShowsTheCardOfAPurchaseInADialogAbove) {
+  auto& videos = dialog<MutilVideoDlgCtr>();
+  videos.ShowIn(0.5f);
+  stage.seconds(1);
+  const Label& factor = *videos.node().find("Content/vip")->get<VipBadge>()->factor;
+  CCVipData vip;
+  vip.set_lv(VipBonusData::kTopCard - 1);  // the server's cards start at 0
+  GameData::Instance().playerData.UpdateVipData(vip);
+  EXPECT_EQ(factor.text, VipBonusData::FactorText(VipBonusData::GetPlayerBonusRatio(
+                             Var::VIP_BONUS_ID_WATCH_VIDEO, vip.lv(), vip.exp())));
+}
+
 TEST_F(RewardsTest, TheContentsOfAPackAreShownAfterItsCue) {
   CCBuyItemResponse pack = Bought(Var::ITEM_TYPE_PROMOTION, 1, 1);
   *pack.add_items() = Item(Var::ITEM_TYPE_COIN, 0, 5000);
