@@ -2,6 +2,7 @@
 
 #include "core/CoreTypes.h"
 #include "core/module/GlobalEvent.h"
+#include "core/time/TimeUtil.h"
 #include "core/values/Var.h"
 #include "data/GameData.h"
 #include "data/records/PlayerData.h"
@@ -24,6 +25,7 @@
 #include "offers/piggy/PiggyModule.h"
 #include "offers/vip/VipModule.h"
 #include "platform/Host.h"
+#include "platform/Platform.h"
 #include "proto/poolproto.h"
 #include "support/Folder.h"
 #include "ui/FoundMatch.h"
@@ -351,6 +353,38 @@ TEST_F(RewardsTest, TheVideoButtonShowsTheNextRewardAlsoWithoutAnAnswer) {
   videos.nth = 1;  // the server has paid the reward, and its answer was lost
   UIMgr2D::Instance().UpdateUI_Menu();
   EXPECT_EQ(bonus.videoBtn->bonusNum->text, "+7");
+}
+
+TEST_F(RewardsTest, AfterTheLastVideoOfTheDayNoOtherVideoIsOffered) {
+  const int sdkVersion = std::exchange(Platform::AndroidSDKVersion, Platform::VIDEO_MIN_ANDROID_SDK_VERSION);
+  VideoData& videos = GameData::Instance().playerData.videoData;
+  videos.next_refresh_time = TimeUtil::CurrentTimeMills_Server() + 60000;
+  auto& bonus = dialog<FreeBonusDlgCtr>();
+  for (const int nextVideo : {1, -1}) {  // -1: all watched
+    videos.nth = nextVideo;
+    bonus.ShowIn(0.5f, Var::REWARD_TYPE_AD);
+    CCGetRewardResponse answer;
+    answer.set_type(Var::REWARD_TYPE_AD);
+    *answer.mutable_item() = Item(Var::ITEM_TYPE_COIN, 0, 100);
+    bonus.OnResponse_GetFreeReward(answer);
+    stage.seconds(3);
+    EXPECT_EQ(bonus.videoBtn->node().activeSelf(), nextVideo >= 0);
+    EXPECT_EQ(bonus.done->node().activeSelf(), nextVideo < 0);
+    bonus.IOnBackHide();
+    stage.seconds(3);
+  }
+  // The answer was lost. The player's record, which arrives later, shows that this was the last video.
+  videos.nth = 1;
+  bonus.ShowIn(0.5f, Var::REWARD_TYPE_AD);
+  bonus.OnNoAnswer();
+  stage.seconds(1);
+  EXPECT_TRUE(bonus.videoBtn->node().activeSelf());
+  videos.nth = -1;
+  UIMgr2D::Instance().UpdateUI_Menu();
+  stage.seconds(1);
+  EXPECT_FALSE(bonus.videoBtn->node().activeSelf());
+  EXPECT_TRUE(bonus.done->node().activeSelf());
+  Platform::AndroidSDKVersion = sdkVersion;
 }
 
 TEST_F(RewardsTest, AVisibleVipBadgeShowsTheCardOfAPurchaseInADialogAbove) {

@@ -31,9 +31,8 @@ void VideoBtn::UpdateUI(bool isOnline, bool isVideoAvailable) {
 }
 
 void FreeBonusDlgCtr::Create() {
-  // `ok` is the video button. A device without video ads shows the button `done` instead.
-  if (!Platform::IsVersionValid_PlayVideo()) ok = done;
-  AnswerDlg::Create();
+  AnswerDlg::Create();  // connects `ok`, which is the video button in the layout
+  done->onClick.connect(*this, [this] { OnClose(); });
 }
 
 void FreeBonusDlgCtr::ShowIn(float) { ShowIn(0.5f, Var::REWARD_TYPE_FREECOIN); }
@@ -91,6 +90,16 @@ void FreeBonusDlgCtr::OnResponse_GetFreeReward(const CCGetRewardResponse& answer
 void FreeBonusDlgCtr::Refresh() {
   isVideoAvailable_ = Platform::isVideoAvailable();
   videoBtn->UpdateUI(!GameData::Instance().netData.playOnOffline, isVideoAvailable_);
+  // `done` replaces the video button when there is no other video ad with a reward today. The button may be
+  // visible already, because the answer is late.
+  const bool hasNextVideo =
+      Platform::IsVersionValid_PlayVideo() && GameData::Instance().playerData.CanWatchVideo();
+  Button* next = hasNextVideo ? videoBtn->node().get<Button>() : done.get();
+  if (ok == next) return;
+  const bool isShown = ok->node().activeSelf();
+  SetItemVisible(&ok->node(), false);
+  ok = next;
+  if (isShown) ShowButton();
 }
 
 void FreeBonusDlgCtr::OnNoAnswer() {
@@ -108,7 +117,6 @@ void FreeBonusDlgCtr::ShowFailure(const char* status, const char* reasonText) {
 }
 
 void FreeBonusDlgCtr::OnDone() {
-  if (ok != done)  // `ok` is the video button, see `Create`
-    callBack_HideOver = [available = isVideoAvailable_] { GameMgr::Instance().PlayVideo(available); };
+  callBack_HideOver = [available = isVideoAvailable_] { GameMgr::Instance().PlayVideo(available); };
   OnClose();
 }

@@ -13,7 +13,7 @@ class FreeBonusDlgCtr : public AnswerDlg {
   Ref<Label> success, more;      ///< the reward as a sentence; an invitation to watch the next video
   Ref<Node> waiting;             ///< visible until the answer arrives
   Ref<VideoBtn> videoBtn;
-  Ref<Button> done;  ///< replaces the video button on a device without video ads
+  Ref<Button> done;  ///< replaces the video button when there is no other video ad today
   Ref<VipBadge> vipBadge;
 
   /// `type`: Var::REWARD_TYPE_AD or REWARD_TYPE_FREECOIN.
@@ -21,10 +21,10 @@ class FreeBonusDlgCtr : public AnswerDlg {
   void ShowIn(float duration) override;
   void OnResponse_GetFreeReward(const CCGetRewardResponse& answer);
   void OnNoAnswer() override;
-  void Refresh() override;  ///< updates the button for the next video
+  void Refresh() override;  ///< updates the button for the next video, and chooses the button
 
   void Create() override;
-  /// Closes the dialog, then plays the next video on a device with video ads.
+  /// Called by the video button: closes the dialog, then plays the next video.
   void OnDone() override;
 
  private:
