@@ -5,6 +5,7 @@
 #include "core/util/StrUtil.h"
 #include "data/PData.h"
 #include "data/tables/play/VsModeData.h"
+#include "engine/base/Loop.h"
 #include "menu/MenuSceneCtr.h"
 #include "menu/ModesCtr.h"
 #include "net/NetMgr.h"
@@ -14,6 +15,7 @@
 namespace {
 constexpr float kFadeSeconds = 0.6f;
 constexpr float kRequestDelay = 3;  // seconds; a player who has chosen the wrong room can still go back
+constexpr int64_t kLongestSilence = 3000;  // ms for which the server surely waits for an answer
 }  // namespace
 
 void VSMatchGroupCtr::Create() {
@@ -54,6 +56,14 @@ void VSMatchGroupCtr::Update(float dt) {
     if (secondsUntilRequest_ < 0) RequestMatch();
   }
   const NetData& net = GameData::Instance().netData;
+  // The server asks whether the player still waits. While the window is minimised or the machine sleeps, the
+  // game can't answer, and the server ends the search without a message. So search again after such a time.
+  const int64_t now = clockNow().wallMs, passed = now - std::exchange(updatedAt_, now);
+  const bool isWaiting = secondsUntilRequest_ < 0 && net.matchState == MatchState::RUNNING;
+  if (passed > kLongestSilence && isWaiting && NetMgr::Instance().IsLoginSuccessed()) {
+    CancelMatch();
+    RequestMatch();
+  }
   // The server has found no opponent and has stopped searching. Request again, as long as the player can pay.
   if (secondsUntilRequest_ < 0 && net.matchState == MatchState::FAILED) {
     if (!PData().IsVsCoinEnough()) return OnCancle();

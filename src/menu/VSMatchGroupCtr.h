@@ -38,4 +38,5 @@ class VSMatchGroupCtr : public DoTweenAnimationPanel {
   void Fill();
 
   float secondsUntilRequest_ = 0;  // below 0: the request was sent
+  int64_t updatedAt_ = 0;          // time of the last update of the search: ms, as in Clock::wallMs
 };
