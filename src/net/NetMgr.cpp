@@ -225,6 +225,9 @@ void NetMgr::StartLogin(NetState_Callback callback) {
 void NetMgr::StartReconnect(bool inPvp, NetState_Callback callback) {
   Callback_ConnectSucess = std::move(callback);
   m_NetStateMachine.ChangeState(inPvp ? &g_State_Reconnect_InPvp : &g_State_Reconnect_NotInPvp);
+  // The connection may have been lost since the last check, for example while the window was minimised.
+  // Report the loss now, because the new connection may be ready before the next check.
+  CheckConnect();
 }
 void NetMgr::StopReconnect() {
   if (!IsNetState_Handling()) return;

@@ -378,6 +378,14 @@ TEST_F(Connection, ALostConnectionIsReportedOnceAndRestored) {
   LoseConnection();
   StepFor(2);
   EXPECT_EQ(losses, 3);
+
+  // The player returns to the minimised game, which connects again before it has noticed the loss.
+  ASSERT_TRUE(LogIn());
+  LoseConnection();
+  net->StartReconnect(/*inPvp=*/false, {});
+  ASSERT_TRUE(Until([&] { return net->IsLoginSuccessed(); }));
+  StepFor(2);
+  EXPECT_EQ(losses, 4);
 }
 
 /// However the server fails, the player sees the dialog, and the game no longer waits.
