@@ -3,11 +3,13 @@
 #include <fmt/format.h>
 
 #include <algorithm>
+#include <utility>
 
 #include "core/sound/SoundManager.h"
 #include "core/util/StrUtil.h"
 #include "data/PData.h"
 #include "data/tables/play/VsModeData.h"
+#include "engine/base/Loop.h"
 #include "menu/MenuPanelCtr.h"
 #include "menu/MenuSceneCtr.h"
 #include "menu/tour/TourRoomCtr.h"
@@ -17,7 +19,8 @@
 
 namespace {
 constexpr float kRequestDelay = 3;  // seconds; a player who has chosen the wrong tournament can still go back
-constexpr float kFullRoomSeconds = 1;  // to see that all players are there
+constexpr float kFullRoomSeconds = 1;      // to see that all players are there
+constexpr int64_t kLongestSilence = 3000;  // ms for which the server surely waits for an answer
 }  // namespace
 
 // ---- a seat
@@ -79,6 +82,14 @@ void TourPrepareGroupCtr::Fill() {
 
 void TourPrepareGroupCtr::Update(float dt) {
   if (phase_ != Phase::Waiting) return;
+  // The server asks whether the player still waits. While the window is minimised or the machine sleeps, the
+  // game can't answer, and the server frees the seat without a message. So request it again after such a
+  // time, but first handle the messages that have arrived meanwhile: the tournament may have begun. A player
+  // who still has a seat keeps it.
+  constexpr float kSecondsForMessages = 1;
+  const int64_t now = clockNow().wallMs, passed = now - std::exchange(updatedAt_, now);
+  const bool hasRequested = secondsUntilRequest_ < 0 && NetMgr::Instance().IsLoginSuccessed();
+  if (passed > kLongestSilence && hasRequested) secondsUntilRequest_ = kSecondsForMessages;
   const int second = int(waitedSeconds_);
   waitedSeconds_ += dt;
   if (secondsUntilRequest_ >= 0) {

@@ -52,4 +52,5 @@ class TourPrepareGroupCtr : public DoTweenAnimationPanel {
   std::vector<std::string> playerIds_;  // in the order of their arrival
   float secondsUntilRequest_ = 0;       // until the game requests a seat; below 0: the request was sent
   float waitedSeconds_ = 0;
+  int64_t updatedAt_ = 0;  // time of the last update while waiting: ms, as in Clock::wallMs
 };

@@ -582,6 +582,10 @@ void Tournament(TestServer& server) {
   addCommand("others", "ends the current matches between bots", [](const Command& command) {
     if (const auto tour = Tour::Of(command.Player())) tour->EndBotMatches();
   });
+  addCommand("forget", "the player, who still waits for the start, loses the seat and isn't told",
+             [](const Command& command) {
+               if (const auto tour = Tour::Of(command.Player())) tour->Quit(command.Player());
+             });
   const auto end = [](const Command& command, bool isWon) {
     Account& account = command.Player();
     const auto tour = Tour::Of(account);
