@@ -46,8 +46,14 @@ void VipModule::UpdateModel() {
 
 void VipModule::ShowUpgrade(bool isPurchase) {
   if (!std::exchange(model_.LevelUpgraded, false)) return;
-  const auto show = [before = model_.LevelBefore] {
-    return DlgPanelCtr::Open<VipLevelUpDlgCtr>(/*duration=*/0.5f, before);
+  // The dialog's button opens the page with the privileges. What comes next, such as the result's buttons or
+  // the tournament's bracket, also waits until that page has closed.
+  const auto show = [before = model_.LevelBefore]() -> DlgQueue::Opened {
+    DlgPanelCtr::Open<VipLevelUpDlgCtr>(/*duration=*/0.5f, before);
+    return std::function<bool()>([] {
+      DlgPanelCtr* dialogs = DlgPanelCtr::Instance();
+      return dialogs && (dialogs->isVisible<VipLevelUpDlgCtr>() || dialogs->isVisible<VipPrivilegeView>());
+    });
   };
   // The answer to a purchase may arrive when the player has already started the next match. Then
   // `AddAnswerDialog` waits for the menu.
