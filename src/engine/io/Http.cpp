@@ -76,6 +76,9 @@ void configure(Transfer& transfer) {
   curl_easy_setopt(easy, CURLOPT_FOLLOWLOCATION, 1L);
   curl_easy_setopt(easy, CURLOPT_MAXREDIRS, 5L);
   curl_easy_setopt(easy, CURLOPT_NOSIGNAL, 1L);
+  // When a request ends while the host's address is still looked up, curl would wait for the name server, and
+  // the game with it.
+  curl_easy_setopt(easy, CURLOPT_QUICK_EXIT, 1L);
   curl_easy_setopt(easy, CURLOPT_ACCEPT_ENCODING, "");  // all that curl can unpack
   curl_easy_setopt(easy, CURLOPT_ERRORBUFFER, transfer.errorText);
   curl_easy_setopt(easy, CURLOPT_WRITEFUNCTION, receive);

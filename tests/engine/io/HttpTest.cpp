@@ -1,15 +1,37 @@
 #include "engine/io/Http.h"
 
+#include <dlfcn.h>
 #include <gtest/gtest.h>
+#include <netdb.h>
 
 #include <cstring>
 #include <optional>
+#include <semaphore>
 
 #include "support/HttpsServer.h"
 
 namespace {
 
 constexpr size_t kBodyBytes = 5000;  // of every answer without a special path
+
+constexpr std::string_view kSilentHost = "silent.invalid";  // no name server answers for it
+std::binary_semaphore lookupMayEnd{0};
+std::atomic<bool> hasLookupEnded = false;
+
+}  // namespace
+
+/// Replaces the function of the C library, which curl calls in a thread.
+extern "C" int getaddrinfo(const char* host, const char* service, const addrinfo* hints, addrinfo** result) {
+  if (host && host == kSilentHost) {
+    lookupMayEnd.try_acquire_for(std::chrono::seconds(20));
+    hasLookupEnded = true;
+    return EAI_AGAIN;
+  }
+  static const auto original = reinterpret_cast<decltype(&getaddrinfo)>(dlsym(RTLD_NEXT, "getaddrinfo"));
+  return original(host, service, hints, result);
+}
+
+namespace {
 
 struct Http : testing::Test {
   Alive owner;
@@ -80,6 +102,14 @@ TEST_F(Http, NoCallbackRunsAfterACancelOrWithoutItsOwner) {
   destroyedOwner.reset();
   ASSERT_TRUE(send({.url = server.Url("/c")}));  // gives the other answers time to arrive
   EXPECT_FALSE(calledBack);
+}
+
+TEST_F(Http, TheGameDoesntWaitForANameServer) {
+  const auto answer = send({.url = fmt::format("https://{}/", kSilentHost), .timeout = 0.1});
+  EXPECT_FALSE(hasLookupEnded);
+  lookupMayEnd.release();
+  ASSERT_TRUE(answer);
+  EXPECT_TRUE(answer->failed);
 }
 
 }  // namespace
