@@ -226,7 +226,7 @@ void VSResultGroup1v1Ctr::OnRematch() {
 void VSResultGroup1v1Ctr::AnswerRematch(bool accept) {
   NetMgr::Instance().AcceptChallenge(accept);
   NData().rematchState = ReMatchState::NONE;
-  oppoWantsRematch_ = false;
+  oppoWantsRematch_ = accept;  // so that a repeated request doesn't show the buttons again
   page_->selfTalk->Talk(accept ? Dsp::WANTREMATCH : Dsp::CANNOTREMATCH);
   page_->ShowButtons(accept ? ResultPage::Buttons::Accepted : ResultPage::Buttons::OnlyBack);
 }
@@ -237,9 +237,12 @@ void VSResultGroup1v1Ctr::OnNetResponse_RematchRequest() {
   const bool isAtTable = GameMgr::Instance().IsInPlay() && PData().isNetVs;
   if ((!m_IsVisible && !isAtTable) || IsHiding() || !CanRematch())
     return NetMgr::Instance().AcceptChallenge(/*is_accept=*/false);
-  oppoWantsRematch_ = true;
+  const bool isRepeated = std::exchange(oppoWantsRematch_, true);
   NData().rematchState = ReMatchState::RUNNING;
-  if (isRevealOver_) UpdateUI_RematchBtn();
+  if (!isRevealOver_) return;
+  // An impatient opponent taps again and again. The buttons are there already, and showing them again would
+  // ignore the player's tap at this moment.
+  isRepeated ? page_->oppoTalk->Talk(Dsp::WANTREMATCH) : UpdateUI_RematchBtn();
 }
 
 void VSResultGroup1v1Ctr::OnNetResponse_RematchAccpet(bool accept) {

@@ -373,6 +373,26 @@ TEST_F(MenuScreenTest, ALostConnectionEndsTheWaitForARematch) {
   EXPECT_TRUE(page.back->activeSelf());
 }
 
+TEST_F(MenuScreenTest, ThePlayerCanAcceptARematchWhileTheOpponentKeepsAsking) {
+  auto& data = GameData::Instance();
+  data.poolData.SetVsModeData(VsModeData::GetVsModeDataById(1));
+  data.playerData.coin = 2 * data.poolData.GetEntryFee();
+  CloseAllBut(*menu->vsResultGroup1v1Ctr);
+  menu->vsResultGroup1v1Ctr->ShowIn(/*duration=*/0.1f);
+  stage.seconds(15);  // until the page has shown everything
+  ResultPage& page = *stage.find("result")->allBelow<ResultPage>().at(0);
+  CCReMatchResponse request;
+  request.mutable_status()->set_status(Var::STATUS_OK);
+  NetMgr::Instance().messages.Simulate(request);
+  stage.seconds(0.4f);  // see `Panel::ignorePressesBriefly`
+  ASSERT_TRUE(canTouch(*page.accept));
+  NetMgr::Instance().messages.Simulate(request);
+  EXPECT_TRUE(canTouch(*page.accept)) << "the player's tap would be ignored";
+  page.OnAccept();
+  NetMgr::Instance().messages.Simulate(request);
+  EXPECT_FALSE(page.accept->activeSelf()) << "the player has accepted already";
+}
+
 TEST_F(MenuScreenTest, AConnectionLostBeforeTheResultAppearsEndsTheRematch) {
   auto& data = GameData::Instance();
   data.poolData.SetVsModeData(VsModeData::GetVsModeDataById(1));
