@@ -1,6 +1,7 @@
 #include "menu/MenuPanelCtr.h"
 
 #include <utility>
+#include <vector>
 
 #include "analytics/Flurry.h"
 #include "core/values/Dsp.h"
@@ -83,8 +84,16 @@ void MenuPanelCtr::ShowMainOffline() {
   bottomGroupCtr->ShowOffline();
 }
 
+/// A dialog may have opened by itself while the player was tapping, or while the last screen faded out. It
+/// stays above the next screen, so that the back key closes the dialog first.
 void MenuPanelCtr::PushAndShow(DoTweenAnimationPanel& next) {
-  MenuSceneCtr::Instance().AddPanel(&next);
+  MenuSceneCtr& scene = MenuSceneCtr::Instance();
+  const Node& dialogs = UIMgr2D::Instance().dlgPanelCtr->node();
+  std::vector<BasePanel*> above;
+  while (scene.CurPanel() && scene.CurPanel()->node().parent() == &dialogs)
+    above.push_back(scene.RemovePanel());
+  scene.AddPanel(&next);
+  for (auto dialog = above.rbegin(); dialog != above.rend(); ++dialog) scene.AddPanel(*dialog);
   next.ShowIn(/*duration=*/1);
 }
 
@@ -142,8 +151,7 @@ void MenuPanelCtr::StartEnter8BallTourRoom() {
 }
 
 TourVsMatchGroupCtr& MenuPanelCtr::ShowTourVsMatchPanel() {
-  MenuSceneCtr::Instance().AddPanel(tourVsMatchGroupCtr.get());
-  tourVsMatchGroupCtr->ShowIn(/*duration=*/1);
+  PushAndShow(*tourVsMatchGroupCtr);
   return *tourVsMatchGroupCtr;
 }
 
