@@ -20,11 +20,14 @@ constexpr int64_t kLongestSilence = 3000;  // ms for which the server surely wai
 
 void VSMatchGroupCtr::Create() {
   // When the connection is lost, the server ends the search, so start it again. But if the server had found
-  // an opponent, that match continues.
-  NetMgr::Instance().onRefreshAfterLogin.AddListener(*this, [this] {
+  // an opponent, that match continues. Decides at the end of the step: by then, the game has left again a
+  // match that the player had given up, see `MatchRelogin`.
+  const auto searchAgain = [this] {
     const bool isMatchRunning = GameData::Instance().netData.playGameStateData.isvalid;
     if (isSearching_ && secondsUntilRequest_ < 0 && !isMatchRunning) secondsUntilRequest_ = 0;
-  });
+  };
+  NetMgr::Instance().onRefreshAfterLogin.AddListener(
+      *this, [this, searchAgain] { loop().atStepEnd(*this, searchAgain); });
 }
 
 void VSMatchGroupCtr::ShowIn(float duration) {

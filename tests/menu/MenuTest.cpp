@@ -328,6 +328,37 @@ TEST_F(MenuScreenTest, ADoubleClickCentresARoomWithoutStartingASearch) {
   }
 }
 
+/// The player has left a match without a connection. The next login offers it again, and `MatchRelogin`
+/// leaves it.
+TEST_F(MenuScreenTest, TheSearchContinuesWhenALoginOffersAMatchThatThePlayerHasLeft) {
+  auto& data = GameData::Instance();
+  data.playerData.id = "1";
+  int requests = 0;
+  NetMgr::Instance().onRequest.AddListener(stage,
+                                           [&](int api) { requests += api == CodeOf<CCMatchRequest>; });
+  const auto logIn = [&](bool leavesMatch) {
+    data.netData.playGameStateData.isvalid = true;
+    NetMgr::Instance().onRefreshAfterLogin.Invoke();
+    if (leavesMatch) data.netData.playGameStateData = {};
+    stage.seconds(1);
+    data.netData.playGameStateData = {};
+  };
+  for (const auto& [screen, modeId] : {std::pair<DoTweenAnimationPanel*, int>(menu->vsMatchGroupCtr.get(), 1),
+                                       {menu->tourPrepareGroupCtr.get(), Var::TYPE_8BALL_TOUR_START_ID}}) {
+    data.poolData.SetVsModeData(VsModeData::GetVsModeDataById(modeId));
+    CloseAllBut(*screen);
+    requests = 0;
+    screen->ShowIn(/*duration=*/0.1f);
+    stage.seconds(4);
+    ASSERT_EQ(requests, 1);
+    logIn(/*leavesMatch=*/false);
+    EXPECT_EQ(requests, 1) << "the interrupted match continues";
+    logIn(/*leavesMatch=*/true);
+    EXPECT_EQ(requests, 2) << modeId << ": the player would wait for ever";
+    screen->ForceHide();
+  }
+}
+
 TEST_F(MenuScreenTest, ASecondPressDoesNotCancelAnAcceptedRematch) {
   auto& data = GameData::Instance();
   data.poolData.SetVsModeData(VsModeData::GetVsModeDataById(1));

@@ -47,11 +47,13 @@ void TourSeatCtr::SpringIn() {
 
 void TourPrepareGroupCtr::Create() {
   // When the connection is lost, the server frees the seat, so request it again. But if the match has begun,
-  // it continues.
-  NetMgr::Instance().onRefreshAfterLogin.AddListener(*this, [this] {
+  // it continues. Decides at the end of the step, as in `VSMatchGroupCtr`.
+  const auto requestAgain = [this] {
     const bool isMatchRunning = NData().playGameStateData.isvalid;
     if (phase_ == Phase::Waiting && secondsUntilRequest_ < 0 && !isMatchRunning) secondsUntilRequest_ = 0;
-  });
+  };
+  NetMgr::Instance().onRefreshAfterLogin.AddListener(
+      *this, [this, requestAgain] { loop().atStepEnd(*this, requestAgain); });
 }
 
 void TourPrepareGroupCtr::ShowIn(float duration) {
