@@ -309,7 +309,7 @@ void HamperView::AnimatePaidGems(int64_t gems) {
 
 void HamperView::OnClose() {
   if (!game_ || IsOver()) return Leave();
-  UIAPI::ShowMsgBox("WARNING", "You will lose your progress.\nLeave anyway?", "Yes|No",
+  UIAPI::ShowMsgBox("WARNING", "You will lose the remaining prizes.\nLeave anyway?", "Yes|No",
                     [self = Ref<HamperView>(this)](int button) {
                       if (self && self->M_IsVisible() && button == 0) self->Leave();
                     });
