@@ -218,8 +218,7 @@ struct Dsp {
   static constexpr const char* SHOP_CUE_BOX_DSP =
       "A [ffcc33]CUE PIECE[-] guaranteed in every [ffcc33]CUE BOX[-]!\nFour of the same cue make it yours!";
   static constexpr const char* CHANGE_NAME_LENGTH_IS_BAD = "A name has no more than [num] letters!";
-  static constexpr const char* CUE_DLG_DURABILITY_OUT_DSP =
-      "Your cue has run out of energy, it loses its powers.";
+  static constexpr const char* CUE_DLG_DURABILITY_OUT_DSP = "Recharge this cue, or play with another one.";
   static constexpr const char* CUE_DLG_OWNED_DSP = "You have this cue already!";
   static constexpr const char* CUEBOX_DSP =
       "A [ffcc33]CUE PIECE[-] guaranteed in every [ffcc33]CUE BOX[-]!\nFour of the same cue make it yours!";
@@ -288,7 +287,7 @@ struct Dsp {
   static constexpr const char* CUE_INFO_ENERGY =
       "This cue has {} energy units.\nYou spend one unit for each shot.";
   static constexpr std::array<const char*, 3> CUE_INFO_CHARGE_DSP = {
-      "Once out of energy, your cue loses its powers.", "You can recharge your cue energy with coins.",
+      "Once out of energy, your cue needs a recharge.", "You can recharge your cue energy with coins.",
       "Keep your cue always charged with auto recharge."};
 
   // Tutorial steps
