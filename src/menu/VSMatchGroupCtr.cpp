@@ -20,14 +20,14 @@ constexpr int64_t kLongestSilence = 3000;  // ms for which the server surely wai
 
 void VSMatchGroupCtr::Create() {
   // When the connection is lost, the server ends the search, so start it again. But if the server had found
-  // an opponent, that match continues. Decides at the end of the step: by then, the game has left again a
-  // match that the player had given up, see `MatchRelogin`.
-  const auto searchAgain = [this] {
-    const bool isMatchRunning = GameData::Instance().netData.playGameStateData.isvalid;
-    if (isSearching_ && secondsUntilRequest_ < 0 && !isMatchRunning) secondsUntilRequest_ = 0;
-  };
-  NetMgr::Instance().onRefreshAfterLogin.AddListener(
-      *this, [this, searchAgain] { loop().atStepEnd(*this, searchAgain); });
+  // an opponent, that match continues. The login may also offer a match that the player has already left.
+  // `MatchRelogin` leaves it again in this step, so decide at the end of the step.
+  NetMgr::Instance().onRefreshAfterLogin.AddListener(*this, [this] {
+    loop().atStepEnd(*this, [this] {
+      const bool isMatchRunning = GameData::Instance().netData.playGameStateData.isvalid;
+      if (isSearching_ && secondsUntilRequest_ < 0 && !isMatchRunning) secondsUntilRequest_ = 0;
+    });
+  });
 }
 
 void VSMatchGroupCtr::ShowIn(float duration) {
@@ -54,13 +54,12 @@ void VSMatchGroupCtr::Fill() {
 
 void VSMatchGroupCtr::Update(float dt) {
   if (!isSearching_) return;
-  if (secondsUntilRequest_ >= 0) {
-    secondsUntilRequest_ -= dt;
-    if (secondsUntilRequest_ < 0) RequestMatch();
-  }
   const NetData& net = GameData::Instance().netData;
+  // Check this first, because another request would make the game forget the match.
+  if (net.MatchSuccess()) return BeginMatch();
   // The server asks whether the player still waits. While the window is minimised or the machine sleeps, the
   // game can't answer, and the server ends the search without a message. So search again after such a time.
+  // Cancel first: `NetMgr` then sends the next search only if the old one hasn't just found a match.
   const int64_t now = clockNow().wallMs, passed = now - std::exchange(updatedAt_, now);
   const bool isWaiting = secondsUntilRequest_ < 0 && net.matchState == MatchState::RUNNING;
   if (passed > kLongestSilence && isWaiting && NetMgr::Instance().IsLoginSuccessed()) {
@@ -72,7 +71,12 @@ void VSMatchGroupCtr::Update(float dt) {
     if (!PData().IsVsCoinEnough()) return OnCancle();
     secondsUntilRequest_ = kRequestDelay;
   }
-  if (!net.MatchSuccess()) return;
+  if (secondsUntilRequest_ < 0) return;
+  secondsUntilRequest_ -= dt;
+  if (secondsUntilRequest_ < 0) RequestMatch();
+}
+
+void VSMatchGroupCtr::BeginMatch() {
   isSearching_ = false;
   // This match may come from an earlier search, which the player gave up too late. It has been paid for, so
   // it begins. A tournament has its own screen.

@@ -36,6 +36,7 @@ class VSMatchGroupCtr : public DoTweenAnimationPanel {
 
  private:
   void Fill();
+  void BeginMatch();  ///< introduces the players, then starts the match that was found
 
   float secondsUntilRequest_ = 0;  // below 0: the request was sent
   int64_t updatedAt_ = 0;          // time of the last update of the search: ms, as in Clock::wallMs

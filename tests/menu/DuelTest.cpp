@@ -9,6 +9,7 @@
 #include "menu/MenuTypes.h"
 #include "menu/ResultPage.h"
 #include "menu/VSMatchGroupCtr.h"
+#include "menu/tour/TourPrepareGroupCtr.h"
 #include "support/Folder.h"
 #include "ui/FoundMatch.h"
 #include "ui/ResultSteps.h"
@@ -75,6 +76,32 @@ TEST_F(DuelTest, ASearchDoesNotFindTheOpponentOfAnEarlierMatch) {
   search->ShowIn(/*duration=*/1);
   stage.seconds(1);
   EXPECT_TRUE(search->cancelBtn->activeSelf()) << "the search has ended without a request";
+}
+
+/// After the window was minimised, the waiting room of a tournament requests a seat again. The tournament may
+/// begin in that very step, and the opponent may leave at once.
+TEST_F(DuelTest, AMatchThatIsFoundDuringTheRequestBegins) {
+  constexpr int k8Ball = 1, kTournament = 200;
+  const auto test = [&](auto& screen, int mode, bool hasOpponentLeft) {
+    auto& data = GameData::Instance();
+    data.poolData.SetVsModeData(VsModeData::GetVsModeDataById(mode));
+    constexpr int kMaxSteps = 300;
+    int steps = 0;
+    for (screen.ShowIn(/*duration=*/0); steps < kMaxSteps; ++steps) {
+      if (data.netData.matchState == MatchState::RUNNING) break;  // the request has been sent
+      stage.steps();
+    }
+    screen.ShowIn(/*duration=*/0);
+    stage.steps(steps - 1);
+    data.netData.matchState = hasOpponentLeft ? MatchState::NONE : MatchState::SUCCESS;
+    data.netData.outPlayWinData.isValid = hasOpponentLeft;
+    stage.steps();
+    EXPECT_NE(data.netData.matchState, MatchState::RUNNING) << mode << ": this request forgets the match";
+    EXPECT_FALSE(screen.cancelBtn->activeSelf()) << mode;
+  };
+  test(*stage.show("menu/Search")->get<VSMatchGroupCtr>(), k8Ball, /*hasOpponentLeft=*/false);
+  for (const bool hasOpponentLeft : {false, true})
+    test(*stage.show("menu/TourWait")->get<TourPrepareGroupCtr>(), kTournament, hasOpponentLeft);
 }
 
 TEST_F(DuelTest, TheHighestPrizeFitsItsFrame) {

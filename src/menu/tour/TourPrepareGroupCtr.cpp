@@ -48,12 +48,12 @@ void TourSeatCtr::SpringIn() {
 void TourPrepareGroupCtr::Create() {
   // When the connection is lost, the server frees the seat, so request it again. But if the match has begun,
   // it continues. Decides at the end of the step, as in `VSMatchGroupCtr`.
-  const auto requestAgain = [this] {
-    const bool isMatchRunning = NData().playGameStateData.isvalid;
-    if (phase_ == Phase::Waiting && secondsUntilRequest_ < 0 && !isMatchRunning) secondsUntilRequest_ = 0;
-  };
-  NetMgr::Instance().onRefreshAfterLogin.AddListener(
-      *this, [this, requestAgain] { loop().atStepEnd(*this, requestAgain); });
+  NetMgr::Instance().onRefreshAfterLogin.AddListener(*this, [this] {
+    loop().atStepEnd(*this, [this] {
+      const bool isMatchRunning = NData().playGameStateData.isvalid;
+      if (phase_ == Phase::Waiting && secondsUntilRequest_ < 0 && !isMatchRunning) secondsUntilRequest_ = 0;
+    });
+  });
 }
 
 void TourPrepareGroupCtr::ShowIn(float duration) {
@@ -84,6 +84,14 @@ void TourPrepareGroupCtr::Fill() {
 
 void TourPrepareGroupCtr::Update(float dt) {
   if (phase_ != Phase::Waiting) return;
+  const int second = int(waitedSeconds_);
+  waitedSeconds_ += dt;
+  if (int(waitedSeconds_) != second) UpdateCount();
+  // `isValid` means that the server has sent a new list of players.
+  if (std::exchange(NData().tourData.isValid, false)) UpdateSeats();
+  // Check this before any other request, which would make the game forget the match. The match may be over
+  // already, because the opponent has left. The bracket then shows the result.
+  if (NData().MatchSuccess() || NData().outPlayWinData.isValid) return BeginMatch();
   // The server asks whether the player still waits. While the window is minimised or the machine sleeps, the
   // game can't answer, and the server frees the seat without a message. So request it again after such a
   // time, but first handle the messages that have arrived meanwhile: the tournament may have begun. A player
@@ -92,23 +100,17 @@ void TourPrepareGroupCtr::Update(float dt) {
   const int64_t now = clockNow().wallMs, passed = now - std::exchange(updatedAt_, now);
   const bool hasRequested = secondsUntilRequest_ < 0 && NetMgr::Instance().IsLoginSuccessed();
   if (passed > kLongestSilence && hasRequested) secondsUntilRequest_ = kSecondsForMessages;
-  const int second = int(waitedSeconds_);
-  waitedSeconds_ += dt;
-  if (secondsUntilRequest_ >= 0) {
-    secondsUntilRequest_ -= dt;
-    if (secondsUntilRequest_ < 0) NetMgr::Instance().Match();
-  }
-  // `isValid` means that the server has sent a new list of players.
-  if (std::exchange(NData().tourData.isValid, false)) UpdateSeats();
-  if (int(waitedSeconds_) != second) UpdateCount();
   // The server has found no players and has stopped searching. Request again, as long as the player can pay.
   if (secondsUntilRequest_ < 0 && NData().matchState == MatchState::FAILED) {
     if (!PData().IsVsCoinEnough()) return OnCancle();
     secondsUntilRequest_ = kRequestDelay;
   }
-  // The match may be over already, because the opponent has left. The bracket then shows the result.
-  const bool isMatchOver = NData().outPlayWinData.isValid;
-  if (!NData().MatchSuccess() && !isMatchOver) return;
+  if (secondsUntilRequest_ < 0) return;
+  secondsUntilRequest_ -= dt;
+  if (secondsUntilRequest_ < 0) NetMgr::Instance().Match();
+}
+
+void TourPrepareGroupCtr::BeginMatch() {
   // A match outside of the tournament comes from an earlier search, which the player gave up too late. This
   // match has been paid for, so it begins.
   if (NData().MatchSuccess() && !PData().isTour) {
@@ -117,7 +119,6 @@ void TourPrepareGroupCtr::Update(float dt) {
     FoundMatch::ClearScreen(*this);
     return FoundMatch::OnMatchFound();
   }
-
   phase_ = Phase::Full;
   SetItemVisible(cancelBtn.get(), false);
   after(*this, kFullRoomSeconds, [this] { ShowBracket(); });

@@ -46,6 +46,7 @@ class TourPrepareGroupCtr : public DoTweenAnimationPanel {
   void Fill();
   void UpdateSeats();
   void UpdateCount();
+  void BeginMatch();  ///< shows the full room, then the bracket, which starts the match
   void ShowBracket();
 
   enum class Phase { Closed, Waiting, Full } phase_ = Phase::Closed;
