@@ -79,6 +79,16 @@ TEST_F(Match, ShotsDependOnTheCuesProperties) {
   EXPECT_GT(pool.GetCueStrength(kCue, kFullBar, /*level=*/0), 0);
 }
 
+TEST_F(Match, OnlyThePlayerAtThisDeviceIsCalledYou) {
+  auto& pool = Start().poolData;
+  pool.isNetVs = true;
+  pool.opponentData.name = "Ann";
+  EXPECT_EQ(pool.GetCurPlayerDspName(0), "You");
+  EXPECT_EQ(pool.GetCurPlayerDspName(1), "Ann");
+  pool.opponentData.name = "You";
+  EXPECT_EQ(pool.GetCurPlayerDspName(1), "Opponent") << "the opponent has chosen this name";
+}
+
 TEST_F(Match, SpecialSuccessesCanBeShared) {
   auto& pool = Start().poolData;
   constexpr int kNone = -1, kTenWinsInARow = 2, kCombo = 6, kMagicShot = 7;

@@ -143,7 +143,10 @@ int PoolData::GetAILv() const {
 
 std::string PoolData::GetCurPlayerDspName(int id) const {
   if (!isNetVs) return id == 0 ? Dsp::PLAY_ONE : Dsp::PLAY_TWO;
-  return id == 0 ? Dsp::PLAY_SELF : GetOppoData().name;
+  if (id == 0) return Dsp::PLAY_SELF;
+  const std::string& name = GetOppoData().name;
+  // The tips address only this player as "You".
+  return name == Dsp::PLAY_SELF ? Dsp::PLAY_OPPO : name;
 }
 
 std::string PoolData::GetVsPlayer1Name() const { return isNetVs ? selfData.name : Dsp::PLAY_ONE; }
