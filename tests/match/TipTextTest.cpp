@@ -2,6 +2,10 @@
 
 #include <gtest/gtest.h>
 
+#include "data/GameData.h"
+#include "data/match/PoolData.h"
+#include "engine/play/Stage.h"
+#include "engine/ui/ShapedText.h"
 #include "pool/VSRule.h"
 
 using pool::VSRule;
@@ -16,4 +20,18 @@ TEST(TipText, AddressesThePlayerAsYou) {
   EXPECT_EQ(TipText(VSRule::TIP_GIVEUP_STRICK, "You"), "You pass");
   constexpr int kUnknownTip = 55;
   EXPECT_EQ(TipText(kUnknownTip, "Ann"), "");
+}
+
+TEST(TipText, BeginsWithTheOpponentsNameInEveryScript) {
+  Stage stage;
+  PoolData& match = GameData::Instance().poolData;
+  match.isNetVs = true;
+  for (const char* name : {"Ann", "سارة", "שרה"}) {
+    match.opponentData.name = name;
+    const ShapedText tip(TipText(VSRule::TIP_FREEBALL, match.GetCurPlayerDspName(1)), {.literal = true});
+    EXPECT_FALSE(tip.rightToLeft()) << name;
+    std::vector<ShapedText::PlacedGlyph> glyphs;
+    tip.placeGlyphs(tip.lines().front(), glyphs);
+    for (const auto& glyph : glyphs) EXPECT_NE(glyph.glyph, 0u) << name;
+  }
 }

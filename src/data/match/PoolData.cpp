@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/util/NameInText.h"
 #include "core/util/StrUtil.h"
 #include "core/values/Dsp.h"
 #include "core/values/Var.h"
@@ -146,7 +147,7 @@ std::string PoolData::GetCurPlayerDspName(int id) const {
   if (id == 0) return Dsp::PLAY_SELF;
   const std::string& name = GetOppoData().name;
   // The tips address only this player as "You".
-  return name == Dsp::PLAY_SELF ? Dsp::PLAY_OPPO : name;
+  return name == Dsp::PLAY_SELF ? Dsp::PLAY_OPPO : NameInText(name);
 }
 
 std::string PoolData::GetVsPlayer1Name() const { return isNetVs ? selfData.name : Dsp::PLAY_ONE; }

@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "core/sound/SoundManager.h"
+#include "core/util/NameInText.h"
 #include "core/util/StrUtil.h"
 #include "core/values/Dsp.h"
 #include "data/PData.h"
@@ -142,7 +143,7 @@ void TourVsMatchGroupCtr::ShowNews() {
   if (PData().tourTurn > 0 && TourRoomCtr::StateOf(final) == TourRoomCtr::State::Over) {
     const auto& champion =
         TourRoomCtr::WinnerOf(NData().tourData, kFinalTable) == 0 ? final.player1 : final.player2;
-    return news->setText(champion.name + " is the champion!");
+    return news->setText(NameInText(champion.name) + " is the champion!");
   }
   if (!hasWon_) return news->setText(step_ == Step::Finished ? "You lose" : "");
   if (ownTable < 0) return news->setText("");

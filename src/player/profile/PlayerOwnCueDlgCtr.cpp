@@ -4,6 +4,7 @@
 
 #include <algorithm>
 
+#include "core/util/NameInText.h"
 #include "core/util/StrUtil.h"
 #include "data/GameData.h"
 #include "data/tables/items/CueData.h"
@@ -51,7 +52,7 @@ void PlayerOwnCueDlgCtr::ShowIn(float duration, const std::string& playerName, c
 }
 
 void PlayerOwnCueDlgCtr::Init() {
-  title->setText(playerName_ + "'s Cues");
+  title->setText(NameInText(playerName_) + "'s Cues");
   list->Show(int(cues_.size()), "Brenn/OwnedCueItem", [this](Node& row, int index) {
     const DD_Cue& cue = cues_[size_t(index)];
     row.get<OwnedCueItem>()->UpdateUI(cue, cue.id == cueInUse_);

@@ -5,6 +5,7 @@
 #include <algorithm>
 
 #include "core/time/TimeUtil.h"
+#include "core/util/NameInText.h"
 #include "player/friends/FriendMgr.h"
 #include "player/friends/TimeText.h"
 #include "ui/panel/BasePanel.h"
@@ -78,10 +79,11 @@ void FriendChatCtr::AddStatusNote() {
   if (std::exchange(lastState_, state) == state || !friend_->Status.isStateVisible) return;
   if (state != FriendStatus::Online && state != FriendStatus::Offline) return;
   const bool isOnline = state == FriendStatus::Online;
-  statusNotes_.push_back({.Msg = fmt::format("{} is {}", friend_->Name(), isOnline ? "ONLINE" : "OFFLINE"),
-                          .Type = isOnline ? FriendChatType::Online : FriendChatType::Offline,
-                          .TimeStamp = TimeUtil::CurrentTimeMills_Server(),
-                          .Read = true});
+  statusNotes_.push_back(
+      {.Msg = fmt::format("{} is {}", NameInText(friend_->Name()), isOnline ? "ONLINE" : "OFFLINE"),
+       .Type = isOnline ? FriendChatType::Online : FriendChatType::Offline,
+       .TimeStamp = TimeUtil::CurrentTimeMills_Server(),
+       .Read = true});
 }
 
 void FriendChatCtr::UpdateStateLabel() {

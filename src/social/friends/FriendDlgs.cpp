@@ -4,6 +4,7 @@
 
 #include "core/log/Debuger.h"
 #include "core/time/TimeUtil.h"
+#include "core/util/NameInText.h"
 #include "core/util/StrUtil.h"
 #include "core/values/Var.h"
 #include "data/GameData.h"
@@ -191,6 +192,6 @@ void RemoveFriendDlgCtr::OnOk() {
 void RemoveFriendDlgCtr::OnResponse(bool removed) {
   NetWaiting::Hide(*this);
   if (!removed) return Platform::ToastShort("Your friend could not be removed.");
-  Platform::ToastShort(data_->Name() + " has been removed.");
+  Platform::ToastShort(NameInText(data_->Name()) + " has been removed.");
   OnClose();
 }
