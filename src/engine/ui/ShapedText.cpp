@@ -15,6 +15,25 @@ constexpr char32_t kAsText = 0xFE0E, kAsEmoji = 0xFE0F;  // say how to draw the 
 constexpr char32_t kKeycap = 0x20E3;                     // draws the digit before it as a key
 bool isAccent(char32_t c) { return c >= 0x300 && c <= 0x36F; }
 
+/// Counts the accents, points and tone marks of each letter in a text.
+class MarkCounter {
+ public:
+  /// Returns whether the letter already has as many marks as any language needs. More of them would be drawn
+  /// over the lines above and below.
+  bool isOneTooMany(char32_t c) {
+    constexpr int kMaxMarks = 4;
+    const auto kind = hb_unicode_general_category(hb_unicode_funcs_get_default(), c);
+    if (kind == HB_UNICODE_GENERAL_CATEGORY_FORMAT) return false;  // invisible, and may stand between marks
+    const bool isMark = kind == HB_UNICODE_GENERAL_CATEGORY_NON_SPACING_MARK ||
+                        kind == HB_UNICODE_GENERAL_CATEGORY_ENCLOSING_MARK;
+    count_ = isMark ? count_ + 1 : 0;
+    return count_ > kMaxMarks;
+  }
+
+ private:
+  int count_ = 0;
+};
+
 /// Returns the capital letter for most Latin, Greek and Cyrillic letters. All other characters stay
 /// unchanged, also some letters with accents, such as ź and ά.
 char32_t capital(char32_t c) {
@@ -74,6 +93,7 @@ void ShapedText::read(std::string_view text, const Look& look) {
   Weight weight = look.weight;
   bool italic = false;
   std::vector<int> colors{-1};
+  MarkCounter marks;
   while (!text.empty()) {
     if (text[0] == '[' && !look.literal) {
       if (const auto color = parseColorCode(text)) {
@@ -92,7 +112,7 @@ void ShapedText::read(std::string_view text, const Look& look) {
       }
     }
     char32_t c = takeCharacter(text);
-    if (c == '\r') continue;
+    if (c == '\r' || marks.isOneTooMany(c)) continue;
     if (c < ' ' && (c != '\n' || look.oneLine)) c = ' ';
     chars_.push_back({look.capitals ? capital(c) : c, colors.back(), weight, italic});
   }

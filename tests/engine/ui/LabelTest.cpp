@@ -47,6 +47,26 @@ TEST_F(LabelTest, EveryScriptHasItsGlyphs) {
   EXPECT_FLOAT_EQ(width("🇩🇪"), width("😀")) << "the two letters of a flag must be one glyph";
 }
 
+TEST_F(LabelTest, ALetterWithManyAccentsStaysOnItsLine) {
+  const auto glyphCount = [](const std::string& text) {
+    const ShapedText shaped(text, {.literal = true});
+    std::vector<ShapedText::PlacedGlyph> glyphs;
+    shaped.placeGlyphs(shaped.lines().front(), glyphs);
+    return glyphs.size();
+  };
+  constexpr size_t kRepeats = 50, kMost = 5;  // the letter and four accents
+  std::string latin = "x", thai = "ก", withJoiners = "x";
+  for (size_t i = 0; i < kRepeats; ++i) {
+    latin += "\u0321";
+    thai += "\u0E47";
+    withJoiners += "\u0321\u200D";
+  }
+  EXPECT_LE(glyphCount(latin), kMost);
+  EXPECT_LE(glyphCount(thai), kMost);
+  EXPECT_LE(glyphCount(withJoiners), kMost + kRepeats) << "invisible joiners must not allow more accents";
+  EXPECT_EQ(glyphCount("x\u0321\u0323"), 3u);
+}
+
 TEST_F(LabelTest, ArabicRunsToTheLeftInsideEnglish) {
   const ShapedText shaped("ab سل cd", {.weight = Weight::Regular, .literal = true});
   std::vector<ShapedText::PlacedGlyph> glyphs;
