@@ -30,7 +30,7 @@ void FriendItem::UpdateUi(const FriendData& who, bool isChatOpen, bool isEditing
   facebook->setActive(who.IsFbFriend);
   UpdateOnlineState(who);
   const std::string score = who.RecordText();
-  record->setText(score.empty() ? "No match yet -" : score);
+  record->setText(score.empty() ? "No match yet" : score);
   // The row has three lines of text, or two if the state is hidden. Two lines are closer to the middle.
   const bool hasState = !state->text.empty();
   head->setY(hasState ? 20 : 13);
