@@ -35,3 +35,8 @@ TEST(TipText, BeginsWithTheOpponentsNameInEveryScript) {
     for (const auto& glyph : glyphs) EXPECT_NE(glyph.glyph, 0u) << name;
   }
 }
+
+/// The break itself was legal, so the text must not blame the player for it.
+TEST(TipText, SaysWhyTheBallsAreRackedAgain) {
+  EXPECT_EQ(TipText(VSRule::TIP_BREAKING_RESTART, "Ann"), "New rack: the 8 was potted on the break");
+}

@@ -17,7 +17,7 @@ struct Dsp {
   static constexpr const char* SELF_BREAKING = "You are breaking";
   static constexpr const char* PLAY_BREAKING = "XXX's breaking";
   static constexpr const char* BREAKING_ILLEGAL = "XXX made an illegal break";
-  static constexpr const char* BREAKING_RESTART = "The game was restarted due to the illegal break";
+  static constexpr const char* BREAKING_RESTART = "New rack: the 8 was potted on the break";
   static constexpr const char* PLAY_FOUL_BADHIT_STRIP = "XXX failed to hit a striped ball";
   static constexpr const char* PLAY_FOUL_BADHIT_SOLID = "XXX failed to hit a solid-colored ball";
   static constexpr const char* PLAY_FOUL_CUE_POT = "XXX potted the cue ball";
