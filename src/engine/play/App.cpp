@@ -141,6 +141,8 @@ class Window {
       case SDL_WINDOWEVENT:
         if (event.window.event == SDL_WINDOWEVENT_MINIMIZED) setHidden(true);
         if (event.window.event == SDL_WINDOWEVENT_RESTORED) setHidden(false);
+        // When another window takes the focus, SDL no longer reports where the button is released.
+        if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) touch().cancelPresses();
         if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED)
           resizeApp(event.window.data1, event.window.data2);
         return;
