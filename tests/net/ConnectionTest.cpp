@@ -297,6 +297,7 @@ TEST_F(Connection, ChangesMadeOfflineAreSentAfterTheLogin) {
   net->ChangeNameRequest("Jon");
   for (const int droppedAfterLogin : {kName, 0}) {  // 0: the server accepts the name
     ASSERT_TRUE(Until([&] { return RequestCount<CCChangeUserNameRequest>() > oldCount; }));
+    net->StopReconnect();  // the login that `LogIn` has started still runs, and would connect again
     LoseConnection();
     StepFor(120);  // the next login sends the choice again, however late it is
     DropRequests(droppedAfterLogin);
