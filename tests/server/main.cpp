@@ -41,12 +41,24 @@ std::string LogText(const google::protobuf::Message* message) {
   return message->GetDescriptor()->name() + " " + content.substr(0, kMaxCharacters);
 }
 
+/// Returns noon (UTC) of a day such as "2026-12-16", in Unix ms.
+int64_t NoonOf(const char* text) {
+  using namespace std::chrono;
+  int y = 0;
+  unsigned m = 0, d = 0;
+  std::sscanf(text, "%d-%u-%u", &y, &m, &d);
+  const year_month_day date = year(y) / month(m) / day(d);
+  if (!date.ok()) throw std::invalid_argument("--date needs a day such as 2026-12-16");
+  return sys_days(date).time_since_epoch() / milliseconds(1) + ServerClock::kDay / 2;
+}
+
 }  // namespace
 
-/// feltmoor-server --data DIR [--port N] [--seed N] [--pace N] [--log FILE] [COMMAND]: runs the test server
-/// until it is stopped. It first prints the options with which a game connects to it. Then it reads commands,
-/// one per line; "help" lists them. `--pace 2` runs the server's clock at twice the speed. The log contains
-/// the messages between the games and the server. Prices and prizes come from the game's own tables.
+/// feltmoor-server --data DIR [--port N] [--seed N] [--pace N] [--date DAY] [--log FILE] [COMMAND]: runs the
+/// test server until it is stopped. It first prints the options with which a game connects to it. Then it
+/// reads commands, one per line; "help" lists them. `--pace 2` runs the server's clock at twice the speed.
+/// With `--date 2026-12-16`, a new server starts at noon of this day, not at the machine's time. The log
+/// contains the messages between the games and the server. Prices and prizes come from the game's own tables.
 int main(int argc, char** argv) try {
   // Without this, the thread that waits for the next command would lock the standard input, and the process
   // could not exit.
@@ -67,6 +79,8 @@ int main(int argc, char** argv) try {
       setup.seed = uint32_t(std::atoi(value)), ++i;
     else if (option == "--pace")
       pace = std::atof(value), ++i;
+    else if (option == "--date")
+      setup.start = NoonOf(value), ++i;
     else if (option == "--log")
       log = std::fopen(value, "w"), ++i;
     else

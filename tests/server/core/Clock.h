@@ -34,7 +34,7 @@ class ServerClock {
   double pauseFactor = 1;  ///< factor for the pauses of `AfterPause`; 0: none, for tests
   /// Speed relative to the machine's clock. A script that plays faster than real time needs a faster server.
   double speed = 1;
-  int64_t aheadMs = 0;                          ///< how far this clock is ahead of the machine's, after jumps
+  int64_t aheadMs = 0;                          ///< how far this clock is ahead of the machine's
   std::function<int64_t()> wallMs = MachineMs;  ///< replaced by tests
 
  private:

@@ -14,7 +14,7 @@ class Store {
   /// What the server stores besides the accounts.
   struct GeneralData {
     int64_t nextId = 10001;         ///< id of the next new account
-    int64_t ahead = 0;              ///< ms that the clock has jumped ahead
+    int64_t ahead = 0;              ///< ms by which the clock is ahead of the machine's
     int64_t day = 0;                ///< number of the last day that has begun, see `ServerClock::Day`
     std::map<int, Season> seasons;  ///< festival times that commands have changed, by activity
     NLOHMANN_DEFINE_TYPE_INTRUSIVE_WITH_DEFAULT(GeneralData, nextId, ahead, day, seasons)

@@ -9,9 +9,11 @@ TestServer::TestServer(const Setup& setup)
     : randomNumbers(setup.seed ? *setup.seed : std::random_device()()),
       store_(setup.folder),
       accounts_(store_.Load()) {
+  const bool isNew = store_.general.day == 0;
+  if (isNew && setup.start) store_.general.ahead = *setup.start - clock.Now();
   clock.aheadMs = store_.general.ahead;
   AddFeatures(*this);
-  if (store_.general.day == 0) store_.general.day = clock.Day();  // a new server
+  if (isNew) store_.general.day = clock.Day();
   ScheduleMidnight();
   Raise(ServerStarted{setup.hasActiveBots});
   RunDueCalls();

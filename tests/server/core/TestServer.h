@@ -32,6 +32,7 @@ class TestServer {
     std::string folder;            ///< folder of the accounts; empty: in memory only
     std::optional<uint32_t> seed;  ///< of `randomNumbers`; empty: a random seed
     bool hasActiveBots = false;    ///< bots log in and play by themselves
+    std::optional<int64_t> start;  ///< Unix ms at which a new server starts; empty: now
   };
 
   /// Starts with all features.
