@@ -1,17 +1,19 @@
 #pragma once
-#include <unistd.h>
-
+#include <cstdlib>
 #include <filesystem>
 #include <fstream>
+#include <stdexcept>
 #include <string>
 
 /// A new folder for a test, which is removed afterwards.
 struct Folder {
-  std::filesystem::path path = std::filesystem::temp_directory_path() /
-                               ("feltmoor." + std::to_string(getpid()) + "." + std::to_string(count++));
-  static inline int count = 0;
+  std::filesystem::path path;
 
-  Folder() { std::filesystem::create_directories(path); }
+  Folder() {
+    std::string name = (std::filesystem::temp_directory_path() / "feltmoor.XXXXXX").string();
+    if (!mkdtemp(name.data())) throw std::runtime_error("can't create the folder " + name);
+    path = name;
+  }
   ~Folder() { std::filesystem::remove_all(path); }
   Folder(const Folder&) = delete;
   Folder& operator=(const Folder&) = delete;
