@@ -173,9 +173,10 @@ list(TRANSFORM musicTracks REPLACE "(.+)" "${waveFolder}/\\1.wav" OUTPUT_VARIABL
 add_custom_command(
   OUTPUT ${CONTENT}/sounds.txt
   BYPRODUCTS ${waveFiles}
-  COMMAND soundmaker ${CONTENT}/sounds ${waveFolder} > ${CONTENT}/sounds.txt
+  COMMAND soundmaker ${CONTENT}/sounds ${waveFolder} ${CONTENT}/sounds.txt
   DEPENDS soundmaker
-  COMMENT "Making sounds and music")
+  COMMENT "Making sounds and music"
+  VERBATIM)
 set(sounds ${CONTENT}/sounds.txt)
 foreach(track ${musicTracks})
   add_custom_command(

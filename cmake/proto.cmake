@@ -17,7 +17,7 @@ foreach(schema ${schemas})
   cmake_path(GET schema STEM subject)
   set(generatedFiles ${generated}/proto/${subject}.pb.cc ${generated}/proto/${subject}.pb.h)
   add_custom_command(OUTPUT ${generatedFiles} COMMAND ${PROTOC} -I${PROJECT_SOURCE_DIR}/src --cpp_out=${generated} ${schema}
-                     DEPENDS ${schema} COMMENT "Writing the message classes: ${subject}")
+                     DEPENDS ${schema} COMMENT "Writing the message classes: ${subject}" VERBATIM)
   list(APPEND sources ${generatedFiles})
   if(subject STREQUAL poolproto)
     continue()

@@ -1,6 +1,6 @@
-// soundmaker EFFECTS MUSIC: generates all sounds of the game as WAV files with 48 kHz and 16 bit. Writes the
-// effects (mono) into the folder EFFECTS and the menu music (stereo) into the folder MUSIC. Prints length,
-// loudness and peak of each file.
+// soundmaker EFFECTS MUSIC LIST: generates all sounds of the game as WAV files with 48 kHz and 16 bit. Writes
+// the effects (mono) into the folder EFFECTS and the menu music (stereo) into the folder MUSIC, and length,
+// loudness and peak of each file into the file LIST.
 //
 // The sounds are simulated: bodies of wood, brass, rubber and phenolic resin are struck or rubbed, and
 // vibrate as real bodies do. All of them are in the same room and have its echo. The sounds are defined in
@@ -19,6 +19,7 @@
 #include <fstream>
 #include <functional>
 #include <future>
+#include <iostream>
 #include <iterator>
 #include <numbers>
 #include <sstream>
@@ -944,8 +945,8 @@ int main(int count, char** arguments) try {
     for (const Tune& tune : tunes) PrintScore(tune);
     return 0;
   }
-  if (count != 3)
-    throw std::runtime_error("expects a folder for the effects and one for the music, or --score");
+  if (count != 4)
+    throw std::runtime_error("expects the folders EFFECTS and MUSIC and the file LIST, or --score");
   const std::filesystem::path effects = arguments[1], music = arguments[2];
   std::filesystem::create_directories(effects);
   std::filesystem::create_directories(music);
@@ -972,8 +973,9 @@ int main(int count, char** arguments) try {
     }));
   for (auto& worker : workers) worker.get();
   bool good = true;
+  std::ofstream list(arguments[3]);
   for (const Product& product : products) {
-    std::fputs(product.report.c_str(), product.isPeakAllowed ? stdout : stderr);
+    (product.isPeakAllowed ? list : std::cerr) << product.report;
     good &= product.isPeakAllowed;
   }
   return good ? 0 : 1;
