@@ -76,6 +76,8 @@ void configure(Transfer& transfer) {
   curl_easy_setopt(easy, CURLOPT_FOLLOWLOCATION, 1L);
   curl_easy_setopt(easy, CURLOPT_MAXREDIRS, 5L);
   curl_easy_setopt(easy, CURLOPT_NOSIGNAL, 1L);
+  // Like browsers, the game uses no proxy for this machine, where the test server runs.
+  if (request.url.starts_with("https://localhost:")) curl_easy_setopt(easy, CURLOPT_PROXY, "");
   // When a request ends while the host's address is still looked up, curl would wait for the name server, and
   // the game with it.
   curl_easy_setopt(easy, CURLOPT_QUICK_EXIT, 1L);
