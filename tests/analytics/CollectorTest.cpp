@@ -8,17 +8,13 @@
 #include "analytics/AppAnalyticsCollector.h"
 #include "engine/io/Files.h"
 #include "platform/Platform.h"
-#include "support/Folder.h"
 #include "support/HttpsServer.h"
 
 namespace {
 /// A collector service whose answers the test chooses, and the game's collector, which sends to it.
 class CollectorTest : public testing::Test {
  protected:
-  CollectorTest() {
-    setDataFolder(folder.path);
-    Platform::Init();
-  }
+  CollectorTest() { Platform::Init(); }
   HttpsServer::Answer HandleBatch(const std::string& body) {
     const std::lock_guard lock(mutex);
     if (status != 200) return {"", status};
@@ -49,9 +45,8 @@ class CollectorTest : public testing::Test {
   bool StepUntilAllSent() {
     return StepUntil([&] { return collector->PendingCount() == 0; });
   }
-  std::string File() const { return (folder.path / "app_analytics_pending.jsonl").string(); }
+  static std::string File() { return dataFolder() + "/app_analytics_pending.jsonl"; }
 
-  Folder folder;
   std::mutex mutex;
   int status = 200;
   bool neverAnswers = false;

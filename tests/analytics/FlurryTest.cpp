@@ -10,11 +10,9 @@
 #include "data/records/PlayerData.h"
 #include "data/records/SettingData.h"
 #include "engine/base/Loop.h"
-#include "engine/io/Files.h"
 #include "net/NetMgr.h"
 #include "proto/Codec.h"
 #include "proto/poolproto.h"
-#include "support/Folder.h"
 
 namespace {
 /// Codes of events, see Flurry.cpp.
@@ -24,7 +22,6 @@ constexpr int kFound8Ball = 3, kWaited8Ball = 4, kFirstSearch9Ball = 1210, kLeav
 class FlurryTest : public testing::Test {
  protected:
   FlurryTest() {
-    setDataFolder(folder.path);
     GameData::Restart();
     static std::once_flag hasListener;  // one listener for all tests
     std::call_once(hasListener, Flurry::Listen);
@@ -43,7 +40,6 @@ class FlurryTest : public testing::Test {
   }
   std::string TakeEvents() { return std::exchange(events, ""); }
 
-  Folder folder;
   Alive listener;
   std::string events;
 };

@@ -9,13 +9,11 @@
 #include "engine/base/Log.h"
 #include "engine/draw/Renderer.h"
 #include "engine/input/Touch.h"
-#include "engine/io/Files.h"
 #include "engine/play/Stage.h"
 #include "engine/scene/Resources.h"
 #include "engine/scene/SceneRunner.h"
 #include "engine/scene/Scenes.h"
 #include "platform/Platform.h"
-#include "support/Folder.h"
 
 namespace {
 
@@ -25,7 +23,6 @@ class Layouts : public testing::Test {
   static constexpr int kHeight = 240;  // pixels
 
   void SetUp() override {
-    setDataFolder(folder.path);
     GameData::Restart();
     Platform::Init();
     setRenderer(makeRenderer({.width = 320, .height = kHeight, .headless = true, .samples = 0}));
@@ -47,7 +44,6 @@ class Layouts : public testing::Test {
     renderer()->drawFrame();
   }
 
-  Folder folder;
   Stage stage;
 };
 

@@ -9,14 +9,12 @@
 #include "data/GameData.h"
 #include "data/NetData.h"
 #include "engine/base/Random.h"
-#include "engine/io/Files.h"
 #include "engine/play/Commands.h"
 #include "engine/play/Script.h"
 #include "engine/play/Stage.h"
 #include "engine/scene/Scenes.h"
 #include "match/PlaySceneCtr.h"
 #include "menu/tutorial/TutorialGroupCtr.h"
-#include "support/Folder.h"
 
 namespace {
 /// The tutorial at the very first start, offline and without graphics. The tests act like a player who makes
@@ -24,7 +22,6 @@ namespace {
 class LessonTest : public testing::Test {
  protected:
   LessonTest() {
-    setDataFolder(folder.path);
     GameData::Restart();
     if (!types().find("PreLoadingCtr")) addAllTypes();
     addScriptCommands();
@@ -55,7 +52,6 @@ class LessonTest : public testing::Test {
     ASSERT_EQ(result, Script::Result::Done) << script.error();
   }
 
-  Folder folder;
   Stage stage;
   std::vector<int> reportedSteps;  ///< the tutorial steps that the game has reported
 };

@@ -7,15 +7,11 @@
 #include "data/downloads/BuiltInCopies.h"
 #include "engine/io/Files.h"
 #include "engine/io/StoredValues.h"
-#include "support/Folder.h"
 
 /// A player's device with an empty data folder. `Start` loads the game's data like a new process.
 class Device : public testing::Test {
  protected:
-  Device() {
-    setDataFolder(folder);
-    DiscardLoadedData();
-  }
+  Device() { DiscardLoadedData(); }
   ~Device() override { DiscardLoadedData(); }
 
   GameData& Start() {
@@ -30,6 +26,5 @@ class Device : public testing::Test {
     return folder + "/Resources/Config/" + name + ".txt";
   }
 
-  Folder temporaryFolder_;
-  const std::string folder = temporaryFolder_.path;
+  const std::string folder = dataFolder();
 };

@@ -18,7 +18,6 @@
 #include "dialogs/rewards/OperationResponseDlgCtr.h"
 #include "dialogs/rewards/RewardDlgCtr.h"
 #include "dialogs/rewards/UniverseDlgCtr.h"
-#include "engine/io/Files.h"
 #include "net/DealMgr.h"
 #include "net/NetMgr.h"
 #include "offers/OfferTypes.h"
@@ -27,7 +26,6 @@
 #include "platform/Host.h"
 #include "platform/Platform.h"
 #include "proto/poolproto.h"
-#include "support/Folder.h"
 #include "ui/FoundMatch.h"
 #include "ui/Screens.h"
 #include "ui/host/UIMgr2D.h"
@@ -55,7 +53,6 @@ CCBuyItemResponse Bought(int type, int id, int num, int result = Var::RESULT_OK)
 class RewardsTest : public Screens {
  protected:
   RewardsTest() {
-    setDataFolder(folder.path);
     GameData::Restart();
     // The registered types are shared by all tests of this program, so another test may have added them.
     if (!types().find("DlgQueue")) {
@@ -85,7 +82,6 @@ class RewardsTest : public Screens {
     stage.seconds(2);
     return operation;
   }
-  Folder folder;
 };
 
 TEST_F(RewardsTest, TheQueueShowsDialogsOneAfterTheOther) {

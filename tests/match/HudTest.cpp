@@ -38,7 +38,6 @@ class Hud : public testing::Test {
     if (!types().find("ScreenAdaptor")) addCoreTypes(types());
     if (!types().find("UIMgr2D")) addUiTypes();
     if (!types().find("PoolCtr")) addMatchTypes();
-    setDataFolder(folder.path);
     GameData::Restart();
     instantiate("scene/Table");
     Node& ui = Node::create("UI");

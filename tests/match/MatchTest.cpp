@@ -12,7 +12,6 @@
 #include "data/GameData.h"
 #include "data/match/PoolData.h"
 #include "data/match/RunningData.h"
-#include "engine/io/Files.h"
 #include "engine/io/Sound.h"
 #include "engine/play/Stage.h"
 #include "engine/scene/Scenes.h"
@@ -22,7 +21,6 @@
 #include "match/PlaySceneCtr.h"
 #include "pool/PoolAIBase.h"
 #include "support/Allocations.h"
-#include "support/Folder.h"
 
 namespace {
 using pool::PoolRule;
@@ -65,7 +63,6 @@ class Match : public testing::Test {
   Match() {
     addEngineTypes();
     if (!types().find("PoolCtr")) addMatchTypes();
-    setDataFolder(disk.path);
     GameData::Restart();
     instantiate("scene/Table");
     scene = PlaySceneCtr::Instance().get();
@@ -122,7 +119,6 @@ class Match : public testing::Test {
   }
   const pool::PoolBall& cueBall() const { return match->M_PoolTable().balls[0]; }
 
-  Folder disk;
   Stage stage;
   RecordingHud hud;
   PlaySceneCtr* scene;

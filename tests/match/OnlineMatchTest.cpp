@@ -19,7 +19,6 @@
 #include "data/match/RunningData.h"
 #include "data/match/Verify.h"
 #include "data/tables/play/VsModeData.h"
-#include "engine/io/Files.h"
 #include "engine/play/Stage.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/UiTypes.h"
@@ -31,7 +30,6 @@
 #include "proto/poolproto.h"
 #include "server/core/TestClient.h"
 #include "server/net/ServerSocket.h"
-#include "support/Folder.h"
 
 using namespace com::halvorine::proto;
 
@@ -73,7 +71,6 @@ class OnlineTable : public testing::Test {
   void SetUp() override {
     addEngineTypes();
     if (!types().find("PoolCtr")) addMatchTypes();
-    setDataFolder(dataFolder.path);
     GameData::Restart();
     GameData::Load();
     server.emplace();
@@ -266,7 +263,6 @@ class OnlineTable : public testing::Test {
     }
   };
 
-  Folder dataFolder;
   std::optional<TestServer> server;
   ServerSocket serverSocket;
   std::shared_ptr<TestClient> guest;

@@ -4,13 +4,11 @@
 #include "data/match/PoolData.h"
 #include "data/records/PlayerData.h"
 #include "data/tables/play/VsModeData.h"
-#include "engine/io/Files.h"
 #include "menu/MatchReveal.h"
 #include "menu/MenuTypes.h"
 #include "menu/ResultPage.h"
 #include "menu/VSMatchGroupCtr.h"
 #include "menu/tour/TourPrepareGroupCtr.h"
-#include "support/Folder.h"
 #include "ui/FoundMatch.h"
 #include "ui/ResultSteps.h"
 #include "ui/Screens.h"
@@ -19,7 +17,6 @@ namespace {
 class DuelTest : public Screens {
  protected:
   DuelTest() {
-    setDataFolder(folder.path);
     GameData::Restart();
     GameData::Load();
     if (!types().find("MenuPanelCtr")) {
@@ -27,7 +24,6 @@ class DuelTest : public Screens {
       addMenuTypes();
     }
   }
-  Folder folder;
 };
 
 TEST_F(DuelTest, TheWheelStopsAtTheOpponentsAvatar) {

@@ -10,7 +10,6 @@
 #include "data/tables/play/VsModeData.h"
 #include "engine/draw/Renderer.h"
 #include "engine/input/Touch.h"
-#include "engine/io/Files.h"
 #include "engine/play/Shown.h"
 #include "menu/CardStrip.h"
 #include "menu/MenuPanelCtr.h"
@@ -25,7 +24,6 @@
 #include "proto/matching.h"
 #include "proto/player.h"
 #include "proto/result.h"
-#include "support/Folder.h"
 #include "ui/FoundMatch.h"
 #include "ui/MenuLink.h"
 #include "ui/Screens.h"
@@ -34,7 +32,6 @@ namespace {
 class MenuTest : public Screens {
  protected:
   MenuTest() {
-    setDataFolder(folder.path);
     GameData::Restart();
     if (!types().find("MenuPanelCtr")) {
       addCoreTypes(types());
@@ -43,7 +40,6 @@ class MenuTest : public Screens {
     // No layout uses this base class, so the game doesn't register it.
     if (!types().find("CardStrip")) types().add<CardStrip>("CardStrip");
   }
-  Folder folder;
 };
 
 TEST_F(MenuTest, AFlickMovesTheStripToTheNextCard) {

@@ -9,7 +9,6 @@
 #include "data/NetData.h"
 #include "data/records/PlayerData.h"
 #include "engine/base/Loop.h"
-#include "engine/io/Files.h"
 #include "net/ApiCode.h"
 #include "net/NetLogin.h"
 #include "net/NetMgr.h"
@@ -17,7 +16,6 @@
 #include "proto/poolproto.h"
 #include "server/core/TestServer.h"
 #include "server/net/ServerSocket.h"
-#include "support/Folder.h"
 
 /// A client and a test server, connected over loopback. The game's time passes only in Step and StepFor.
 class Connection : public testing::Test {
@@ -31,7 +29,6 @@ class Connection : public testing::Test {
 
   explicit Connection(std::optional<ServerSocket::Certificate> certificate = {})
       : serverSocket(/*port=*/0, std::move(certificate)) {
-    setDataFolder(folder.path);
     GameData::Restart();
     GameData::Load();
     loop().clock = {};
@@ -145,7 +142,6 @@ class Connection : public testing::Test {
   NetData& Data() { return GameData::Instance().netData; }
   PlayerData& Player() { return GameData::Instance().playerData; }
 
-  Folder folder;
   std::optional<TestServer> server;
   std::vector<Received> received;
   ServerSocket serverSocket;

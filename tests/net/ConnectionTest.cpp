@@ -2,6 +2,7 @@
 
 #include "core/time/TimeUtil.h"
 #include "data/records/SettingData.h"
+#include "engine/io/Files.h"
 #include "net/Connection.h"
 #include "net/DealMgr.h"
 
@@ -228,7 +229,7 @@ TEST_F(Connection, ALateLoginAnswerDoesNotSetTheClockBack) {
 /// If the game confirmed an account that it can't save, the player would lose the account at the next start.
 TEST_F(Connection, ANewAccountIsConfirmedOnlyAfterItIsSaved) {
   // A folder with the name of the temporary file: the game can't save.
-  const std::string blockedFile = folder.path.string() + "/preferences.json.new";
+  const std::string blockedFile = dataFolder() + "/preferences.json.new";
   ASSERT_TRUE(makeFolders(blockedFile));
   int saveStateChanges = 0;
   const Alive owner;

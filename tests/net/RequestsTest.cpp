@@ -40,8 +40,6 @@ std::string MessageText(const std::string& type, const std::string& body) {
 
 /// A message must contain every value that its request sets, even 0, false and an empty text.
 TEST(Requests, ContainWhatTheServerExpects) {
-  const Folder folder;
-  setDataFolder(folder.path);
   GameData::Restart();
   auto& data = GameData::Instance();
   data.netData.loginState = LoginState::SUCCESS;

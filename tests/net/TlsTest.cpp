@@ -6,6 +6,7 @@
 
 #include "net/Connection.h"
 #include "net/Frame.h"
+#include "support/Folder.h"
 
 using namespace com::halvorine::proto;
 

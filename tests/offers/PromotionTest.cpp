@@ -19,7 +19,6 @@
 #include "offers/promotions/PromotionPanelCtr.h"
 #include "offers/vip/VipViews.h"
 #include "proto/poolproto.h"
-#include "support/Folder.h"
 #include "ui/MenuLink.h"
 #include "ui/Screens.h"
 #include "ui/host/UIMgr2D.h"
@@ -30,7 +29,6 @@ namespace {
 class Promotions : public Screens {
  protected:
   Promotions() {
-    setDataFolder(folder.path);
     GameData::Restart();
     if (!types().find("DlgQueue")) {
       if (!types().find("ScreenAdaptor")) addCoreTypes(types());
@@ -54,7 +52,6 @@ class Promotions : public Screens {
   static std::string ShownSku() {
     return Panel().Posters()[size_t(Panel().strip->M_CurSelectedId())]->Offer().promotions[0].Sku;
   }
-  Folder folder;
 };
 
 TEST_F(Promotions, ADownloadedLayoutMayOnlyShowAnOffer) {

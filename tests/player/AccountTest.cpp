@@ -5,20 +5,16 @@
 #include "data/GameData.h"
 #include "data/records/PlayerBasicInfo.h"
 #include "data/records/PlayerData.h"
-#include "engine/io/Files.h"
 #include "platform/ThirdPlatformUser.h"
 #include "player/account/ChangeNameModule.h"
-#include "support/Folder.h"
 
 namespace {
 class AccountTest : public testing::Test {
  protected:
   AccountTest() {
-    setDataFolder(folder.path);
     GameData::Restart();
     GameData::Load();
   }
-  Folder folder;
 };
 
 TEST_F(AccountTest, AnIncompleteFacebookUserIsRefused) {

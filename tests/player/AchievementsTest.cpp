@@ -4,12 +4,10 @@
 #include "core/values/Var.h"
 #include "data/GameData.h"
 #include "data/match/PoolData.h"
-#include "engine/io/Files.h"
 #include "engine/play/Stage.h"
 #include "net/NetMgr.h"
 #include "player/achievements/AchievementMgr.h"
 #include "proto/poolproto.h"
-#include "support/Folder.h"
 
 namespace {
 constexpr int kStreak = AchievementData::WIN_STREAK, kOneShot = AchievementData::ONE_SHOT;
@@ -23,7 +21,6 @@ constexpr int kTier1 = 0, kReward1Ready = 1, kReward1Paid = 2, kTier2 = 3, kRewa
 class AchievementsTest : public testing::Test {
  protected:
   AchievementsTest() {
-    setDataFolder(folder.path);
     GameData::Restart();
     GameData::Load();
     Node::create("awards").add<AchievementMgr>();
@@ -40,7 +37,6 @@ class AchievementsTest : public testing::Test {
     GameData::Instance().poolData.UpdateSelfData_Ach(player);
   }
 
-  Folder folder;
   Stage stage;
 };
 

@@ -29,7 +29,6 @@
 #include "player/profile/ProfileBody.h"
 #include "player/ranking/RankGroupCtr.h"
 #include "proto/poolproto.h"
-#include "support/Folder.h"
 #include "ui/Screens.h"
 #include "ui/UIMsgBox.h"
 #include "ui/host/UIMgr2D.h"
@@ -40,7 +39,6 @@ constexpr int kRewardReady = 1;  // `state` of an achievement: the first reward 
 class ProfileTest : public Screens {
  protected:
   ProfileTest() {
-    setDataFolder(folder.path);
     GameData::Restart();
     GameData::Load();
   }
@@ -63,7 +61,6 @@ class ProfileTest : public Screens {
     if (!types().find("ConfirmCountryDlgCtr")) addPlayerTypes();
     LoadDialogs();
   }
-  Folder folder;
 };
 
 TEST_F(ProfileTest, ALateAnswerDoesNotFillAnotherPlayersProfile) {

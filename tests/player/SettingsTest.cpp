@@ -3,12 +3,10 @@
 #include "data/GameData.h"
 #include "data/records/SettingData.h"
 #include "engine/input/Touch.h"
-#include "engine/io/Files.h"
 #include "engine/io/StoredValues.h"
 #include "net/NetMgr.h"
 #include "player/PlayerTypes.h"
 #include "player/settings/SettingDlgCtr.h"
-#include "support/Folder.h"
 #include "ui/MenuLink.h"
 #include "ui/Screens.h"
 #include "ui/host/UIMgr2D.h"
@@ -17,7 +15,6 @@ namespace {
 class SettingsTest : public Screens {
  protected:
   SettingsTest() {
-    setDataFolder(folder.path);
     GameData::Restart();
     if (!types().find("SettingDlgCtr")) {
       addCoreTypes(types());
@@ -34,7 +31,6 @@ class SettingsTest : public Screens {
     stage.seconds(1);
     dialog = UIMgr2D::Instance().dlgPanelCtr->getIfLoaded<SettingDlgCtr>();
   }
-  Folder folder;
   SettingDlgCtr* dialog = nullptr;
 };
 

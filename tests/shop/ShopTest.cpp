@@ -28,7 +28,6 @@
 #include "shop/cues/CueUpgradeDlg.h"
 #include "shop/store/Deliveries.h"
 #include "shop/store/PurchaseDlgCtr.h"
-#include "support/Folder.h"
 #include "ui/FoundMatch.h"
 #include "ui/Screens.h"
 #include "ui/host/UIMgr2D.h"
@@ -40,14 +39,12 @@ namespace {
 class ShopTest : public Screens {
  protected:
   ShopTest() {
-    setDataFolder(folder.path);
     GameData::Restart();
     GameData::Load();
     if (!types().find("DoTweenAnimationPanel")) addCoreTypes(types());
     if (!types().find("DlgQueue")) addDialogTypes();
     if (!types().find("PurchaseItem")) addShopTypes();
   }
-  Folder folder;
 };
 
 TEST_F(ShopTest, EveryCueIsInATabAndTheCueInUseComesFirst) {

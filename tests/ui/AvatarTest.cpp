@@ -23,7 +23,6 @@ struct ImageHost : Host {
 
 TEST(Avatars, AnAvatarIsDownloadedOnceForAllRequests) {
   Folder folder;
-  setDataFolder(folder.path);
   GameData::Restart();
   GameData::Instance();  // loads the data from the new folder
   ASSERT_TRUE(writePng({40, 40, std::vector<uint8_t>(40 * 40 * 4, 255)}, folder.path / "face.png"));

@@ -1,10 +1,8 @@
 #include "Screens.h"
 #include "data/GameData.h"
 #include "data/NetData.h"
-#include "engine/io/Files.h"
 #include "engine/ui/Panel.h"
 #include "engine/ui/ScrollView.h"
-#include "support/Folder.h"
 #include "ui/MenuLink.h"
 #include "ui/Tabs.h"
 #include "ui/UIBadgeButton.h"
@@ -30,7 +28,6 @@ class MenuView : public Component, public RootView {
 class HostTest : public Screens {
  protected:
   HostTest() {
-    setDataFolder(folder.path);
     GameData::Restart();
     if (!types().find("AwardsPage")) TYPES(types(), AwardsPage, MenuView)
     stage.load(
@@ -40,7 +37,6 @@ class HostTest : public Screens {
     UIMgr2D::Instance().Init();
   }
   DlgPanelCtr& host() { return *DlgPanelCtr::Instance(); }
-  Folder folder;
 };
 
 TEST_F(HostTest, TheDialogOpenedLastIsOnTop) {

@@ -3,8 +3,6 @@
 #include "core/values/Var.h"
 #include "data/GameData.h"
 #include "data/records/PlayerData.h"
-#include "engine/io/Files.h"
-#include "support/Folder.h"
 #include "ui/BalanceLabel.h"
 #include "ui/Countdown.h"
 #include "ui/RewardText.h"
@@ -14,11 +12,7 @@
 #include "ui/inf/NetWaiting.h"
 
 namespace {
-class OverlayTest : public Screens {
- protected:
-  OverlayTest() { setDataFolder(folder.path); }
-  Folder folder;
-};
+class OverlayTest : public Screens {};
 
 TEST_F(OverlayTest, WaitingForAnAnswerEndsAfterTenSeconds) {
   stage.load(R"({ "name": "UI", "components": [{ "type": "UIMgr2D" }], "children": [

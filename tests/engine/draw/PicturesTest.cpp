@@ -1,17 +1,15 @@
 #include <epoxy/gl.h>
 
-#include <filesystem>
 #include <fstream>
 #include <glm/vector_relational.hpp>
 
 #include "engine/draw/DrawingStage.h"
+#include "engine/io/Files.h"
 
 namespace {
 /// Adds the atlas "proof" with the sprite "frame". It has 12 × 12 pixels: white corners of 4 × 4, red edges
 /// between them, and a green middle.
 void addFrameSprite() {
-  const auto folder = std::filesystem::temp_directory_path() / "feltmoor_pictures";
-  std::filesystem::create_directories(folder);
   Pixels image{12, 12, {}};
   for (int y = 0; y < 12; ++y)
     for (int x = 0; x < 12; ++x) {
@@ -21,10 +19,10 @@ void addFrameSprite() {
                     blue = isCorner ? 255 : 0;
       for (uint8_t value : {red, green, blue, /*alpha=*/uint8_t(255)}) image.rgba.push_back(value);
     }
-  writePng(image, (folder / "proof.png").string());
-  std::ofstream(folder / "proof.json")
+  writePng(image, dataFolder() + "/proof.png");
+  std::ofstream(dataFolder() + "/proof.json")
       << R"({"pages": ["proof.png"], "sprites": {"frame": {"size": [12, 12], "at": [0, 0, 12, 12], "trim": [0, 0], "border": [4, 4, 4, 4]}}})";
-  atlases().add(Atlas::load((folder / "proof.json").string()));
+  atlases().add(Atlas::load(dataFolder() + "/proof.json"));
 }
 
 /// Fills the left half of the screen with a colour. Stands for a 3D scene.

@@ -5,11 +5,9 @@
 
 #include "core/values/Var.h"
 #include "data/GameData.h"
-#include "engine/io/Files.h"
 #include "server/bots/Bot.h"
 #include "server/core/Room.h"
 #include "server/core/TestClient.h"
-#include "support/Folder.h"
 
 namespace {
 
@@ -17,7 +15,6 @@ namespace {
 class BotsTest : public testing::Test {
  protected:
   BotsTest() {
-    setDataFolder(folder.path);
     GameData::Restart();
     GameData::Load();
   }
@@ -93,7 +90,6 @@ class BotsTest : public testing::Test {
     ASSERT_EQ(client.Count<CCNewMatchResponse>(), count) << "no opponent has joined within a minute";
   }
 
-  Folder folder;
   int64_t now = 0;
   std::unique_ptr<TestServer> server;
   std::map<const Room*, std::map<int, std::string>> reported;  ///< results of the current round, by seat

@@ -3,7 +3,6 @@
 #include "core/values/Var.h"
 #include "data/GameData.h"
 #include "data/tables/offers/VipBonusData.h"
-#include "engine/io/Files.h"
 #include "server/core/TestClient.h"
 #include "support/Folder.h"
 
@@ -12,7 +11,6 @@ namespace {
 class BonusTest : public testing::Test {
  protected:
   BonusTest() {
-    setDataFolder(folder.path);
     GameData::Restart();
     GameData::Load();
   }

@@ -2,7 +2,6 @@
 
 #include "core/values/Var.h"
 #include "data/GameData.h"
-#include "engine/io/Files.h"
 #include "server/core/Room.h"
 #include "server/core/TestClient.h"
 #include "support/Folder.h"
@@ -16,7 +15,6 @@ constexpr int kMode = 1, kOtherMode = 2;  // 8-ball
 class FriendsTest : public testing::Test {
  protected:
   FriendsTest() {
-    setDataFolder(folder.path);
     GameData::Restart();
     GameData::Load();
     StartServer();

@@ -3,16 +3,13 @@
 #include "core/values/Var.h"
 #include "data/GameData.h"
 #include "data/tables/offers/PiggyData.h"
-#include "engine/io/Files.h"
 #include "server/core/TestClient.h"
-#include "support/Folder.h"
 
 namespace {
 
 class OffersTest : public testing::Test {
  protected:
   OffersTest() {
-    setDataFolder(folder.path);
     GameData::Restart();
     GameData::Load();
     client->LogIn();
@@ -37,7 +34,6 @@ class OffersTest : public testing::Test {
     server.Raise(MatchOver{.account = *client->account, .opponent = nullptr, .fee = fee, .answer = answer});
   }
 
-  Folder folder;
   TestServer server;
   std::shared_ptr<TestClient> client = std::make_shared<TestClient>(server);
 };

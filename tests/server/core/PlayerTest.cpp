@@ -3,10 +3,8 @@
 #include "core/values/Var.h"
 #include "data/GameData.h"
 #include "data/tables/play/AchievementData.h"
-#include "engine/io/Files.h"
 #include "net/ApiCode.h"
 #include "server/core/TestClient.h"
-#include "support/Folder.h"
 
 namespace {
 
@@ -14,7 +12,6 @@ namespace {
 class PlayerTest : public testing::Test {
  protected:
   PlayerTest() {
-    setDataFolder(folder.path);
     GameData::Restart();
     GameData::Load();
     server.emplace();
@@ -23,7 +20,6 @@ class PlayerTest : public testing::Test {
   }
   const CCPlayer& Player() const { return client->account->player; }
 
-  Folder folder;
   std::optional<TestServer> server;
   std::shared_ptr<TestClient> client;
   CCLoginResponse login;

@@ -6,11 +6,9 @@
 #include "data/GameData.h"
 #include "data/match/Verify.h"
 #include "data/tables/play/VsModeData.h"
-#include "engine/io/Files.h"
 #include "pool/PoolRule.h"
 #include "server/core/Bonus.h"
 #include "server/core/TestClient.h"
-#include "support/Folder.h"
 
 namespace {
 
@@ -23,7 +21,6 @@ constexpr int kBalls = 16;
 class RoomTest : public testing::Test {
  protected:
   RoomTest() {
-    setDataFolder(folder.path);
     GameData::Restart();
     GameData::Load();
     server.emplace(TestServer::Setup{.folder = {}, .seed = 3});        // with this seed, the break is legal
@@ -83,7 +80,6 @@ class RoomTest : public testing::Test {
   static constexpr float kStrength = 6000;                // mm/s
   static constexpr int kOwnTurn = 1, kOpponentsTurn = 2;  // `turn`, for the receiver of a message
 
-  Folder folder;
   std::optional<TestServer> server;
   std::shared_ptr<TestClient> first, second;
 };

@@ -2,7 +2,6 @@
 
 #include "core/values/Var.h"
 #include "data/GameData.h"
-#include "engine/io/Files.h"
 #include "server/core/TestClient.h"
 #include "support/Folder.h"
 
@@ -17,7 +16,6 @@ struct TestState {
 class TestServerTest : public testing::Test {
  protected:
   TestServerTest() {
-    setDataFolder(folder.path);
     GameData::Restart();
     GameData::Load();
   }

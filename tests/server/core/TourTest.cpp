@@ -2,10 +2,8 @@
 
 #include "data/GameData.h"
 #include "data/tables/play/VsModeData.h"
-#include "engine/io/Files.h"
 #include "server/core/Room.h"
 #include "server/core/TestClient.h"
-#include "support/Folder.h"
 
 namespace {
 
@@ -19,7 +17,6 @@ enum State { kLeft = -1, kPlaying = 0, kWon = 1, kLost = 2, kWaiting = 3 };
 class TourTest : public testing::Test {
  protected:
   TourTest() {
-    setDataFolder(folder.path);
     GameData::Restart();
     GameData::Load();
     server.emplace();
@@ -68,7 +65,6 @@ class TourTest : public testing::Test {
     return client.LogIn(login).other().cur_play_game_state();
   }
 
-  Folder folder;
   std::optional<TestServer> server;
   const VsModeData& mode() { return *VsModeData::GetVsModeDataById(kMode); }
 };

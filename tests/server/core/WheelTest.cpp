@@ -3,16 +3,13 @@
 #include "core/values/Var.h"
 #include "data/GameData.h"
 #include "data/tables/offers/SlotData.h"
-#include "engine/io/Files.h"
 #include "server/core/TestClient.h"
-#include "support/Folder.h"
 
 namespace {
 
 class WheelTest : public testing::Test {
  protected:
   WheelTest() {
-    setDataFolder(folder.path);
     GameData::Restart();
     GameData::Load();
     server.emplace();
@@ -28,7 +25,6 @@ class WheelTest : public testing::Test {
     return client->Last<CCSpinResponse>();
   }
 
-  Folder folder;
   std::optional<TestServer> server;
   std::shared_ptr<TestClient> client;
   CCLoginResponse login;
