@@ -298,6 +298,7 @@ TEST_F(ProfileTest, CreditsHaveRatingsAndPlayerLevelsHaveLeagues) {
 }
 
 TEST_F(ProfileTest, MessagesWithoutTheCreditDoNotChangeIt) {
+  LoadTypes();
   auto* module = ModuleManager::Instance().CreateModule("CreditModule");
   NetMgr& net = NetMgr::Instance();
   net.SetNetMsgCallback_MenuScene();
